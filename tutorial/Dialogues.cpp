@@ -173,9 +173,8 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     const float height = dialogue.anchor == DialogueAnchor::Top      ? 0.8f
                          : dialogue.anchor == DialogueAnchor::Bottom ? 0.2f
                                                                      : 0.5f;
-    const BoxPlace place = co_await FindFreePlace(Host()->Parent(), _sizes, {0.5f, height});
-    Host()->SetSize(place.size);
-    TutorialOverlay::PlaceAt(*Host(), place.middle);
+    const Task<> standing = StandFree(Host(), _sizes, {0.5f, height});
+    const Effect end = MakeEffect([standing] { standing.Core()->End(); });
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);
     Begin(dialogue.alignment, dialogue.blocksScreen);
     _speakerName->SetText(CleanLine(dialogue.speakerName));

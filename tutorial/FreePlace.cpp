@@ -7,6 +7,7 @@
 #include "engine/scene/Engine.h"
 #include "engine/ui/Rectangles.h"
 #include "tutorial/Place.h"
+#include "tutorial/TutorialOverlay.h"
 #include <algorithm>
 #include <cmath>
 
@@ -51,29 +52,23 @@ static void AddBattle(Points& points)
                 points.push_back({pixels->x / screen.x, pixels->y / screen.y});
 }
 
-// At the beginning of a battle the camera still comes in.
-static Task<> AwaitCamera()
+namespace
 {
-    const double latest = MainLoop::GameTime() + 2;
-    for (Vec2 before{-1, -1}, now = ToViewport({}); now != before && MainLoop::GameTime() < latest;
-         now = ToViewport({}))
-    {
-        before = now;
-        co_await NextFrame();
-    }
-}
+struct BoxPlace
+{
+    Vec2 size, middle;
+};
+} // namespace
 
-Task<BoxPlace> FindFreePlace(Ref<SceneObject> overlay, std::vector<Vec2> sizes, Vec2 wanted)
+static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2>& sizes, Vec2 wanted)
 {
     constexpr float side = 24, above = 46, step = 0.01f; // the name stands out above it
     BoxPlace best{sizes.front(), wanted};
-    co_await AwaitCamera();
-    if (!overlay) co_return best;
-    const Vec2 screen = overlay->LocalRect().Size();
+    const Vec2 screen = overlay.LocalRect().Size();
     Points points;
-    AddHands(*overlay, points);
+    AddHands(overlay, points);
     AddBattle(points);
-    if (points.empty()) co_return best;
+    if (points.empty()) return best;
     float least = 1e9f, smaller = 0;
     for (const Vec2 size : sizes)
     {
@@ -90,6 +85,20 @@ Task<BoxPlace> FindFreePlace(Ref<SceneObject> overlay, std::vector<Vec2> sizes, 
             }
         smaller += 0.1f;
     }
-    co_return best;
+    return best;
+}
+
+Task<> StandFree(Ref<SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted)
+{
+    std::optional<Vec2> placed;
+    for (Vec2 before; box && box->Parent(); co_await NextFrame())
+    {
+        const Vec2 now = ToViewport({}), last = std::exchange(before, now);
+        if (placed == now || (placed && now != last)) continue; // it waits until the camera stands still
+        placed = now;
+        const BoxPlace place = FindFreePlace(*box->Parent(), sizes, wanted);
+        box->SetSize(place.size);
+        TutorialOverlay::PlaceAt(*box.Get(), place.middle);
+    }
 }
 } // namespace tutorial
