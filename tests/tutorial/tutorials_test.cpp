@@ -8,6 +8,8 @@
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/Camera.h"
 #include "net/above/ILogin.h"
@@ -17,6 +19,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
+#include "tutorial/Place.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Presentation.h"
@@ -612,6 +615,28 @@ TEST_F(FirstBattle, WhoPausesWhileHeTurnsAHeroIsShownHowToBringHimAgain)
     EXPECT_LT(Length(beginsAt() - ButtonOf("hero_tide_guard")), 60);
     Place("hero_tide_guard", {8, 4}, {0, 1});
     EXPECT_EQ(Placed(), 1);
+}
+
+TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    auto* hero = FindHeroOfPlayer("hero_thorn_archer");
+    ASSERT_TRUE(hero && hero->IsInPlay());
+    ASSERT_TRUE(ServicesManager::Get<battle::EntityPickingService>()->TrySelect(hero));
+    const TutorialStart tutorial = Play(R"(
+        { "WaitForTime": { "delay": 0.3, "realtime": true, "pausesGame": true } },
+        { "SetMana": { "heroId": "hero_thorn_archer" } },
+        { "WaitForEventOnUnitSelected": { "heroId": "hero_thorn_archer", "pausesGame": true } },
+        { "WaitForTime": { "delay": 3, "realtime": true, "pausesGame": true } })");
+    Wait(2);
+    EXPECT_TRUE(tutorial.ended.IsRunning());
+    EXPECT_TRUE(service->PausesBattle());
+    EXPECT_EQ(hero->State().AbilState, sim::HeroAbilState::Activateable);
+    Wait(3);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
 TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
