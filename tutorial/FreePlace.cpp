@@ -60,7 +60,7 @@ struct BoxPlace
 };
 } // namespace
 
-static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2>& sizes, Vec2 wanted)
+static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2>& sizes, float scale, Vec2 wanted)
 {
     constexpr float side = 24, above = 46, step = 0.01f; // the name stands out above it
     BoxPlace best{sizes.front(), wanted};
@@ -72,7 +72,7 @@ static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2
     float least = 1e9f, smaller = 0;
     for (const Vec2 size : sizes)
     {
-        const Vec2 half{(size.x / 2 + side) / screen.x, (size.y / 2 + above) / screen.y};
+        const Vec2 half{(size.x * scale / 2 + side) / screen.x, (size.y * scale / 2 + above) / screen.y};
         for (const float x : {0.5f, half.x, 1 - half.x})
             for (float y = half.y; y <= 1 - half.y; y += step)
             {
@@ -96,7 +96,7 @@ Task<> StandFree(Ref<SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted)
         const Vec2 now = ToViewport({}), last = std::exchange(before, now);
         if (placed == now || (placed && now != last)) continue; // it waits until the camera stands still
         placed = now;
-        const BoxPlace place = FindFreePlace(*box->Parent(), sizes, wanted);
+        const BoxPlace place = FindFreePlace(*box->Parent(), sizes, box->LocalScale().x, wanted);
         box->SetSize(place.size);
         TutorialOverlay::PlaceAt(*box.Get(), place.middle);
     }
