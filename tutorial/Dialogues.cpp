@@ -173,6 +173,7 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     const float height = dialogue.anchor == DialogueAnchor::Top      ? 0.8f
                          : dialogue.anchor == DialogueAnchor::Bottom ? 0.2f
                                                                      : 0.5f;
+    co_await AwaitCameraAtRest();
     const Task<> standing = StandFree(Host(), _sizes, {0.5f, height});
     const Effect end = MakeEffect([standing] { standing.Core()->End(); });
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);

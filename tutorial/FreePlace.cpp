@@ -88,6 +88,21 @@ static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2
     return best;
 }
 
+Task<> AwaitCameraAtRest()
+{
+    constexpr double rest = 0.3, patience = 3; // seconds
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    if (!view || !view->GetMapView()) co_return;
+    Vec2 last = ToViewport({});
+    for (double atRest = 0, waited = 0; atRest < rest && waited < patience;)
+    {
+        co_await NextFrame();
+        const Vec2 now = ToViewport({});
+        waited += MainLoop::UnscaledFrameTime();
+        atRest = std::exchange(last, now) == now ? atRest + MainLoop::UnscaledFrameTime() : 0;
+    }
+}
+
 Task<> StandFree(Ref<SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted)
 {
     std::optional<Vec2> placed;

@@ -17,5 +17,7 @@ namespace tutorial
 {
 // As near to the wanted place as it can be, and in the first of the sizes if that makes no great difference. Until the
 // flow is ended, the box moves when the camera has moved.
+// Before that, AwaitCameraAtRest spares the player the sight of it: a battle's camera comes in at the beginning.
+Task<> AwaitCameraAtRest();
 Task<> StandFree(Ref<engine::SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted);
 } // namespace tutorial
