@@ -13,6 +13,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "tutorial/FreePlace.h"
 #include "widgets/TooltipManager.h"
 #include <algorithm>
 #include <regex>
@@ -30,7 +31,8 @@ REFLECT(StoryDialogue, StepPart, Field(speakerName), Field(speakerAddressable), 
 REFLECT(StoryOverlay, StepPart, Field(hideAfter), Field(text), Field(image))
 REFLECT(TutorialReader, Component, Field(_label), Field(_tapToContinue), Field(_canvasGroup), Field(_buttons))
 REFLECT(TutorialDialogue, TutorialReader, Field(_anchor), Field(_screenBlocker))
-REFLECT(TutorialStoryDialogue, TutorialDialogue, Field(_storyType), Field(_speakerName), Field(_dialogueImage))
+REFLECT(TutorialStoryDialogue, TutorialDialogue, Field(_storyType), Field(_speakerName), Field(_dialogueImage),
+        Field(_sizes))
 REFLECT(TutorialStoryOverlay, TutorialReader, Field(_image), Field(_fadeInDuration), Field(_fadeOutDuration))
 
 // --- writing
@@ -171,7 +173,9 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     const float height = dialogue.anchor == DialogueAnchor::Top      ? 0.8f
                          : dialogue.anchor == DialogueAnchor::Bottom ? 0.2f
                                                                      : 0.5f;
-    TutorialOverlay::PlaceAt(*Host(), {0.5f, height});
+    co_await AwaitCameraAtRest();
+    const Task<> standing = StandFree(Host(), _sizes, {0.5f, height});
+    const Effect end = MakeEffect([standing] { standing.Core()->End(); });
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);
     Begin(dialogue.alignment, dialogue.blocksScreen);
     _speakerName->SetText(CleanLine(dialogue.speakerName));

@@ -95,6 +95,12 @@ static std::optional<Vec3> PositionOfTile(Int2 coord)
     return tile ? std::optional(tile->GetWorldPosition() + Vec3{0, 0.05f, 0}) : std::nullopt;
 }
 
+SceneObject* HasPositionProxy::Element() const
+{
+    const Tagger* tagger = Style() == PlaceStyle::Tag ? The<TagRegistry>().Find(tag, tagAdditional) : nullptr;
+    return tagger ? tagger->Pivot() : nullptr;
+}
+
 std::optional<Vec3> HasPositionProxy::GetPosition() const
 {
     switch (Style())
@@ -107,8 +113,7 @@ std::optional<Vec3> HasPositionProxy::GetPosition() const
                    : std::nullopt;
     }
     case PlaceStyle::Tag: {
-        const Tagger* tagger = The<TagRegistry>().Find(tag, tagAdditional);
-        const SceneObject* pivot = tagger ? tagger->Pivot() : nullptr;
+        const SceneObject* pivot = Element();
         const auto pixels = pivot ? LocalToScreen(*pivot, pivot->LocalRect().Center()) : std::nullopt;
         return pixels ? FromScreen(*pixels) : std::nullopt;
     }
@@ -128,9 +133,9 @@ bool HasPositionProxy::IsCovered() const
     const auto* game = ServicesManager::Get<battle::GameController>();
     if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // the result may be explained
     if (Style() != PlaceStyle::Tag) return BattleCamera() != nullptr;
-    const Tagger* tagger = The<TagRegistry>().Find(tag, tagAdditional);
+    const SceneObject* element = Element();
     const auto* screen = director.GetCurrentScreen();
-    return tagger && tagger->Pivot() && screen && tagger->Pivot()->IsBelow(*screen->Host());
+    return element && screen && element->IsBelow(*screen->Host());
 }
 
 void PlaceFollower::Follow(SceneObject& element, HasPositionProxy place)
@@ -146,6 +151,15 @@ void PlaceFollower::OnLateFrame()
         TutorialOverlay::PlaceAt(*Host(), outOfSight);
     else if (const auto position = _place.GetPosition())
         TutorialOverlay::PlaceAt(*Host(), ToViewport(*position + _place.worldPointOffset));
+}
+
+float PlaceFollower::HeightOfTarget() const
+{
+    const SceneObject* element = _place.Element();
+    if (!element) return 0;
+    const Rect rect = element->LocalRect();
+    const auto low = LocalToScreen(*element, rect.Min()), high = LocalToScreen(*element, rect.Min() + rect.Size());
+    return low && high ? (high->y - low->y) / Engine::Current()->Part<Screen>().Size().y : 0;
 }
 
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place)

@@ -43,6 +43,8 @@ struct HasPositionProxy
     bool IsGiven() const { return style || tile || viewportPoint || !heroId.empty() || tag != Tag::None; }
     void ReplaceTag(Tag newTag, const std::string& key); // only of one that points at a tag
 
+    engine::SceneObject* Element() const; // of the interface, or nothing
+
     // Without the offset. Nothing if it can't be found now.
     std::optional<Vec3> GetPosition() const;
 
@@ -66,6 +68,9 @@ class PlaceFollower : public engine::Component, public engine::ILateFrameStep
   public:
     static void Follow(engine::SceneObject& element, HasPositionProxy place);
     void OnLateFrame() override;
+
+  protected:
+    float HeightOfTarget() const; // as a share of the screen; 0 for a point
 
   private:
     HasPositionProxy _place;

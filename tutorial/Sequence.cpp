@@ -150,6 +150,15 @@ static void ReportMissing(const ClassInfo& record, const nlohmann::json& members
                 problems.push_back(place + "." + std::string(needed) + ": missing");
 }
 
+static void ReportUncloseable(const nlohmann::json& members, const std::string& place,
+                              std::vector<std::string>& problems)
+{
+    const nlohmann::json flat = members.flatten();
+    for (const auto& [path, value] : flat.items())
+        if (path.ends_with("/uncloseable") && value == true)
+            problems.push_back(place + ".uncloseable: nothing would ever close it");
+}
+
 // A part with a mistake isn't played.
 static void ReadPart(const std::string& name, const nlohmann::json& members, const std::string& place, int number,
                      Sequence::Step& step, std::vector<std::string>& problems)
@@ -166,24 +175,38 @@ static void ReadPart(const std::string& name, const nlohmann::json& members, con
     const auto record = kind->record->make();
     reader.Read(*kind->record, record.get(), members, place + name);
     ReportMissing(kind->record->record(), members, place + name, reader.problems);
+    ReportUncloseable(members, place + name, reader.problems);
     ReportUnknownNames(*kind->record, record.get(), place + name, reader.problems);
     if (reader.problems.empty()) step.parts.push_back({&*kind, number, record});
     problems.insert(problems.end(), reader.problems.begin(), reader.problems.end());
+}
+
+static void ReportUnknownMembers(const nlohmann::json& object, const std::vector<std::string>& known,
+                                 const std::string& place, std::vector<std::string>& problems)
+{
+    for (const auto& [name, value] : object.items())
+        if (std::ranges::find(known, name) == known.end())
+            problems.push_back(place + name + ": unknown" + DidYouMean(name, known));
 }
 
 static std::shared_ptr<Sequence> ReadSequence(const engine::AssetSource& source)
 {
     auto sequence = std::make_shared<Sequence>();
     std::vector<std::string>& problems = sequence->mistakes;
-    for (const auto& [name, value] : source.json.items())
-        if (name == "forceEndStyle")
-            JsonReader().Read(TypeOf<ForceEndTutorialStyles>(), &sequence->forceEndStyle, value);
-        else if (name != "steps")
-            problems.push_back(name + ": unknown");
+    ReportUnknownMembers(source.json, {"steps", "forceEndStyle"}, "", problems);
+    if (source.json.contains("forceEndStyle"))
+    {
+        JsonReader reader;
+        reader.Read(TypeOf<ForceEndTutorialStyles>(), &sequence->forceEndStyle, source.json["forceEndStyle"],
+                    "forceEndStyle");
+        problems.insert(problems.end(), reader.problems.begin(), reader.problems.end());
+    }
     for (const auto& written : source.json.at("steps"))
     {
         Sequence::Step step{written.value("id", ""), written.value("deactivated", false), {}};
-        const std::string place = "step " + std::to_string(sequence->steps.size() + 1) + ", part ";
+        std::string place = "step " + std::to_string(sequence->steps.size() + 1) + ", ";
+        ReportUnknownMembers(written, {"id", "deactivated", "parts"}, place, problems);
+        place += "part ";
         int number = 0;
         for (const auto& part : written.value("parts", nlohmann::json::array()))
         {

@@ -127,7 +127,6 @@ void TutorialOverlay::Focus(const TagInfo& element, const Color& darkness)
     SetShown(_darkness, true);
     _darkness->SetColor(darkness);
     Lift(element);
-    TagFocused::Fire(element);
 }
 
 void TutorialOverlay::Unfocus(const TagInfo& element)

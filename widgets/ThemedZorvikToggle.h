@@ -94,6 +94,7 @@ class TaggedToggle : public Tagger
   public:
     ThemedZorvikToggle* Toggle() const;
 
+    bool HasButton() const override { return Toggle(); }
     bool CanBePressed() const override;
     void Await(AwaitedPress& press) override;
     Task<> SimulatePress() override;

@@ -212,6 +212,7 @@ void HeroSidebar::OnHeroCostChanged(HeroGameplayView& hero)
 
 void HeroSidebar::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 {
+    _hiddenButtonHeroIds.clear();
     for (const auto& button : _buttons)
         if (button) button->SetVisibility(true);
     SortByCost();

@@ -8,7 +8,6 @@
 #include <string>
 
 class ITutorialLoader;
-struct TagInfo;
 
 enum class ForceEndTutorialStyles : std::int32_t // bits
 {
@@ -20,11 +19,6 @@ enum class ForceEndTutorialStyles : std::int32_t // bits
 
 // Ends the tutorials of these kinds at once.
 struct ForceEndTutorialsRequest : Event<ForceEndTutorialsRequest, ForceEndTutorialStyles>
-{
-};
-
-// A tutorial points at an element. Whoever has it may bring it into view.
-struct TagFocused : Event<TagFocused, const TagInfo&>
 {
 };
 

@@ -8,6 +8,8 @@
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/Camera.h"
 #include "net/above/ILogin.h"
@@ -17,6 +19,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
+#include "tutorial/Place.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Presentation.h"
@@ -55,10 +58,12 @@ class Tutorials : protected NewPlayer, public SampleScreens
     }
 
     // Plays what stands there, once it has begun.
-    TutorialStart Play(const std::string& parts)
+    TutorialStart Play(const std::string& parts) { return PlaySteps(R"({ "parts": [)" + parts + "] }"); }
+
+    TutorialStart PlaySteps(const std::string& steps, const std::string& further = "")
     {
         const std::string folder = OwnFolder();
-        std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
+        std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [)" << steps << "]" << further << "}";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
         ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
         cache->RemoveGroup("tutorial");                              // the one before
@@ -82,6 +87,14 @@ class Tutorials : protected NewPlayer, public SampleScreens
     {
         return director->GetCanvas()->Host()->GetInChildren<DragHandController>();
     }
+    std::string ToldMistakes()
+    {
+        std::string problems;
+        for (const auto& line : TestLog::Get().lines)
+            if (line.Field("address") == "own") problems += line.Field("problem") + "\n";
+        return problems;
+    }
+
     void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
     void TapText()
     {
@@ -424,15 +437,15 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
         { "StoryDialoge": {} },
         { "RestrictDeployment": { "heroId": "hero_thorn_acher", "silant": true } },
         { "WaitForEventOnScreenOrDialog": { "style": "DialogDidAppear" } },
+        { "DialogBubble": { "text": "Hello", "uncloseable": true } },
         { "WaitForTime": { "delay": 0.5 } })");
-    std::string problems;
-    for (const auto& line : TestLog::Get().lines)
-        if (line.Field("address") == "own") problems += line.Field("problem") + "\n";
+    const std::string problems = ToldMistakes();
     EXPECT_EQ(problems, "step 1, part 1, RestrictPlacement.tiles[0]: no Int2\n"
                         "step 1, part 2, StoryDialoge: there is no such part (did you mean StoryDialogue?)\n"
                         "step 1, part 3, RestrictDeployment.silant: unknown (did you mean silent?)\n"
                         "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n"
-                        "step 1, part 4, WaitForEventOnScreenOrDialog.screenOrDialogAddress: missing\n");
+                        "step 1, part 4, WaitForEventOnScreenOrDialog.screenOrDialogAddress: missing\n"
+                        "step 1, part 5, DialogBubble.uncloseable: nothing would ever close it\n");
     EXPECT_TRUE(tutorial.ended.IsRunning());
     Wait(0.6);
     EXPECT_FALSE(tutorial.ended.IsRunning());
@@ -441,6 +454,78 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
     const auto told = Finish(DebugCommand::RunLine("Play Tutorial: own"));
     ASSERT_TRUE(told);
     EXPECT_EQ(told->text + "\n", "It plays without\n" + problems);
+
+    TestLog::Get().lines.clear();
+    PlaySteps(R"({ "id": "one", "part": [] })", R"(, "forceEndStyle": "Fight", "forceEndStile": "All")");
+    EXPECT_EQ(ToldMistakes(), "forceEndStile: unknown (did you mean forceEndStyle?)\n"
+                              "forceEndStyle: no ForceEndTutorialStyles\n"
+                              "step 1, part: unknown (did you mean parts?)\n");
+}
+
+TEST_F(Tutorials, SixStepsHideAndLeadToATabAndFarDownAList)
+{
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 3)); // a shop
+    Wait(0.5);
+    const TutorialStart tutorial = PlaySteps(R"(
+        { "parts": [ { "TagVisibility": { "pairs": [ { "tag": "Home_Summon" } ] } } ] },
+        { "parts": [ { "MacroAwaitTaggedButton": { "tag": "Home_Shop", "image": {}, "tagFocus": {} } } ] },
+        { "parts": [ { "MacroAwaitTaggedButton": { "tag": "Shop_Tab", "tagAdditional": "supplies", "image": {},
+            "tagFocus": {}, "waiterIn": { "screenOrDialogAddress": "ui-screen-shop" } } } ] },
+        { "parts": [ { "MacroAwaitTaggedButton": { "tag": "Shop_Offer", "tagAdditional": "username_change", "image": {},
+            "tagFocus": {} } } ] },
+        { "parts": [ { "WaitForTime": { "delay": 1 } } ] },
+        { "parts": [ { "StoryDialogue": { "lines": ["Now you know the shop."] } } ] })");
+    const auto opacity = [&] { return Find(Tag::Home_Summon)->Host()->Get<engine::GroupFader>()->Opacity(); };
+    EXPECT_EQ(opacity(), 0);
+    Wait(0.5);
+    TapOnTag(Tag::Home_Shop);
+    Settle("six-shop");
+    TapOnTag(Tag::Shop_Tab, "supplies");
+    Wait(1);
+    Settle("six-far");
+    TapOnTag(Tag::Shop_Offer, "username_change");
+    Settle("six-offer");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog"); // he has no gems
+    Wait(1);
+    TapText();
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+    TapOn(On(director->GetCurrentDialog(), "Panel/Header/Close"));
+    Settle("six-closed");
+    Finish(director->PopScreen());
+    Settle("six-home");
+    EXPECT_EQ(opacity(), 1);
+}
+
+TEST_F(Tutorials, AHeroWhomTheListHasNotMadeYetIsFoundFurtherDown)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(ShowRoute("ui-screen-barracks"));
+    TapOn(On(director->GetCurrentScreen(), "Codex/Off"));
+    On(director->GetCurrentScreen(), "Heroes")->SetSize({1040, 330}); // one row
+    Settle("codex");
+    ASSERT_FALSE(Find(Tag::Codex_Hero, "hero_night_blade"));
+    const TutorialStart tutorial = Play(
+        R"({ "MacroAwaitTaggedButton": { "tag": "Codex_Hero", "tagAdditional": "hero_night_blade", "tagFocus": {} } })");
+    Wait(0.5);
+    Settle("codex-found");
+    TapOnTag(Tag::Codex_Hero, "hero_night_blade");
+    Settle("codex-hero");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(Tutorials, WhatABattleHidesItselfStaysHiddenAfterATutorial)
+{
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    const auto opacity = [&](Tag tag) { return Find(tag)->Host()->Get<engine::GroupFader>()->Opacity(); };
+    Play(R"({ "TagVisibility": { "pairs": [ { "tag": "Level_AbilityMenu" }, { "tag": "Level_Sidebar" } ] } },
+            { "WaitForTime": { "delay": 0.5, "realtime": true } },
+            { "TagVisibility": { "pairs": [ { "tag": "Level_AbilityMenu", "tagEnabled": true } ] } },
+            { "WaitForTime": { "delay": 0.5, "realtime": true } })");
+    EXPECT_EQ(opacity(Tag::Level_Sidebar), 0);
+    Wait(2);
+    EXPECT_EQ(opacity(Tag::Level_Sidebar), 1);
+    EXPECT_EQ(opacity(Tag::Level_AbilityMenu), 0);
 }
 
 TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
@@ -530,6 +615,28 @@ TEST_F(FirstBattle, WhoPausesWhileHeTurnsAHeroIsShownHowToBringHimAgain)
     EXPECT_LT(Length(beginsAt() - ButtonOf("hero_tide_guard")), 60);
     Place("hero_tide_guard", {8, 4}, {0, 1});
     EXPECT_EQ(Placed(), 1);
+}
+
+TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    auto* hero = FindHeroOfPlayer("hero_thorn_archer");
+    ASSERT_TRUE(hero && hero->IsInPlay());
+    ASSERT_TRUE(ServicesManager::Get<battle::EntityPickingService>()->TrySelect(hero));
+    const TutorialStart tutorial = Play(R"(
+        { "WaitForTime": { "delay": 0.3, "realtime": true, "pausesGame": true } },
+        { "SetMana": { "heroId": "hero_thorn_archer" } },
+        { "WaitForEventOnUnitSelected": { "heroId": "hero_thorn_archer", "pausesGame": true } },
+        { "WaitForTime": { "delay": 3, "realtime": true, "pausesGame": true } })");
+    Wait(2);
+    EXPECT_TRUE(tutorial.ended.IsRunning());
+    EXPECT_TRUE(service->PausesBattle());
+    EXPECT_EQ(hero->State().AbilState, sim::HeroAbilState::Activateable);
+    Wait(3);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
 TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)

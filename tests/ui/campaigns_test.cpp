@@ -357,6 +357,10 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     ServicesManager::Share<ITutorials>(&tutorials);
     Open(TeamSelectScreen::Show("level_1_3"), "lesson");
     EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_moss_healer"}));
+    TapHero("hero_moss_healer", "lesson-replace");
+    TapHero("hero_tide_guard", "lesson-replaced");
+    TapTwice("Done", "lesson-chosen");
+    EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_tide_guard"}));
     const int energy = wallet.GetCurrency("energy");
     Tap("Buttons/Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);

@@ -292,37 +292,54 @@ bool Tagger::ShouldBeEnabled() const
     return std::ranges::none_of(_requests, [](const auto& one) { return one.second == TagRequest::NewDisableRequest; });
 }
 
-void Tagger::RecalculateVisibility()
-{
-    Show(ShouldBeVisible());
-    Host()->SetActive(ShouldBeEnabled());
-}
-
-void Tagger::Show(bool isVisible)
+void Tagger::Apply(const Look& look)
 {
     auto* group = Host()->GetOrAdd<engine::GroupFader>();
-    group->SetOpacity(isVisible ? 1.0f : 0.0f);
-    group->SetTakesInput(isVisible);
-    group->SetBlocksInput(isVisible);
+    group->SetOpacity(look.opacity);
+    group->SetTakesInput(look.takesInput);
+    group->SetBlocksInput(look.blocksInput);
+}
+
+// What is hidden or asleep for another reason stays so when the requests have gone.
+void Tagger::RecalculateVisibility()
+{
+    const bool isVisible = ShouldBeVisible();
+    if (isVisible == _seen.has_value())
+    {
+        const auto* group = Host()->GetOrAdd<engine::GroupFader>();
+        const Look before{group->Opacity(), group->TakesInput(), group->BlocksInput()};
+        Apply(_seen.value_or(Look{0, false, false}));
+        _seen = isVisible ? std::nullopt : std::optional(before);
+    }
+    const bool isSwitchedOff = !ShouldBeEnabled();
+    if (std::exchange(_isSwitchedOff, isSwitchedOff) != isSwitchedOff) Host()->SetActive(!isSwitchedOff);
 }
 
 void Taggable::OnCreated()
 {
-    _tagEnabled = _canvasGroupShouldBeEnabled;
     RecalculateVisibility();
     Tagger::OnCreated();
 }
 
 void Taggable::InternalSetEnableRequest(bool isEnabled)
 {
-    _tagEnabled = isEnabled;
+    _isWanted = isEnabled;
     RecalculateVisibility();
+}
+
+void Taggable::RecalculateVisibility()
+{
+    const bool isVisible = ShouldBeVisible();
+    Apply({isVisible ? 1.0f : 0.0f, isVisible, isVisible});
 }
 
 ZorvikButton* TaggedButton::Button() const
 {
-    if (const auto* undead = Host()->Get<ZorvikUndeadImageButton>()) return undead->NormalButton();
-    return Host()->Get<ZorvikButton>();
+    if (auto* own = Host()->Get<ZorvikButton>()) return own;
+    const auto pairs = Host()->GetInChildren<ZorvikUndeadImageButton>();
+    if (!pairs.empty()) return pairs.front()->NormalButton();
+    const auto faces = Host()->GetInChildren<ZorvikButton>();
+    return faces.empty() ? nullptr : faces.front();
 }
 
 bool TaggedButton::CanBePressed() const

@@ -13,6 +13,7 @@
 #include "ZorvikCore/Services.h"
 #include "engine/scene/SceneObject.h"
 #include <map>
+#include <optional>
 
 class ZorvikButton;
 
@@ -239,6 +240,7 @@ class Tagger : public engine::Component
     engine::SceneObject* Pivot() const;
 
     // For elements that can be pressed; see ZorvikButton.h.
+    virtual bool HasButton() const { return false; }
     virtual bool CanBePressed() const { return false; }
     virtual void Await(AwaitedPress&) {} // once is enough
     virtual Task<> SimulatePress() { return DoneTask(); }
@@ -249,10 +251,16 @@ class Tagger : public engine::Component
     virtual bool ShouldBeVisible() const { return _tagEnabled && _requests.empty(); }
     virtual void RecalculateVisibility();
 
-    void Show(bool isVisible);
+    struct Look // of its fader
+    {
+        float opacity;
+        bool takesInput, blocksInput;
+    };
+
+    void Apply(const Look& look);
     bool ShouldBeEnabled() const;
 
-    bool _tagEnabled = true; // as last asked for by a tutorial, or by the widget itself
+    bool _tagEnabled = true; // as last asked for
 
   private:
     void Register(bool isListed);
@@ -263,6 +271,8 @@ class Tagger : public engine::Component
     bool _listensThroughDisable = false;
     Ref<engine::SceneObject> _optionalPivotOverride;
     std::map<const Object*, TagRequest> _requests;
+    std::optional<Look> _seen;   // as it was when it was hidden
+    bool _isSwitchedOff = false; // by a request
 };
 
 // A widget that also switches itself on and off.
@@ -274,19 +284,25 @@ class Taggable : public Tagger
 
   protected:
     void InternalSetEnableRequest(bool isEnabled);
-    bool ShouldBeVisible() const override { return Tagger::ShouldBeVisible() && _canvasGroupShouldBeEnabled; }
-    void RecalculateVisibility() override { Show(ShouldBeVisible()); } // never switched off
+    bool ShouldBeVisible() const override
+    {
+        return Tagger::ShouldBeVisible() && _canvasGroupShouldBeEnabled && _isWanted;
+    }
+    void RecalculateVisibility() override; // it is never switched off
 
-    bool _canvasGroupShouldBeEnabled = true;
+  private:
+    bool _canvasGroupShouldBeEnabled = true; // otherwise it is never seen
+    bool _isWanted = true;                   // by itself
 };
 
-// One whose press can be awaited: it stands beside the button.
+// One whose press can be awaited: it stands beside the button, or above the faces of a tab.
 class TaggedButton : public Tagger
 {
     REFLECTED(TaggedButton)
   public:
-    ZorvikButton* Button() const; // of two in one place, the one that works
+    ZorvikButton* Button() const; // of several in one place, the one that works
 
+    bool HasButton() const override { return Button(); }
     bool CanBePressed() const override;
     void Await(AwaitedPress& press) override;
     Task<> SimulatePress() override;

@@ -141,7 +141,7 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
                         SummonSequence part)
 {
     const Ref<collectibles::SummonResultsView> stage = screen->View();
-    if (!stage || !enemy) co_return;
+    if (!stage) co_return;
     stage->SetDirectorTime(part.timelineInitialTime);
     HasPositionProxy middle;
     middle.tile = Int2{2, 5};
@@ -156,10 +156,11 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
     while (unit && !unit->Active()) co_await NextFrame(); // until the book is open
     if (animator) animator->SetFlag("blocked", true);
     co_await PlayAndWaitForAnimation(animator, "deploy");
-    if (!screen || !enemy) co_return;
+    if (!screen) co_return;
     for (auto* panel :
          screen->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
     {
+        if (!enemy) break; // this battle knows nothing of him
         panel->ForceSetData(*enemy.Get());
         panel->Host()->SetActive(true);
     }

@@ -6,6 +6,8 @@
 #include "engine/assets/Template.h"
 #include "engine/ui/Image.h"
 #include "toolkit/ui/Resources.h"
+#include <algorithm>
+#include <cmath>
 
 using namespace engine;
 
@@ -31,24 +33,40 @@ struct SetGamespaceUI : StepPart // has nothing to show
     RECORD(SetGamespaceUI)
 };
 
-// It hangs down from below the word that it points at. At the lower edge of the screen it comes from above.
-class PointingHand : public Component, public ILateFrameStep
+// It touches the lower edge of what it points at, so that all of that is seen. Where the screen ends below, it comes from
+// above; where it ends to the right, from the left.
+class PointingHand : public PlaceFollower
 {
     REFLECTED(PointingHand)
   public:
     void OnLateFrame() override
     {
-        constexpr float height = 230;
-        const Vec3 scale = Host()->LocalScale();
+        PlaceFollower::OnLateFrame();
         const SceneObject* screen = Host()->Parent();
-        const bool isLow = screen && Host()->GetAnchoring().anchorMin.y * screen->LocalRect().height < height;
-        if (isLow == (scale.y < 0)) return;
-        Host()->SetLocalScale({scale.x, -scale.y, scale.z});
-        Host()->SetLocalRotation(Host()->LocalRotation().Inverse()); // it leans to the same side
+        if (!screen) return;
+        constexpr float height = 200, width = 150, overlap = 6;
+        const Vec2 size = screen->LocalRect().Size();
+        Anchoring place = Host()->GetAnchoring();
+        const float edge = std::max(0.0f, HeightOfTarget() * size.y / 2 - overlap);
+        const bool isLow = place.anchorMin.y * size.y - edge < height;
+        place.anchoredPosition.y = isLow ? edge : -edge;
+        Host()->SetAnchoring(place);
+        Turn(place.anchorMin.x * size.x > size.x - width, isLow);
+    }
+
+  private:
+    void Turn(bool isFromLeft, bool isFromAbove)
+    {
+        const Vec3 scale = Host()->LocalScale();
+        const Vec3 turned{std::copysign(scale.x, isFromLeft ? -1.0f : 1.0f),
+                          std::copysign(scale.y, isFromAbove ? -1.0f : 1.0f), scale.z};
+        if (turned.x * turned.y * scale.x * scale.y < 0) // it leans the other way
+            Host()->SetLocalRotation(Host()->LocalRotation().Inverse());
+        Host()->SetLocalScale(turned);
     }
 };
 
-REFLECT(PointingHand, Component)
+REFLECT(PointingHand, PlaceFollower)
 REFLECT(SetGamespace, DisposableStepPart, Field(hasPositionProxy), Field(lifetime))
 REFLECT(SetImageCustom, SetGamespace, Field(addressable), Field(scale), Field(rotation))
 REFLECT(SetText, SetGamespace, Field(fontSize), Field(text))

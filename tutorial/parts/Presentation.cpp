@@ -6,6 +6,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/effects/Trails.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Rectangles.h"
 #include "toolkit/ui/Easing.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
@@ -148,6 +149,16 @@ Task<Effect> ShowBubble(TutorialRun& run, Bubble part)
     co_return ShownUntilThen(shown);
 }
 
+void TutorialBubble::OnLateFrame()
+{
+    SceneObject *container = _container.Get(), *screen = Host()->Parent();
+    if (!container || !screen || Host()->GetAnchoring().anchorMin == outOfSight) return;
+    container->SetAnchoredPosition({});
+    const auto own = WorldCorners(*container), room = WorldCorners(*screen);
+    container->SetPosition(container->Position() + Vec3{WayInside(own[0].x, own[2].x, room[0].x, room[2].x),
+                                                        WayInside(own[0].y, own[2].y, room[0].y, room[2].y), 0});
+}
+
 static Task<> Play(TutorialRun& run, Bubble part)
 {
     run.Show(co_await ShowBubble(run, part), part);
@@ -181,8 +192,20 @@ void DragHandController::Reset()
     _duration = Length(_posB - _posA) / std::max(_part.dragSpeed, 0.01f);
     _trail->Clear();
     SetShown(_trail, false);
+    LeanIntoScreen();
     ShowPressed(true);
     MoveTo(_posA, 0);
+}
+
+// Low on the screen it lies on its side, so that all of it is seen.
+void DragHandController::LeanIntoScreen()
+{
+    constexpr float height = 190, angle = 55;
+    const SceneObject* screen = Host()->Parent();
+    const bool isLow = screen && std::min(_posA.y, _posB.y) * screen->LocalRect().height < height;
+    const Quat turn = Quat::FromEulerDegrees({0, 0, !isLow ? 0 : _posA.x < 0.75f ? angle : -angle});
+    for (const auto& hand : {_downObj, _upObj})
+        if (hand) hand->SetLocalRotation(turn);
 }
 
 void DragHandController::ShowPressed(bool isPressed)

@@ -88,10 +88,11 @@ Task<> Play(TutorialRun& run, DialogBubble part);
 Effect StandAside(TutorialRun& run); // as long as a dialog of its own is open, which lies below
 Task<Effect> ShowBubble(TutorialRun& run, Bubble part);
 
-class TutorialBubble : public engine::Component
+class TutorialBubble : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(TutorialBubble)
   public:
+    void OnLateFrame() override; // it stays on the screen
     ZorvikText* GetTextMesh() const { return _text.Get(); }
     engine::SceneObject* GetContainer() const { return _container.Get(); }
 
@@ -110,6 +111,7 @@ class DragHandController : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 
   private:
+    void LeanIntoScreen();
     void ShowPressed(bool isPressed);
     void MoveTo(Vec2 viewport, float share);
 

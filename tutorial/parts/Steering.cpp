@@ -7,6 +7,8 @@
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/EntityViews.h"
 #include "tutorial/Place.h"
+#include "tutorial/TutorialService.h"
+#include "tutorial/parts/Waits.h"
 #include <algorithm>
 
 using battle::ClientInputBuffer;
@@ -211,6 +213,12 @@ static Task<> Play(TutorialRun&, CancelDeployment)
 
 // --- heroes in the battle
 
+// The battle goes on until it has been done: the next part may pause it.
+static Task<> AwaitCommand()
+{
+    if (!The<TutorialService>().PausesBattle()) co_await AskUnitsOnTile({});
+}
+
 // Tells the simulation something about a hero of the player's. One who isn't in the team is logged.
 template <class F>
 static Task<> Command(const TutorialRun& run, const std::string& heroId, F command)
@@ -218,10 +226,12 @@ static Task<> Command(const TutorialRun& run, const std::string& heroId, F comma
     const auto* hero = FindHeroOfPlayer(heroId);
     ClientInputBuffer* commands = SimInputService::Commands();
     if (hero && commands)
+    {
         command(*commands, hero->State().Progress.HeroUniqueId);
-    else
-        Logger::Warning("A tutorial means a hero who isn't there", Owner::Default,
-                        {{"tutorial", run.Name()}, {"heroId", heroId}});
+        return AwaitCommand();
+    }
+    Logger::Warning("A tutorial means a hero who isn't there", Owner::Default,
+                    {{"tutorial", run.Name()}, {"heroId", heroId}});
     return DoneTask();
 }
 

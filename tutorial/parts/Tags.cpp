@@ -1,6 +1,9 @@
 #include "tutorial/parts/Tags.h"
 #include "ZorvikCore/MainLoop.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "tutorial/Reach.h"
+#include <algorithm>
+#include <stdexcept>
 
 namespace tutorial
 {
@@ -18,16 +21,22 @@ REFLECT(MacroTaggedButton, StepPart, Field(waiterIn), Field(waiterOut), Field(hi
         Field(continueBlockingAfterwards), Field(delayAfterBlock), Field(disableNaturalButtonCallback), Field(tag),
         Field(tagAdditional))
 
+// One that is hidden for its own reasons stays so.
+static Effect Hide(const TagInfo& element)
+{
+    const auto asker = std::make_shared<Object>();
+    TagDisableRequest::Fire(element, asker.get(), TagRequest::NewHideRequest);
+    return MakeEffect([element, asker] { TagDisableRequest::Fire(element, asker.get(), TagRequest::CancelRequest); });
+}
+
 static Task<> Play(TutorialRun& run, TagVisibility part)
 {
     for (const TagPair& pair : part.pairs)
     {
-        const TagInfo info{pair.tag, pair.tagAdditional};
-        run.Keep("hidden " + TagRegistry::NameOf(info.tag, info.key), nullptr);
-        TagSetVisibility::Fire(info, pair.tagEnabled);
-        if (!pair.tagEnabled)
-            run.Keep("hidden " + TagRegistry::NameOf(info.tag, info.key),
-                     MakeEffect([info] { TagSetVisibility::Fire(info, true); }));
+        const TagInfo element{pair.tag, pair.tagAdditional};
+        const std::string what = "hidden " + TagRegistry::NameOf(element.tag, element.key);
+        run.Keep(what, nullptr);
+        if (!pair.tagEnabled) run.Keep(what, Hide(element));
     }
     return DoneTask();
 }
@@ -62,6 +71,14 @@ static Effect LiftAbove(TutorialRun& run, const std::vector<TagInfo>& elements)
     });
 }
 
+// Who writes a template learns it before anybody waits for ever.
+static void RequireButton(const std::vector<Tagger*>& found)
+{
+    if (!found.empty() && std::ranges::none_of(found, &Tagger::HasButton))
+        throw std::runtime_error(TagRegistry::NameOf(found.front()->GetTag(), found.front()->Key()) +
+                                 " can't be pressed: a TaggedButton belongs there, beside a button");
+}
+
 static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
 {
     std::vector<TagInfo> wanted{{part.tag, part.tagAdditional}};
@@ -74,13 +91,17 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
     if (part.tagFocusesItself && run.Overlay()) run.Overlay()->Focus(wanted.front(), {0, 0, 0, 0.6f});
     while (pressed.IsRunning()) // screens make their buttons anew
     {
+        const std::vector<Tagger*> found = FindTagged(wanted);
+        RequireButton(found);
         bool canBePressed = false;
-        for (Tagger* element : FindTagged(wanted))
+        for (Tagger* element : found)
         {
             if (isOnlyForThis) element->SetInteractable(true);
             element->Await(*press);
-            canBePressed |= element->CanBePressed();
+            canBePressed |= element->CanBePressed() && IsWithinReach(*element->Host());
         }
+        if (!canBePressed && !found.empty() && run.Overlay() && run.Overlay()->TakesAllTouches())
+            BringIntoView(*found.front()->Host());
         if (canBePressed)
             run.ForgetMissing();
         else
@@ -95,14 +116,15 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
 
 static Task<> Play(TutorialRun& run, WaitForTagExistence part)
 {
-    const auto& registry = The<TagRegistry>();
-    while (!registry.Find(part.tag, part.tagAdditional))
+    ListSearch search;
+    while (!search.Find(part.tag, part.tagAdditional))
     {
         run.Miss(TagRegistry::NameOf(part.tag, part.tagAdditional));
         co_await NextFrame();
     }
     run.ForgetMissing();
     co_await NextFrame(); // then it has its place
+    if (const Tagger* found = search.Find(part.tag, part.tagAdditional)) BringIntoView(*found->Host());
 }
 
 static Task<> Play(TutorialRun& run, SimulateTaggedButtonPress part)

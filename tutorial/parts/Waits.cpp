@@ -295,6 +295,8 @@ static bool IsMeant(const OnUnitSelected& part, ISelectable* selected)
 static Task<> Play(TutorialRun& run, OnUnitSelected part)
 {
     if (part.subtype == UnitSubtype::Gadget) co_return co_await SkipWait(run); // nobody can select one
+    const auto* picking = ServicesManager::Get<EntityPickingService>();
+    if (picking && IsMeant(part, picking->GetSelected())) co_return;
     co_await Hear<OnEntitySelectionChange>(run, [part](ISelectable* selected) { return IsMeant(part, selected); });
     if (part.waitForCamera && part.subtype == UnitSubtype::Hero && !part.isEnemy)
         co_await Hear<CameraEvents::OnCameraReachedDestination>(run, always);
@@ -320,7 +322,6 @@ static bool IsMeant(const OnEnemyAtTile& part, sim::EntityHandle unit)
 
 namespace
 {
-// The answer of the simulation, which comes with a later frame.
 struct UnitsOnTile : Object
 {
     Completion<std::vector<sim::EntityHandle>> answer;
@@ -328,16 +329,22 @@ struct UnitsOnTile : Object
 };
 } // namespace
 
+Task<std::vector<sim::EntityHandle>> AskUnitsOnTile(Int2 tile)
+{
+    const auto units = Make<UnitsOnTile>();
+    if (ClientInputBuffer* commands = SimInputService::Commands())
+        commands->GetUnitsOnTile(tile, ClientInputBuffer::Units::To<&UnitsOnTile::OnAnswer>(units.get()));
+    const auto answer = units->answer.Get();
+    const bool isAnswered = co_await WhenAny(answer, Delay(2)) == 0;
+    co_return isAnswered ? answer.Get() : std::vector<sim::EntityHandle>();
+}
+
 Task<> Play(TutorialRun&, OnEnemyAtTile part)
 {
-    while (ClientInputBuffer* commands = SimInputService::Commands())
+    while (SimInputService::Commands())
     {
-        const auto units = Make<UnitsOnTile>();
-        commands->GetUnitsOnTile(part.tilePos, ClientInputBuffer::Units::To<&UnitsOnTile::OnAnswer>(units.get()));
-        const auto answer = units->answer.Get();
-        if (co_await WhenAny(answer, Delay(2)) == 0)
-            for (const sim::EntityHandle unit : answer.Get())
-                if (IsMeant(part, unit)) co_return;
+        for (const sim::EntityHandle unit : co_await AskUnitsOnTile(part.tilePos))
+            if (IsMeant(part, unit)) co_return;
         co_await Delay(part.tickDelay);
     }
 }

@@ -6,6 +6,7 @@
 //         return Hear<battle::ClientCombatStepAdvancedEvent>(run, [](const auto&) { return true; });
 //     }
 #include "KeltoGameDataTypes/Enums.h"
+#include "KeltoRules/Handles.h"
 #include "services/above/TutorialEvents.h"
 #include "tutorial/TutorialRun.h"
 
@@ -100,4 +101,7 @@ struct BasicWaitEvent : StepPart
 };
 
 Task<> Play(TutorialRun& run, OnEnemyAtTile part);
+
+// The simulation's answer, once it has done all that it was told before. None if it takes too long.
+Task<std::vector<sim::EntityHandle>> AskUnitsOnTile(Int2 tile);
 } // namespace tutorial

@@ -65,12 +65,6 @@ Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 void LevelSelectScreen::OnEnabled()
 {
     HearWhileEnabled<net::SessionResumed, &LevelSelectScreen::OnSessionResumed>();
-    HearWhileEnabled<TagFocused, &LevelSelectScreen::OnTagFocused>();
-}
-
-void LevelSelectScreen::OnTagFocused(const TagInfo& element)
-{
-    if (element.tag == Tag::LevelSelect_Node) ScrollToLevel(Level::GetLevelData(element.key), false).Forget();
 }
 
 // --- its steps

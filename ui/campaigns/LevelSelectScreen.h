@@ -70,7 +70,6 @@ class LevelSelectScreen : public ScreenController,
     void InitLoadedLevelMap();
     void InitTestLevels();
     void OnSessionResumed();
-    void OnTagFocused(const TagInfo& element);
     Task<bool> CheckTutorial(TutorialChoice choice);
 
     void CalculateStartAndEndNodes();

@@ -112,20 +112,27 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     _currentTeam = heroes.GetDefaultTeam();
 }
 
-// It begins with those whom the level wants, and no others. The server isn't told.
+// The player's team stays as it is.
+void TeamSelectScreen::ChangeOnlyHere(HeroUniqueIds heroes)
+{
+    auto team = std::make_shared<TeamInstance>(*_currentTeam);
+    team->HeroUniqueIds = std::move(heroes);
+    _currentTeam = std::move(team);
+}
+
+// It begins with those whom the level wants, and no others.
 void TeamSelectScreen::FillTeamForTutorial()
 {
     const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
     const auto& heroes = The<HeroService>();
     if (!required || !_currentTeam) return;
-    auto team = std::make_shared<TeamInstance>(*_currentTeam);
-    team->HeroUniqueIds.clear();
+    HeroUniqueIds wanted;
     for (const std::string& id : *required)
         if (const HeroRecord hero = heroes.GetHeroWithHighestScore(id))
-            team->HeroUniqueIds.push_back(hero->HeroUniqueId);
+            wanted.push_back(hero->HeroUniqueId);
         else
             return The<OverlayManager>().ShowGenericErrorDialog();
-    _currentTeam = std::move(team);
+    ChangeOnlyHere(std::move(wanted));
 }
 
 Task<> TeamSelectScreen::WillBeginScreen(Any)
@@ -337,7 +344,8 @@ void TeamSelectScreen::OnHeroesRefreshed()
 
 void TeamSelectScreen::OnSessionResumed()
 {
-    if (_currentTeam) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
+    const bool isOfThisLevel = LevelRestrictions::GetAllowedHeroes(*_level).has_value();
+    if (_currentTeam && !isOfThisLevel) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
 }
 
 // --- changing teams
@@ -451,18 +459,18 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (heroes.empty() || !_currentTeam) return;
     HeroUniqueIds ids;
     for (const HeroRecord& hero : heroes) ids.push_back(hero->HeroUniqueId);
-    // Those whom this level doesn't admit keep their place for others.
-    if (const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level))
-        for (const HeroRecord& hero : Hero::GetHeroes(*_currentTeam))
-            if (!Contains(*allowed, hero->HeroId) &&
-                ids.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
-                ids.push_back(hero->HeroUniqueId);
     SaveHeroes(std::move(ids)).Forget();
 }
 
-// Then the team is shown as it is saved, also if that was refused.
+// Then the team is shown as it is saved, also if that was refused. A level that admits only some has a team of its own.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
+    if (LevelRestrictions::GetAllowedHeroes(*_level))
+    {
+        ChangeOnlyHere(std::move(heroes));
+        SetCurrentTeam(_currentTeam);
+        co_return;
+    }
     const auto busy = BeBusy();
     const Team team = _currentTeam;
     co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
@@ -485,6 +493,8 @@ void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeam
         if (const HeroRecord hero = service.GetHeroWithHighestScore(id);
             hero && std::ranges::find(ids, hero->HeroUniqueId) == ids.end())
             ids.push_back(hero->HeroUniqueId);
+    const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
+    if (ids.size() > most) ids.erase(ids.begin(), ids.end() - static_cast<std::ptrdiff_t>(most)); // they come last
     _tutorialForceAddHeroes.clear();
     for (const std::string& id : wanted.ensureHeroesOut)
         if (const HeroRecord hero = service.GetHeroWithHighestScore(id)) _tutorialForceAddHeroes.push_back(hero);

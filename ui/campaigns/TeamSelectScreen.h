@@ -70,6 +70,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     // --- what it shows
     Task<> AssignCurrentTeam();
     void FillTeamForTutorial();
+    void ChangeOnlyHere(std::vector<HeroUniqueId> heroes);
     void ShowLevel();
     void UpdateTeamTabs();
     void UpdateHeroesList();

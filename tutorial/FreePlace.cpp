@@ -1,0 +1,119 @@
+#include "tutorial/FreePlace.h"
+#include "KeltoRules/PathMath.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/LevelMapView.h"
+#include "battle/client/SimViewService.h"
+#include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
+#include "engine/ui/Rectangles.h"
+#include "tutorial/Place.h"
+#include "tutorial/TutorialOverlay.h"
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace tutorial
+{
+// All points are shares of the screen.
+using Points = std::vector<Vec2>;
+
+static void AddHands(const SceneObject& overlay, Points& points)
+{
+    constexpr float height = 160;
+    for (const auto* hand : overlay.GetInChildren<PlaceFollower>())
+        for (const float share : {0.0f, 0.5f, 1.0f})
+        {
+            const float down = std::copysign(height, hand->Host()->LocalScale().y) * share;
+            const Anchoring place = hand->Host()->GetAnchoring();
+            points.push_back(place.anchorMin + Vec2{0, (place.anchoredPosition.y - down) / overlay.LocalRect().height});
+        }
+}
+
+static void AddBattle(Points& points)
+{
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    const auto* map = view ? view->GetMapView() : nullptr;
+    if (!map) return;
+    constexpr float step = 0.5f;
+    for (const sim::Path* path : map->GetGroundPaths())
+    {
+        const float length = path->ComputeXZLength();
+        for (float at = 0; at < length; at += step)
+            points.push_back(ToViewport(sim::PathMath::EvalStraightPathAtDistance(path->Points, at)));
+        points.push_back(ToViewport(path->Points.front() + Vec3{0, 2, 0}));
+        for (const Vec3 around : {Vec3{0, 1.5f, 0}, Vec3{-0.9f, 0, 0}, Vec3{0.9f, 0, 0}, Vec3{0, 0, -0.7f}})
+            points.push_back(ToViewport(path->Points.back() + around));
+    }
+    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    for (const Tagger* button : The<TagRegistry>().FindAll({Tag::Level_HeroBuildButton, {}}))
+        for (const Rect rect = button->Host()->LocalRect(); const float height : {rect.y, rect.Center().y, rect.Top()})
+            if (const auto pixels = LocalToScreen(*button->Host(), {rect.Center().x, height}))
+                points.push_back({pixels->x / screen.x, pixels->y / screen.y});
+}
+
+namespace
+{
+struct BoxPlace
+{
+    Vec2 size, middle;
+};
+} // namespace
+
+static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2>& sizes, float scale, Vec2 wanted)
+{
+    constexpr float side = 24, above = 46, step = 0.01f; // the name stands out above it
+    BoxPlace best{sizes.front(), wanted};
+    const Vec2 screen = overlay.LocalRect().Size();
+    Points points;
+    AddHands(overlay, points);
+    AddBattle(points);
+    if (points.empty()) return best;
+    float least = 1e9f, smaller = 0;
+    for (const Vec2 size : sizes)
+    {
+        const Vec2 half{(size.x * scale / 2 + side) / screen.x, (size.y * scale / 2 + above) / screen.y};
+        for (const float x : {0.5f, half.x, 1 - half.x})
+            for (float y = half.y; y <= 1 - half.y; y += step)
+            {
+                const auto hidden = std::ranges::count_if(points, [&](Vec2 point) {
+                    return std::abs(point.x - x) < half.x && std::abs(point.y - y) < half.y;
+                });
+                const float cost =
+                    static_cast<float>(hidden) + std::abs(y - wanted.y) + std::abs(x - wanted.x) / 10 + smaller;
+                if (cost < least - 0.001f) best = {size, {x, y}}, least = cost;
+            }
+        smaller += 0.1f;
+    }
+    return best;
+}
+
+Task<> AwaitCameraAtRest()
+{
+    constexpr double rest = 0.3, patience = 3; // seconds
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    if (!view || !view->GetMapView()) co_return;
+    Vec2 last = ToViewport({});
+    for (double atRest = 0, waited = 0; atRest < rest && waited < patience;)
+    {
+        co_await NextFrame();
+        const Vec2 now = ToViewport({});
+        waited += MainLoop::UnscaledFrameTime();
+        atRest = std::exchange(last, now) == now ? atRest + MainLoop::UnscaledFrameTime() : 0;
+    }
+}
+
+Task<> StandFree(Ref<SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted)
+{
+    std::optional<Vec2> placed;
+    for (Vec2 before; box && box->Parent(); co_await NextFrame())
+    {
+        const Vec2 now = ToViewport({}), last = std::exchange(before, now);
+        if (placed == now || (placed && now != last)) continue; // it waits until the camera stands still
+        placed = now;
+        const BoxPlace place = FindFreePlace(*box->Parent(), sizes, box->LocalScale().x, wanted);
+        box->SetSize(place.size);
+        TutorialOverlay::PlaceAt(*box.Get(), place.middle);
+    }
+}
+} // namespace tutorial

@@ -1,0 +1,23 @@
+#pragma once
+// Room for a box: where it hides no hand that points, and in a battle neither the enemies' path, nor what they want, nor
+// a hero in his row.
+//
+//     const Task<> standing = StandFree(box, {{960, 300}, {700, 340}}, {0.5f, 0.2f});
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Object.h"
+#include "ZorvikCore/Vectors.h"
+#include <vector>
+
+namespace engine
+{
+class SceneObject;
+}
+
+namespace tutorial
+{
+// As near to the wanted place as it can be, and in the first of the sizes if that makes no great difference. Until the
+// flow is ended, the box moves when the camera has moved.
+// Before that, AwaitCameraAtRest spares the player the sight of it: a battle's camera comes in at the beginning.
+Task<> AwaitCameraAtRest();
+Task<> StandFree(Ref<engine::SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted);
+} // namespace tutorial
