@@ -35,7 +35,7 @@ class SampleScreens : public SampleGame
         Come
     };
 
-    explicit SampleScreens(Popups popups = Popups::SeenToday)
+    explicit SampleScreens(Popups popups = Popups::SeenToday, const char* language = Language()) : SampleGame(language)
     {
         if (!FindClass("HomeScreen")) return; // tests of the layers below it
         if (popups == Popups::SeenToday) SeeTodaysPopups();
