@@ -78,6 +78,7 @@ std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& fold
         const auto file = folder / "log.txt";
         if (std::filesystem::exists(file)) std::filesystem::rename(file, folder / "log-before.txt");
         logs.push_back(std::make_shared<ConsoleLogger>(file));
+        std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     }
     catch (const std::exception& error)
     {

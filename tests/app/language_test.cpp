@@ -19,10 +19,12 @@ class French : public SampleScreens
 
 TEST_F(French, TheWholeWayToTheHeroes)
 {
-    const auto* heroes = On(director->GetCurrentScreen(), "Home/Tabs/Heroes");
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Settle("home-french");
+    const auto* heroes = On(director->GetCurrentScreen(), "Tabs/Heroes");
     EXPECT_EQ(TextOf(heroes), "Héros");
     TapOn(heroes);
     Settle("heroes-french");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "heroes");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
     EXPECT_EQ(TestLog::Complaints(), "");
 }

@@ -2,7 +2,7 @@
 // The sample's game as its player has it: he is logged in to a game server of his own, and the home screen is open. Taps
 // and waits do the rest.
 //
-//     TapOn(On(director->GetCurrentScreen(), "Home/Tabs/Heroes"));
+//     TapOn(On(director->GetCurrentScreen(), "Tabs/Heroes"));
 //     Settle("heroes");
 //     EXPECT_EQ(director->GetCurrentScreenKey(), "heroes");
 //
