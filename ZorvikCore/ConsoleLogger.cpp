@@ -1,13 +1,24 @@
 #include "ZorvikCore/ConsoleLogger.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Exceptions.h"
-#include <cstdio>
+#include <system_error>
+
+ConsoleLogger::ConsoleLogger(const std::filesystem::path& file) : _out(std::fopen(file.c_str(), "we"))
+{
+    if (!_out) throw std::system_error(errno, std::generic_category(), file);
+    std::setvbuf(_out, nullptr, _IOLBF, BUFSIZ); // whole lines, also of a program that dies
+}
+
+ConsoleLogger::~ConsoleLogger()
+{
+    if (_out != stderr) std::fclose(_out);
+}
 
 // In one piece: several threads write.
-static void Write(std::string text)
+void ConsoleLogger::Write(std::string text)
 {
     text += '\n';
-    std::fwrite(text.data(), 1, text.size(), stderr);
+    std::fwrite(text.data(), 1, text.size(), _out);
 }
 
 static std::string Line(const char* severity, std::string_view message, Owner owner, const LogFields& data)

@@ -1,14 +1,20 @@
 #pragma once
-// Writes the log to standard error, for developers:
+// Writes the log to standard error or to a file, for developers:
 //
 //     18:04:31.250 ERROR Tag10 Screen Load Failed screen_address="ui-screen-home"
 //
 // An exception is followed by its class, message and stack.
 #include "ZorvikCore/Logger.h"
+#include <cstdio>
+#include <filesystem>
 
 class ConsoleLogger : public ILogger
 {
   public:
+    ConsoleLogger() = default;
+    explicit ConsoleLogger(const std::filesystem::path& file); // begins it anew; throws if it can't be written
+    ~ConsoleLogger() override;
+
     void OnDestroy() override {}
     void LogConsole(std::string_view message) override;
     void LogInfo(std::string_view info, Owner owner, ReportingMethod method, const LogFields& data) override;
@@ -16,4 +22,9 @@ class ConsoleLogger : public ILogger
     void LogError(std::string_view error, Owner owner, ReportingMethod method, const LogFields& data) override;
     void LogException(const std::exception_ptr& exception, std::string_view error, Owner owner, ReportingMethod method,
                       const LogFields& data) override;
+
+  private:
+    void Write(std::string text);
+
+    std::FILE* _out = stderr;
 };

@@ -1,7 +1,6 @@
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/ConsoleLogger.h"
 #include "ZorvikCore/DebugCommand.h"
-#include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "app/Telemetry.h"
@@ -40,7 +39,8 @@ constexpr const char* help =
     "kelto --new-player       plays as somebody new, each time\n"
     "kelto --link ADDRESS     opens the game as a link to it does\n"
     "kelto --notification DATA     as a notification with that data does\n"
-    "kelto --notifications FILE    shows those that the game has left there, in their time\n";
+    "kelto --notifications FILE    shows those that the game has left there, in their time\n"
+    "      --log              shows here what the game writes into log.txt, beside the player's files\n";
 
 struct Options
 {
@@ -48,7 +48,7 @@ struct Options
     std::string shot, link, notification, notifications;
     std::optional<Vec2> size;
     std::optional<int> left;
-    bool samplePlayer = false, newPlayer = false;
+    bool samplePlayer = false, newPlayer = false, showsLog = false;
 };
 
 volatile std::sig_atomic_t quitAsked = 0;
@@ -56,6 +56,35 @@ volatile std::sig_atomic_t quitAsked = 0;
 std::string ThisProgram()
 {
     return std::filesystem::read_symlink("/proc/self/exe");
+}
+
+// What is wrong with them is told on the terminal: whoever starts the game has written them.
+const Settings& ReadSettings()
+{
+    Logger logger;
+    logger.AddLogger(std::make_shared<ConsoleLogger>());
+    return Settings::Current();
+}
+
+// The last start's log stays beside the new one: it may have ended badly, and its game may still be open.
+std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& folder, bool showsLog)
+{
+    std::vector<std::shared_ptr<ILogger>> logs;
+    if (showsLog) logs.push_back(std::make_shared<ConsoleLogger>());
+    if (folder.empty()) return logs;
+    try
+    {
+        std::filesystem::create_directories(folder);
+        const auto file = folder / "log.txt";
+        if (std::filesystem::exists(file)) std::filesystem::rename(file, folder / "log-before.txt");
+        logs.push_back(std::make_shared<ConsoleLogger>(file));
+        std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << "There is no log: " << error.what() << "\n";
+    }
+    return logs;
 }
 
 // While the game doesn't run. A notification that the player chooses starts it.
@@ -102,7 +131,8 @@ class Program : public Object
   private:
     void BeginGame()
     {
-        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
+        auto* logger = ServicesManager::Set<Logger>(Make<Logger>());
+        for (const auto& log : _logs) logger->AddLogger(log);
         const Settings& settings = Settings::Current(); // which tell the log of their mistakes
         DebugCommand::Allow(settings.DeveloperMenu &&   // the login looks at the game server's address
                             (settings.PlatformAddress.empty() || IsThisMachine(settings.PlatformAddress)));
@@ -155,7 +185,7 @@ class Program : public Object
         const double start = Clock::Seconds();
         const bool hadShown = _screen.HasShown();
         _engine->Frame();
-        if (!hadShown && _screen.HasShown()) PrintTime("First picture");
+        if (!hadShown && _screen.HasShown()) LogTime("First picture");
         if (_isStarting) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
         // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
         const double wait = start + FrameTime() - Clock::Seconds();
@@ -172,9 +202,9 @@ class Program : public Object
         return idles ? std::max(shortest, 1.0 / 30) : shortest;
     }
 
-    static void PrintTime(const char* what)
+    static void LogTime(const char* what)
     {
-        std::cout << Format("{0} after {1} ms\n", what, static_cast<int>(Clock::Seconds() * 1000)) << std::flush;
+        Logger::Info(what, Owner::Tag10, {{"ms", std::to_string(static_cast<int>(Clock::Seconds() * 1000))}});
     }
 
     // Whether he is in the game. Otherwise the player has been told why not.
@@ -182,7 +212,7 @@ class Program : public Object
     {
         const bool isThere = co_await EntryPoint::Boot() && co_await login::LoginScreen::EnterGame();
         if (isThere) The<OverlayManager>().RequestHideLoadingOverlay();
-        if (isThere) PrintTime("Home");
+        if (isThere) LogTime("Home");
         co_return isThere;
     }
 
@@ -241,6 +271,7 @@ class Program : public Object
     }
 
     Options _options;
+    const std::vector<std::shared_ptr<ILogger>> _logs = OpenLogs(Settings::Current().DataFolder, _options.showsLog);
     const Owned<LastingEvents> _events = Make<LastingEvents>();
     Owned<engine::Engine> _engine = Make<engine::Engine>();
     engine::Screen& _screen = _engine->Part<engine::Screen>();
@@ -256,10 +287,14 @@ std::optional<Options> ReadOptions(int count, char** arguments)
     for (int i = 1; i < count; i += 2)
     {
         const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        bool* alone = name == "--sample-player" ? &options.samplePlayer
+                      : name == "--new-player"  ? &options.newPlayer
+                      : name == "--log"         ? &options.showsLog
+                                                : nullptr;
         Vec2 size;
-        if (name == "--sample-player" || name == "--new-player")
+        if (alone)
         {
-            (name == "--new-player" ? options.newPlayer : options.samplePlayer) = true;
+            *alone = true;
             i--; // nothing follows
         }
         else if (name == "--rich-player")
@@ -307,7 +342,7 @@ int main(int count, char** arguments)
     std::signal(SIGINT, [](int) { quitAsked = 1; });
     std::signal(SIGTERM, [](int) { quitAsked = 1; });
 
-    const Settings settings = Settings::Load();
+    const Settings& settings = ReadSettings();
     if (!options->link.empty() && engine::AppLinks::HandOver(settings.DataFolder, options->link)) return 0;
     if (!std::filesystem::is_directory(settings.AssetFolder))
     {

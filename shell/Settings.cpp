@@ -4,18 +4,26 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <pwd.h>
+#include <unistd.h>
 
 REFLECT(Settings, void, Field(DataFolder), Field(KeyFolder), Field(AssetFolder), Field(PlatformAddress),
         Field(GameServerKey), Field(PartnerAddress), Field(PartnerKey), Field(ChatAddress), Field(RegionHost),
         Field(LogHost), Field(LogToken), Field(PartnerEventsAddress), Field(PartnerEventsToken),
         Field(ObjectStoreAddress), Field(DeveloperMenu), Field(Device))
 
+static std::filesystem::path Home()
+{
+    if (const char* home = std::getenv("HOME"); home && *home) return home;
+    const passwd* user = getpwuid(getuid());
+    return user && *user->pw_dir ? user->pw_dir : ".";
+}
+
 // The folder that a variable names, else one in the user's home.
 static std::filesystem::path UserFolder(const char* variable, const char* inHome)
 {
     if (const char* folder = std::getenv(variable); folder && *folder) return folder;
-    const char* home = std::getenv("HOME");
-    return std::filesystem::path(home ? home : ".") / inHome;
+    return Home() / inHome;
 }
 
 Settings Settings::Load()

@@ -158,3 +158,14 @@ TEST(ConsoleLog, ShowsLinesAndStacks)
     EXPECT_NE(written.find(" ERROR Tag2 failed\nstd.out_of_range: too \"far\"\nat "), std::string::npos) << written;
     EXPECT_NE(written.find("ThrowDeep"), std::string::npos) << written;
 }
+
+TEST(ConsoleLog, AFileHasEachLineAtOnce)
+{
+    const auto file = std::filesystem::temp_directory_path() / ("kelto-log-" + std::to_string(getpid()));
+    ConsoleLogger log(file);
+    log.LogInfo("begun", Owner::Tag1, ReportingMethod::LocalOnly, {});
+    std::string line; // while the program runs: it may die
+    std::getline(std::ifstream(file), line);
+    EXPECT_TRUE(line.ends_with(" INFO Tag1 begun")) << line;
+    std::filesystem::remove(file);
+}

@@ -1,10 +1,9 @@
 #pragma once
 // The sample's game with its overlays. SHOTS=FOLDER in the environment draws pictures at each Look, "error.png" and
-// "error-wide.png"; with LANGUAGE=1 in French.
+// "error-wide.png"; with FRENCH=1 in the other language.
 #include "engine/ui/Rectangles.h"
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleGameTest.h"
-#include "toolkit/GameDataTexts.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
@@ -12,12 +11,6 @@ class ShellTest : public SampleGame
 {
   protected:
     OverlayManager* overlays = ServicesManager::Get<OverlayManager>();
-
-    ShellTest()
-    {
-        const char* language = std::getenv("LANGUAGE");
-        if (std::getenv("SHOTS") && language) Finish(GameDataTexts::Speak(data::Language(std::atoi(language))));
-    }
 
     void Look(const std::string& name)
     {

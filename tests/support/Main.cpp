@@ -1,6 +1,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "tests/support/Support.h"
 #include <cstdio>
+#include <cstdlib>
 
 namespace
 {
@@ -41,6 +42,7 @@ class EachTest : public testing::EmptyTestEventListener
 
 int main(int argc, char** argv)
 {
+    setenv("LC_ALL", "C.UTF-8", 1); // English, whatever the machine speaks
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EachTest);
     return RUN_ALL_TESTS();

@@ -15,25 +15,26 @@
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
 #include "tests/toolkit/ToolkitTest.h"
-#include "toolkit/GameDataTexts.h"
 
 class SampleGame : public ToolkitTest
 {
   protected:
-    SampleGame()
+    static const char* Language() { return std::getenv("FRENCH") ? "fr" : "en"; }
+
+    explicit SampleGame(const char* language = Language())
     {
         engine->Part<engine::Screen>().SetSize(SizeOfScreen());
         Settings settings = Settings::Load();
         settings.DataFolder.clear(); // each test begins anew
         settings.Device.system = "Android OS 12 / API-31 (S)";
         settings.Device.insetTop = 90;
+        settings.Device.language = language;
         Settings::Use(settings);
         DebugCommand::Allow(true);
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
         const TaskResult start = Finish(EntryPoint::RunAllPhases());
         EXPECT_TRUE(start.success) << start.errorMessage;
-        if (std::getenv("FRENCH")) Finish(GameDataTexts::Speak(data::Language::French));
     }
 
     ~SampleGame() override

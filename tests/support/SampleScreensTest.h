@@ -2,7 +2,7 @@
 // The sample's game as its player has it: he is logged in to a game server of his own, and the home screen is open. Taps
 // and waits do the rest.
 //
-//     TapOn(On(director->GetCurrentScreen(), "Home/Tabs/Heroes"));
+//     TapOn(On(director->GetCurrentScreen(), "Tabs/Heroes"));
 //     Settle("heroes");
 //     EXPECT_EQ(director->GetCurrentScreenKey(), "heroes");
 //
@@ -35,7 +35,7 @@ class SampleScreens : public SampleGame
         Come
     };
 
-    explicit SampleScreens(Popups popups = Popups::SeenToday)
+    explicit SampleScreens(Popups popups = Popups::SeenToday, const char* language = Language()) : SampleGame(language)
     {
         if (!FindClass("HomeScreen")) return; // tests of the layers below it
         if (popups == Popups::SeenToday) SeeTodaysPopups();

@@ -1,0 +1,30 @@
+// The game on a machine that speaks something else.
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+
+namespace
+{
+class French : public SampleScreens
+{
+  protected:
+    French() : SampleScreens(Popups::SeenToday, "fr") {}
+
+    static std::string TextOf(const engine::SceneObject* object)
+    {
+        const auto texts = object ? object->GetInChildren<ZorvikText>() : std::vector<ZorvikText*>();
+        return texts.empty() ? "(none)" : texts.front()->Text();
+    }
+};
+} // namespace
+
+TEST_F(French, TheWholeWayToTheHeroes)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Settle("home-french");
+    const auto* heroes = On(director->GetCurrentScreen(), "Tabs/Heroes");
+    EXPECT_EQ(TextOf(heroes), "Héros");
+    TapOn(heroes);
+    Settle("heroes-french");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
