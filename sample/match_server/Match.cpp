@@ -315,7 +315,8 @@ void Match::EndForTheSilent(double now)
 {
     const auto lastHeard = [now](const auto& seat) { return seat->IsComputer() ? now : seat->heard; };
     const auto silent = std::ranges::min_element(_seats, {}, lastHeard);
-    if (now <= lastHeard(*silent) + longestSilence) return;
+    if (now <= lastHeard(*silent) + ((*silent)->isOut ? cutOffAfter : longestSilence))
+        return; // none comes back who is out
     std::vector<sim::PlayerHandle> winners;
     for (const auto& seat : _seats)
         if (seat != *silent) winners.push_back(seat->handle);

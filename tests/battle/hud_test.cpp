@@ -507,7 +507,7 @@ TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
     Tap(tap("Buttons/Row/Auto"));
     Wait(3);
     Picture("no_energy");
-    Finish(ServicesManager::Get<ScreenDirector>()->PopDialog("ui-screen-generic_dialog")); // not enough energy
+    Finish(ServicesManager::Get<ScreenDirector>()->PopDialog("ui-screen-confirmation")); // not enough energy
     ASSERT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
     Finish(DebugCommand::RunLine("Add Currency: energy 50"));
     Tap(tap("Buttons/Row/Again"));

@@ -485,7 +485,7 @@ TEST_F(Tutorials, SixStepsHideAndLeadToATabAndFarDownAList)
     Settle("six-far");
     TapOnTag(Tag::Shop_Offer, "username_change");
     Settle("six-offer");
-    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog"); // he has no gems
+    EXPECT_EQ(director->GetCurrentDialogKey(), "confirmation"); // he has no gems
     Wait(1);
     TapText();
     EXPECT_FALSE(tutorial.ended.IsRunning());

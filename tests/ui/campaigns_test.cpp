@@ -396,7 +396,8 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
          {"level_1_1", "level_1_2", "level_1_3", "level_1_4", "level_2_1", "level_2_2", "level_2_3", "level_2_4"})
         Win(level, 3);
     Win("challenge_tower_1", 2);
-    Open(ShowRoute("ui-screen-challenge_mode"), "tower");
+    Open(The<ICampaignScreens>().ShowLevels("challenge_tower"), "tower"); // as after its battle
+    ASSERT_EQ(Key(), "challenge_mode");
     const SceneObject* floors = At("Floors/Viewport/Content");
     ASSERT_EQ(floors->ChildCount(), 3u);
     const auto title = [&](std::size_t floor) {
@@ -411,9 +412,6 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     EXPECT_EQ(Text("Info/Header/Title"), Level::GetLevelNumberAndTitle(*first));
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
-    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("challenge_tower"), "tower-again"); // after its battle
-    EXPECT_EQ(Key(), "challenge_mode");
-    Tap("Info/Buttons/Battle", "tower-team-again");
 
     // It closes while he chooses. He is told when he is back, and leaves that screen, not this one.
     for (const char* chapter : {"chapter_1_normal", "chapter_2_normal"})
