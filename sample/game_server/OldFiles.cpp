@@ -1,5 +1,8 @@
 // What was known of the players before they had a database: their accounts, and a journal for each of all that he had
-// asked for. He is asked for it again, once, by today's rules; from then on he is kept as he is. The files stay.
+// asked for. He is asked for it again, once; from then on he is kept as he is. The files stay. Where today's rules would
+// give him something else, those of then hold.
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "sample/game_server/SampleWorld.h"
 #include <fstream>
@@ -21,8 +24,22 @@ std::string ReadAll(const std::filesystem::path& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+// Other draws would also change all that come after them.
+const ById<std::string> lootOfBefore{{"forge_gear", "any_gear"}, {"fine_gear", "any_gear"}};
+
+// New levels of the account gave more: whoever began a battle could.
+void GiveEnergyFor(const gamemsg::StartBattleRequestT& battle, SamplePlayer& player)
+{
+    const auto* level = player.rows.GetItem<SO_LevelData>(battle.LevelId);
+    for (const auto& [currency, amount] : ReadAmounts(level ? level->Cost : Text()))
+        if (const int missing = amount - player.Balance(currency); missing > 0) player.Add(currency, missing);
+}
+
 void Repeat(SamplePlayer& player, const gamemsg::RequestT& request)
 {
+    if (request.MessageType == MessageTypeOf<gamemsg::StartBattleRequestT>().id)
+        if (const auto battle = ParseMessage<gamemsg::StartBattleRequestT>(request.MessageData))
+            GiveEnergyFor(*battle, player);
     const std::string text(request.MessageData.begin(), request.MessageData.end());
     if (request.MessageType == newsOfLink)
         player.HearOfLink();
@@ -99,7 +116,9 @@ void SampleWorld::ReadOldFiles()
         std::memcpy(head, journal.data(), sizeof head);
         SamplePlayer& player = Meet(*account, head[0] == mark ? DateTime(head[1], TimeKind::Utc) : DateTime::UtcNow());
         player.isLive = false;
+        player.lootOfBefore = lootOfBefore;
         RepeatAll(player, journal);
+        player.lootOfBefore.clear();
         player.isLive = true;
         player.HasAnswered(false); // that was told then
     }

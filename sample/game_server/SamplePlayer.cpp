@@ -266,7 +266,9 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
         {
             if (reward->RewardType == RewardType::LootTable)
             {
-                const auto* table = gameData.GetItem<SO_LootTableData>(reward->Id);
+                const auto before = lootOfBefore.find(reward->Id);
+                const auto* table = gameData.GetItem<SO_LootTableData>(before == lootOfBefore.end() ? reward->Id.Str()
+                                                                                                    : before->second);
                 if (!table) break;
                 const auto& loot = Choose(*table, &data::LootTableDataT::Weighting);
                 Rewards found;

@@ -188,7 +188,8 @@ struct SamplePlayer : Belongings
     void HearNews();
     void HearOfMatch(const MatchNews& match);
     void HasAnswered(bool isKept);
-    bool isLive = true; // else he only repeats what he has done before
+    bool isLive = true;             // else he only repeats what he has done before
+    ById<std::string> lootOfBefore; // meanwhile: the tables from which he drew then, by today's names
 
     // The client asks what is over; a new month begins a week, too.
     struct Due

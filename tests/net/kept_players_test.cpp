@@ -1,5 +1,6 @@
 // What a player was told stays so, whatever happens to the server and its files.
 #include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "sample/game_server/Database.h"
@@ -402,6 +403,18 @@ TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "accounts.json")
         << R"([{"number": 0, "name": "Robin"}, {"number": 4, "installIds": ["d"]}])";
+    // He gave away his energy, and won a battle all the same: then, new levels gave him more.
+    auto tired = Gift(-1000);
+    tired.CurrencyRecord->CurrencyId = "energy";
+    EndBattleRequestT victory;
+    victory.BattleId = "battle_1";
+    victory.PerformanceInfo = std::make_shared<BattlePerformanceInfoT>(BattlePerformanceInfoT{.Won = true});
+    std::vector requests(5, Envelope(Gift(7)));
+    requests.push_back(Envelope(tired));
+    requests.push_back(Envelope(StartBattleRequestT{.LevelId = "level_1_1"}));
+    requests.push_back(Envelope(victory));
+    for (int i = 0; i < 40; i++)
+        requests.push_back(Envelope(DebugGiveRewardRequestT{.Reward = "loottable forge_gear"}));
     {
         std::ofstream journal(folder / "player.journal", std::ios::binary);
         const auto write = [&](const auto& number) {
@@ -410,14 +423,20 @@ TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
         const std::int64_t time = DateTime::UtcNow().Ticks();
         write(std::int64_t(0x31'6c'61'6e'72'75'6f'6a));
         write(time);
-        for (int i = 0; i < 5; i++)
+        for (std::size_t i = 0; i < requests.size(); i++)
         {
-            const auto bytes = Envelope(Gift(7));
-            write(time + i);
+            const auto& bytes = requests[i];
+            write(time + static_cast<std::int64_t>(i));
             write(static_cast<std::uint32_t>(i == 2 ? -5 : bytes.size())); // one is damaged
             journal.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
         }
     }
-    for (int start = 0; start < 2; start++) EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 28) << "they count once";
+    for (int start = 0; start < 2; start++)
+        EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 28 + 100) << "they count once";
     EXPECT_EQ(TestLog::Lines("An old journal is damaged; what could be read of it counts").size(), 1u);
+
+    // Then, all gear was of the simplest kind.
+    const auto gear = nlohmann::json::parse(CollectiblesAt(SampleGameServer(folder).Url()))["Ok"]["equipment"];
+    EXPECT_EQ(gear.size(), 40u);
+    for (const auto& piece : gear) EXPECT_EQ(piece["rarity"], "Common");
 }
