@@ -168,7 +168,9 @@ bool Route::LetsIn(std::string_view address, From from)
 bool IsSomebodyPlaying()
 {
     const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
-    return !systems || systems->HasFinished();
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isChoosingAccount = director && director->GetCurrentScreenKey() == "login";
+    return (!systems || systems->HasFinished()) && !isChoosingAccount;
 }
 
 // The screen that is seen or a dialog above it, if it can go on from where it is.

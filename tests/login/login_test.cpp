@@ -17,11 +17,15 @@
 #include "shell/OverlayManager.h"
 #include "tests/login/LoginTest.h"
 #include "toolkit/StartupManager.h"
+#include "widgets/Navigation.h"
 
 TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
 {
     EXPECT_EQ(Screen(), "login");
     EXPECT_TRUE(login::LoginScreen::IsWaitingForPlayer());
+    ShowRoute("ui-screen-barracks").Forget(); // as a notification does
+    Settle();
+    EXPECT_EQ(Screen(), "login");
     TapOn("Options/Login/Guest");
     EXPECT_EQ(Dialog(), "play_as");
     TapOn("Panel/Content/Go/Guest/NotYet", "terms-missing");
