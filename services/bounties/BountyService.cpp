@@ -54,6 +54,8 @@ Task<> BountyService::RefreshBountyBoard()
 
 Task<> BountyService::AskForBounties()
 {
+    co_await NextFrame(); // one reply changes several things that ask, and not all have heard of it yet
+    _refresh.Join();
     const auto reply = co_await The<net::ServerCommunicator>().GetBounties();
     OnGetBounties(reply->Bounties);
 }

@@ -14,6 +14,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
+#include "services/Refresher.h"
 #include "services/above/IQuestToasts.h"
 #include <map>
 #include <optional>
@@ -163,7 +164,7 @@ class QuestService : public GameService
 
     void FindGroupParents();
     Task<> StartAgain(Ref<net::ServerCommunicator> server);
-    Task<> RefreshUntilDone();
+    Task<> Refresh();
     Task<> CheckForNewQuests();
     void SetResetTimes(std::int64_t daily, std::int64_t weekly, std::int64_t monthly);
     Task<> KeepUpToDate();
@@ -184,8 +185,7 @@ class QuestService : public GameService
     std::map<std::string, const data::QuestDataT*> _groupParents;
     bool _initialized = false;
 
-    std::optional<Task<>> _refresh; // the last one
-    bool _shouldRefresh = false;
+    Refresher _refresh;
     Turns _sessions;
 
     DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset; // as the server counts; at first unknown
