@@ -11,6 +11,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
 #include "services/account/AccountEvents.h"

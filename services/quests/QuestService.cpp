@@ -9,6 +9,7 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
 #include "services/Mark.h"

@@ -12,7 +12,7 @@
 //     quests.SendBattleQuestsProgress(log);              // after a won one
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include "services/GameService.h"
 #include "services/Refresher.h"
 #include "services/above/IQuestToasts.h"
@@ -30,6 +30,7 @@ namespace gamemsg
 {
 struct CompleteQuestResponseT;
 struct CompleteQuestsResponseT;
+struct QuestT;
 struct RewardT;
 } // namespace gamemsg
 

@@ -12,6 +12,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ICollectibles.h"
 #include "services/Condition.h"
