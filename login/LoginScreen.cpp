@@ -200,7 +200,7 @@ void LoginScreen::FailedLoad(int errorCode, const std::string& errorData)
 
 void LoginScreen::OnProceed()
 {
-    _hasProceeded = true;
+    if (_choice) _choice->Set();
 }
 
 // Whoever has played here before goes on without a tap.
@@ -231,13 +231,13 @@ Task<> LoginScreen::Land()
 // Until he has chosen.
 Task<> LoginScreen::ShowOptions()
 {
-    _hasProceeded = false;
+    _choice.emplace();
     _isLoading = false; // he may have been somebody else meanwhile
     SetShown(_loginWidgetContainer, true);
     for (const auto& widget : _loginWidgets)
         if (widget) co_await widget->FetchData(true);
     net::LoadingStep::Fire("LoginOptionsShown");
-    while (!_hasProceeded) co_await NextFrame();
+    co_await _choice->Get();
 }
 
 Task<bool> LoginScreen::AcceptTerms()

@@ -66,7 +66,8 @@ class LoginScreen : public ScreenController
     Ref<StartupManager> _startupManager; // whose progress is shown
     float _progressBefore = 0, _progressShare = 1;
     bool _waitsForPlayer = false, _isPreloading = false;
-    bool _isLoading = false, _hasProceeded = false;
+    bool _isLoading = false;
+    std::optional<Completion<>> _choice; // of how to log in
     std::optional<Task<>> _progress;
     DownloadStatus _download;
     int _lastHint = -1;

@@ -1,79 +1,69 @@
 #pragma once
-// What has changed in the player's state, as the game server's replies tell it: in this order, and before whoever asked
-// goes on. The services that keep the state hear these, and fire events of their own for everybody else.
+// What has changed in the player's state, as the game server's replies tell it, before whoever asked goes on. The
+// services that keep the state hear these, and fire events of their own for everybody else.
 //
-// Records and lists are shared: listeners may keep the records, and see what earlier listeners changed in the lists.
+// A new change is a member of the schema's `Updates`, and needs no more than whoever hears it:
+//
+//     net::Told<&gamemsg::UpdatesT::BattleMemories>::RegisterListener<&MemoryService::OnMemories>(this);
+//     void MemoryService::OnMemories(net::Records<gamemsg::BattleMemoryT>& memories);
+//
+// An empty list, a missing record and a number below 0 aren't told. Records and lists are shared: listeners may keep the
+// records, and see what earlier listeners changed in the lists.
+#include "KeltoNetworking/game/envelopes_generated.h"
 #include "ZorvikCore/Event.h"
-#include "ZorvikCore/Text.h"
-
-namespace gamemsg
-{
-struct AccountDetailsT;
-struct CampaignProgressT;
-struct CurrencyPairT;
-struct DynamicTimespanInfoT;
-struct LevelRunInfoT;
-struct QuestT;
-struct TeamT;
-} // namespace gamemsg
+#include "net/Records.h"
 
 namespace net
 {
-template <class T>
-using Records = std::vector<std::shared_ptr<T>>;
+// Those with a name come first, in the order of StateUpdates.cpp; others as they were first listened to.
+using TellUpdate = void (*)(gamemsg::UpdatesT&);
+void TellAlso(TellUpdate tell);
 
-struct AccountDetailsUpdated : Event<AccountDetailsUpdated, const std::shared_ptr<gamemsg::AccountDetailsT>&>
+template <auto Member>
+struct Told;
+
+template <class T, T gamemsg::UpdatesT::* Member>
+struct Told<Member> : Event<Told<Member>, T&>
 {
+    template <auto M, class L>
+    static void RegisterListener(L* listener)
+    {
+        TellAlso(&Tell);
+        Event<Told, T&>::template RegisterListener<M>(listener);
+    }
+
+    static void Tell(gamemsg::UpdatesT& updates)
+    {
+        T& change = updates.*Member;
+        if constexpr (requires { change.empty(); })
+        {
+            if (change.empty()) return;
+        }
+        else if constexpr (std::is_arithmetic_v<T>)
+        {
+            if (change < 0) return;
+        }
+        else if (!change)
+            return;
+        Told::Fire(change);
+    }
 };
 
-struct CampaignProgressUpdated : Event<CampaignProgressUpdated, Records<gamemsg::CampaignProgressT>&>
-{
-};
-
-struct CurrenciesUpdated : Event<CurrenciesUpdated, Records<gamemsg::CurrencyPairT>&>
-{
-};
-
-struct TeamsUpdated : Event<TeamsUpdated, Records<gamemsg::TeamT>&>
-{
-};
-
-struct QuestsUpdated : Event<QuestsUpdated, Records<gamemsg::QuestT>&>
-{
-};
-
-struct QuestsReset : Event<QuestsReset, std::vector<Text>&>
-{
-};
-
-struct QuestsCollected : Event<QuestsCollected, std::vector<Text>&>
-{
-};
-
-struct TeamsRemoved : Event<TeamsRemoved, std::vector<Text>&>
-{
-};
-
-struct SeenEntitiesUpdated : Event<SeenEntitiesUpdated, std::vector<Text>&>
-{
-};
-
-struct LevelRunInfoUpdated : Event<LevelRunInfoUpdated, Records<gamemsg::LevelRunInfoT>&>
-{
-};
-
-struct DynamicTimespansUpdated : Event<DynamicTimespansUpdated, Records<gamemsg::DynamicTimespanInfoT>&>
-{
-};
-
-struct InventoryLevelUpdated : Event<InventoryLevelUpdated, int>
-{
-};
+using AccountDetailsUpdated = Told<&gamemsg::UpdatesT::UpdatedAccount>;
+using CampaignProgressUpdated = Told<&gamemsg::UpdatesT::UpdatedCampaigns>;
+using CurrenciesUpdated = Told<&gamemsg::UpdatesT::UpdatedCurrencies>;
+using TeamsUpdated = Told<&gamemsg::UpdatesT::UpdatedTeams>;
+using QuestsUpdated = Told<&gamemsg::UpdatesT::UpdatedQuests>;
+using QuestsReset = Told<&gamemsg::UpdatesT::ResetQuests>;
+using QuestsCollected = Told<&gamemsg::UpdatesT::CollectedQuests>;
+using TeamsRemoved = Told<&gamemsg::UpdatesT::RemovedTeams>;
+using SeenEntitiesUpdated = Told<&gamemsg::UpdatesT::UpdatedSeenEntities>;
+using LevelRunInfoUpdated = Told<&gamemsg::UpdatesT::UpdatedLevelRunInfos>;
+using DynamicTimespansUpdated = Told<&gamemsg::UpdatesT::UpdatedDynamicTimespans>;
+using InventoryLevelUpdated = Told<&gamemsg::UpdatesT::InventoryLevel>;
 
 // Of levels: a hero that played in them is no longer owned.
-struct AutoPlayLogsDeprecatedByHeroRemoval : Event<AutoPlayLogsDeprecatedByHeroRemoval, std::vector<Text>&>
-{
-};
+using AutoPlayLogsDeprecatedByHeroRemoval = Told<&gamemsg::UpdatesT::AutoLogsAffectedByHeroRemoval>;
 
 // A reward is a collectible that is still on its way.
 struct NewNftTransaction : Event<NewNftTransaction>

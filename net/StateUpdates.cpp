@@ -28,10 +28,23 @@ Task<> FetchCollectibles(std::vector<Text> nftIds)
     if (fetch.Error()) Logger::Exception(fetch.Error(), "Failed to fetch changed collectibles", Owner::Default);
 }
 
-template <class E, class L>
-void FireUnlessEmpty(L& list)
+// Each may rely on those before it.
+std::vector<TellUpdate>& Tellers()
 {
-    if (!list.empty()) E::Fire(list);
+    static std::vector<TellUpdate> tellers{&AccountDetailsUpdated::Tell,
+                                           &CampaignProgressUpdated::Tell,
+                                           &CurrenciesUpdated::Tell,
+                                           &TeamsUpdated::Tell,
+                                           &QuestsUpdated::Tell,
+                                           &QuestsReset::Tell,
+                                           &QuestsCollected::Tell,
+                                           &TeamsRemoved::Tell,
+                                           &SeenEntitiesUpdated::Tell,
+                                           &LevelRunInfoUpdated::Tell,
+                                           &DynamicTimespansUpdated::Tell,
+                                           &InventoryLevelUpdated::Tell,
+                                           &AutoPlayLogsDeprecatedByHeroRemoval::Tell};
+    return tellers;
 }
 
 template <class T>
@@ -50,24 +63,17 @@ bool HasNftTransactionInOneOf(const MessageType& type, const void* message)
 }
 } // namespace
 
+void TellAlso(TellUpdate tell)
+{
+    auto& tellers = Tellers();
+    if (std::ranges::find(tellers, tell) == tellers.end()) tellers.push_back(tell);
+}
+
 Task<> ProcessResponseUpdates(std::shared_ptr<UpdatesT> updates)
 {
     if (!updates) co_return;
     co_await FetchCollectibles(updates->NftUpdates);
-
-    if (updates->UpdatedAccount) AccountDetailsUpdated::Fire(updates->UpdatedAccount);
-    FireUnlessEmpty<CampaignProgressUpdated>(updates->UpdatedCampaigns);
-    FireUnlessEmpty<CurrenciesUpdated>(updates->UpdatedCurrencies);
-    FireUnlessEmpty<TeamsUpdated>(updates->UpdatedTeams);
-    FireUnlessEmpty<QuestsUpdated>(updates->UpdatedQuests);
-    FireUnlessEmpty<QuestsReset>(updates->ResetQuests);
-    FireUnlessEmpty<QuestsCollected>(updates->CollectedQuests);
-    FireUnlessEmpty<TeamsRemoved>(updates->RemovedTeams);
-    FireUnlessEmpty<SeenEntitiesUpdated>(updates->UpdatedSeenEntities);
-    FireUnlessEmpty<LevelRunInfoUpdated>(updates->UpdatedLevelRunInfos);
-    FireUnlessEmpty<DynamicTimespansUpdated>(updates->UpdatedDynamicTimespans);
-    if (updates->InventoryLevel >= 0) InventoryLevelUpdated::Fire(updates->InventoryLevel);
-    FireUnlessEmpty<AutoPlayLogsDeprecatedByHeroRemoval>(updates->AutoLogsAffectedByHeroRemoval);
+    for (const TellUpdate tell : std::vector(Tellers())) tell(*updates); // listeners may begin to hear others
 }
 
 void CheckForTransactionRewards(const MessageType& type, const void* message)

@@ -23,7 +23,6 @@ class LevelLogicEntity final : public IEntity, public ITimeStreamSubscriber
     void Reset();
 
     // In the order in which they entered play.
-    const std::vector<std::unique_ptr<RuneTile>>& GetRunes() const { return _runes; }
     const std::vector<std::unique_ptr<Gadget>>& GetGadgets() const { return _gadgets; }
 
     const std::string& GetDataId() const override { return _levelId; }

@@ -1,6 +1,6 @@
 #pragma once
 #include "ZorvikCore/Flow.h"
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include <optional>
 #include <string>
 

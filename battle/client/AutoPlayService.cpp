@@ -10,6 +10,7 @@
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"

@@ -5,7 +5,6 @@
 //     const auto team = co_await autoPlay->GetTeamInstanceForAutoLog("level_1_1", "TeamSelect", true);
 #include "KeltoRules/AutoPlayLog.h"
 #include "ZorvikCore/Delegate.h"
-#include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
 #include <map>
 

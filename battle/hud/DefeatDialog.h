@@ -4,7 +4,7 @@
 #include "KeltoGameDataTypes/Families.h"
 #include "battle/above/TutorialEvents.h"
 #include "engine/ui/Pointers.h"
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 

@@ -26,13 +26,9 @@ class TileView;
 struct GameLayers
 {
     static int Placement() { return engine::Layers::Number("PlacementArea"); }
-    static int PlacementSecondary() { return engine::Layers::Number("PlacementAreaSecondary"); }
     static int PlacementMask() { return engine::Layers::Bit(Placement()); }
-    static int PlacementSecondaryMask() { return engine::Layers::Bit(PlacementSecondary()); }
     static int TargetableMask() { return engine::Layers::Bit(engine::Layers::Number("Targetable")); }
     static int AbilityTargetMask() { return engine::Layers::Bit(engine::Layers::Number("AbilityTarget")); }
-    static int NonDefaultMask() { return ~engine::Layers::Bit(engine::Layers::Number("Default")); }
-    static int VisibleMask() { return ~(PlacementMask() | AbilityTargetMask()); }
 };
 
 // One tile: a collider for the finger, and a mark that lights up while the hero who is dragged may go there.

@@ -4,7 +4,7 @@
 //     if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowMessage("title", "body");
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Flow.h"
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include <optional>
 #include <string>
 

@@ -15,6 +15,7 @@
 #include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerLaunch.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"

@@ -9,7 +9,7 @@
 // the id "unknown". It keeps the game's clock, and asks the server in time for energy and for each new day.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Places.h"
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include "services/GameService.h"
 #include "services/above/IShopDialogs.h"
 #include "services/calendars/TimeSpanHelper.h"
@@ -27,10 +27,12 @@ struct AccountLevelDataT;
 
 namespace gamemsg
 {
+struct AccountDetailsT;
 struct AccountInitResponseT;
 struct CalendarDayT;
 struct CalendarRewardInfoT;
 struct ClaimCalendarRewardResponseT;
+struct DynamicTimespanInfoT;
 } // namespace gamemsg
 
 class AccountService : public GameService, public IPlayerTimespans

@@ -11,6 +11,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
 #include "services/account/AccountEvents.h"
@@ -54,6 +55,8 @@ Task<> BountyService::RefreshBountyBoard()
 
 Task<> BountyService::AskForBounties()
 {
+    co_await NextFrame(); // one reply changes several things that ask, and not all have heard of it yet
+    _refresh.Join();
     const auto reply = co_await The<net::ServerCommunicator>().GetBounties();
     OnGetBounties(reply->Bounties);
 }

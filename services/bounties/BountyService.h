@@ -10,7 +10,6 @@
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"
-#include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
 #include "services/Refresher.h"
 #include "services/rewards/LootReward.h"
@@ -23,13 +22,18 @@ struct BountyBoardDataT;
 struct HeroDataT;
 } // namespace data
 
+namespace gamemsg
+{
+struct AccountDetailsT;
+}
+
 struct HeroInstance;
 
 struct BountiesUpdated : Event<BountiesUpdated>
 {
 };
 
-// One of them has come to its end, at most ten seconds ago.
+// A bounty has come to its end, at most ten seconds ago.
 struct BountyCompleted : Event<BountyCompleted>
 {
 };

@@ -10,6 +10,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "engine/draw/Sprite.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountEvents.h"
 #include "services/heroes/Hero.h"

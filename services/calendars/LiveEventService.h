@@ -4,7 +4,7 @@
 //     for (const auto& event : The<LiveEventService>().GetActiveEvents()) ...
 //
 // LiveEventsDataUpdated tells when the list is another one.
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include "services/GameService.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
@@ -12,6 +12,11 @@
 namespace data
 {
 struct EventDataT;
+}
+
+namespace gamemsg
+{
+struct CampaignProgressT;
 }
 
 struct LiveEventsDataUpdated : Event<LiveEventsDataUpdated>

@@ -9,6 +9,7 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
 #include "services/Mark.h"
@@ -215,22 +216,16 @@ void QuestService::LookForNewQuests()
 
 Task<> QuestService::RefreshAllQuests()
 {
-    if (!_initialized) return DoneTask();
-    _shouldRefresh = true;
-    if (!_refresh || !_refresh->IsRunning()) _refresh = RefreshUntilDone();
-    return *_refresh;
+    return _initialized ? _refresh.Ask<&QuestService::Refresh>(*this) : DoneTask();
 }
 
-Task<> QuestService::RefreshUntilDone()
+Task<> QuestService::Refresh()
 {
-    while (std::exchange(_shouldRefresh, false))
-    {
-        CheckForQuestsReadyToCollect();
-        co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
-        if (!_initialized) co_return;
-        co_await CheckForNewQuests();
-        QuestsRefreshed::Fire();
-    }
+    CheckForQuestsReadyToCollect();
+    co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
+    if (!_initialized) co_return;
+    co_await CheckForNewQuests();
+    QuestsRefreshed::Fire();
 }
 
 Task<> QuestService::CheckForNewQuests()

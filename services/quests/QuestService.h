@@ -12,8 +12,9 @@
 //     quests.SendBattleQuestsProgress(log);              // after a won one
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include "services/GameService.h"
+#include "services/Refresher.h"
 #include "services/above/IQuestToasts.h"
 #include <map>
 #include <optional>
@@ -29,6 +30,7 @@ namespace gamemsg
 {
 struct CompleteQuestResponseT;
 struct CompleteQuestsResponseT;
+struct QuestT;
 struct RewardT;
 } // namespace gamemsg
 
@@ -163,7 +165,7 @@ class QuestService : public GameService
 
     void FindGroupParents();
     Task<> StartAgain(Ref<net::ServerCommunicator> server);
-    Task<> RefreshUntilDone();
+    Task<> Refresh();
     Task<> CheckForNewQuests();
     void SetResetTimes(std::int64_t daily, std::int64_t weekly, std::int64_t monthly);
     Task<> KeepUpToDate();
@@ -184,8 +186,7 @@ class QuestService : public GameService
     std::map<std::string, const data::QuestDataT*> _groupParents;
     bool _initialized = false;
 
-    std::optional<Task<>> _refresh; // the last one
-    bool _shouldRefresh = false;
+    Refresher _refresh;
     Turns _sessions;
 
     DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset; // as the server counts; at first unknown

@@ -12,6 +12,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ICollectibles.h"
 #include "services/Condition.h"
@@ -165,6 +166,8 @@ Task<> StoreService::RefreshActiveOfferIds(bool updateAll)
 
 Task<> StoreService::Refresh()
 {
+    co_await NextFrame(); // one reply changes several things that ask, and not all have heard of it yet
+    _refresh.Join();
     const bool isAll = std::exchange(_shouldRefreshAll, false);
     co_await (isAll ? RefreshAll() : RefreshTimespans());
     SetPopUps((co_await The<net::ServerCommunicator>().GetPopUpOffers())->Popups);

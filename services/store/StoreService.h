@@ -8,7 +8,7 @@
 // No button may await a purchase: it ends when the last dialog has gone, whose buttons would be dead until then.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include "net/above/IStoreBadges.h"
 #include "services/GameService.h"
 #include "services/Refresher.h"
@@ -25,6 +25,8 @@ struct TimespanDataT;
 namespace gamemsg
 {
 enum class PurchaseResult : std::int16_t;
+struct CampaignProgressT;
+struct QuestT;
 struct RewardT;
 struct StoreOfferPurchaseInfoT;
 struct StorePopUpInfoT;

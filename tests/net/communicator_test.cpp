@@ -25,6 +25,7 @@ struct Diary : Object
         TeamsUpdated::RegisterListener<&Diary::OnTeams>(this);
         TeamsRemoved::RegisterListener<&Diary::OnTeamsRemoved>(this);
         InventoryLevelUpdated::RegisterListener<&Diary::OnInventory>(this);
+        Told<&UpdatesT::NftUpdates>::RegisterListener<&Diary::OnTokens>(this); // it has no name
         NewNftTransaction::RegisterListener<&Diary::OnNft>(this);
     }
 
@@ -38,6 +39,7 @@ struct Diary : Object
     void OnTeams(net::Records<TeamT>&) { text += "teams "; }
     void OnTeamsRemoved(std::vector<Text>&) { text += "removed "; }
     void OnInventory(int level) { text += "inventory" + std::to_string(level) + " "; }
+    void OnTokens(std::vector<Text>& ids) { text += ids[0].Str() + " "; }
     void OnNft() { text += "nft "; }
 
     template <class T>
@@ -125,7 +127,7 @@ TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
     EXPECT_EQ(diary.Tell(), "#3 ");
     fetched.Fail(std::make_exception_ptr(std::runtime_error("no tokens today")));
     RunFlow(claim);
-    EXPECT_EQ(diary.Tell(), "me 2currencies teams removed inventory0 nft replied left ");
+    EXPECT_EQ(diary.Tell(), "me 2currencies teams removed inventory0 token nft replied left ");
     EXPECT_EQ(TestLog::Lines("Failed to fetch changed collectibles").size(), 1u);
 }
 

@@ -71,8 +71,7 @@ void ChatView::OnInitialize()
     ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomJoined>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatView::OnBlockedStatusChanged>(this);
-    auto& chat = The<ChatService>();
-    chat.Subscribe(this);
+    The<ChatService>().Subscribe(this);
     ShowPendingMessage();
     _input->changed.Add<&ChatView::OnTyped>(this);
     ShowMessages();

@@ -3,7 +3,7 @@
 // skipped, and in the end all stand side by side and can be looked at again. "ui-screen-summoned_heroes"
 //
 //     co_await SummonResultsScreen::Show(rewards, true);
-#include "net/PlayerStateEvents.h"
+#include "net/Records.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/collectibles/HeroSummonTimeline.h"
 

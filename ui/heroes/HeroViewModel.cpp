@@ -64,9 +64,8 @@ void HeroViewModel::OnEnabled()
 
 void HeroViewModel::OnLateFrame()
 {
-    const auto& heroes = The<HeroService>(); // nothing while the player becomes somebody else
     if (!Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
-    const HeroRecord now = heroes.GetHero(Hero()->HeroUniqueId);
+    const HeroRecord now = The<HeroService>().GetHero(Hero()->HeroUniqueId);
     SetHero(now ? now : Hero()->Instance);
 }
 
