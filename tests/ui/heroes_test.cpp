@@ -459,6 +459,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
         Settle(tab);
     };
     const auto tapTwice = [&](const char* path) {
+        WaitUntil([&] { return director->IsInputEnabled(); }); // a heartbeat may have noticed it first
         for (int i = 0; i < 2; i++) TapOn(Find(path));
     };
     const auto waitFor = [&](const HeroRecord& before) { // nobody is there until the session is renewed
