@@ -31,7 +31,7 @@ enum class KeltoPhysicsLayers : std::int32_t
     EntityBlocking = 4
 };
 
-class Collider2D
+class alignas(64) Collider2D
 {
   public:
     IUnit* GetOwner() const { return _owner; }
@@ -57,14 +57,17 @@ class Collider2D
     static bool Overlap(const Shape& a, Vec2 posA, const Shape& b, Vec2 posB);
     void LeaveTile();
 
-    PhysicsSystem* _system = nullptr;
+    // What a search reads of each is in one cache line.
+    Collider2D* _next = nullptr; // on its tile
     IUnit* _owner = nullptr;
     Shape _shape{};
-    KeltoPhysicsLayers _layer{};
-    KeltoPhysicsLayers _collisionMask{};
     Vec2 _pos;
     std::uint64_t _number = 0; // in the order of registration; 0 while it is not registered
     std::uint64_t _lastSearch = 0;
+    KeltoPhysicsLayers _layer{};
+    KeltoPhysicsLayers _collisionMask{};
+
+    PhysicsSystem* _system = nullptr;
 
     // While its centre stays in here, no wall is near; until the next one is built.
     struct
@@ -76,7 +79,6 @@ class Collider2D
     // All whose centres lie on one tile are in a list.
     Collider2D** _tile = nullptr; // its first
     Collider2D* _previous = nullptr;
-    Collider2D* _next = nullptr;
 };
 
 class PhysicsSystem

@@ -15,18 +15,21 @@ class CooldownTracker
   public:
     explicit CooldownTracker(float cooldown) : _cooldown(cooldown) {}
 
-    void SetSource(std::function<float()> source) { _source = std::move(source); } // asked each time, from now on
+    void SetSource(std::function<float()> source) { _source = std::move(source); } // asked from now on
     float GetCooldown() const { return Max(0.1f, _source ? _source() : _cooldown); }
 
     void Restart() { _time = 0; }
-    void SetReady() { _time = std::numeric_limits<float>::max(); }
+    void SetReady() { _time = LONG_AGO; }
     float GetProgress() const { return Min(1.0f, _time / GetCooldown()); } // 1: ready
-    bool IsReady() const { return GetProgress() == 1; }
+    bool IsReady() const { return _time == LONG_AGO || GetProgress() == 1; }
     void Update(float dt) { _time += dt; }
 
   private:
+    // More than any cooldown, which needn't be asked for then: most of a crowd has never attacked.
+    static constexpr float LONG_AGO = std::numeric_limits<float>::max();
+
     std::function<float()> _source;
     float _cooldown; // seconds
-    float _time = std::numeric_limits<float>::max();
+    float _time = LONG_AGO;
 };
 } // namespace sim

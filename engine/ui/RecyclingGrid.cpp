@@ -98,6 +98,10 @@ void RecyclingGrid::Arrange()
     if (!scroll || !scroll->Content() || !_cell) return;
     _isSideways = scroll->ScrollsHorizontally() && !scroll->ScrollsVertically();
     const SceneObject& cell = *_cell->Root();
+    const auto isFitted = [this](const SceneObject& from) {
+        const auto* fitter = from.Get<ContentSizeFitter>();
+        return fitter && fitter->Fits(_isSideways ? Axis::X : Axis::Y);
+    };
     const Vec2 spacing = Turned(_spacing), before = Turned({_padding.left, _padding.top}),
                behind = Turned({_padding.right, _padding.bottom});
     const float room = Turned(scroll->Viewport()->LocalRect().Size()).x - before.x - behind.x;
@@ -108,14 +112,22 @@ void RecyclingGrid::Arrange()
     const Vec2 step = _cellSize + spacing;
     _columns = step.x > 0 && !fills ? std::max(1, static_cast<int>((room + spacing.x) / step.x)) : 1;
     _side = before.x + std::max(0.0f, room + spacing.x - step.x * static_cast<float>(_columns)) / 2;
-    const auto* fitter = cell.Get<ContentSizeFitter>();
-    _cellsDiffer = fills && fitter && fitter->Fits(_isSideways ? Axis::X : Axis::Y);
+    const bool isCellFitted = fills && isFitted(cell);
+    _cellsDiffer = isCellFitted;
 
-    // Rows that were seen already are likely to be as large as they were.
     const auto rows = static_cast<std::size_t>((_count + _columns - 1) / _columns);
-    const std::size_t known = _cellsDiffer ? std::min(rows + 1, _starts.size()) : 0;
-    _starts.resize(rows + 1);
-    for (std::size_t i = known; i <= rows; i++) _starts[i] = i == 0 ? before.y : _starts[i - 1] + step.y;
+    std::vector<float> starts{before.y};
+    starts.reserve(rows + 1);
+    for (std::size_t row = 0; row < rows; row++)
+    {
+        const SceneObject* own = fills && _source ? _source->TemplateOf(static_cast<int>(row)) : nullptr;
+        _cellsDiffer |= own != nullptr;
+        // A row that was seen already is likely to be as large as it was.
+        const bool isKnown = row + 1 < _starts.size() && (own ? isFitted(*own) : isCellFitted);
+        const float size = isKnown ? RowSize(row) : own ? Turned(own->LocalRect().Size()).y : _cellSize.y;
+        starts.push_back(starts.back() + size + spacing.y);
+    }
+    _starts = std::move(starts);
     FitContent(*scroll);
     scroll->MoveInside();
 }
@@ -219,14 +231,16 @@ void RecyclingGrid::FillCells()
 
 SceneObject* RecyclingGrid::TakeCell(int index)
 {
-    const auto isFree = [](const GridCell& cell) { return cell.index < 0; };
+    const SceneObject* own = _source->TemplateOf(index);
+    const auto isFree = [own](const GridCell& cell) { return cell.index < 0 && cell.madeFrom == own; };
     const auto free = std::find_if(_cells.begin(), _cells.end(), isFree);
     const auto place = static_cast<std::size_t>(free - _cells.begin());
     if (free == _cells.end()) _cells.emplace_back();
     if (!_cells[place].object)
     {
-        SceneObject* made = Copy(*_cell->Root(), Host()->Get<ScrollView>()->Content());
+        SceneObject* made = Copy(own ? *own : *_cell->Root(), Host()->Get<ScrollView>()->Content());
         _cells[place].object = made;
+        _cells[place].madeFrom = own;
     }
     _cells[place].index = index;
     return _cells[place].object.Get();

@@ -11,7 +11,7 @@
 //
 // Reload fills the cells in view before it returns, and what is seen stays where it is. A cell that leaves the view is
 // filled again for another item. A template that fills the width ("anchors": "fill-top") makes a list; its cells may
-// differ in height if it has a ContentSizeFitter.
+// differ in height if it has a ContentSizeFitter, or if the source has templates of its own for some items.
 #include "engine/assets/Template.h"
 #include "engine/draw/Edges.h"
 #include "engine/ui/ScrollView.h"
@@ -23,13 +23,15 @@ struct IGridDataSource
     virtual ~IGridDataSource() = default;
     virtual int GetItemCount() const = 0;
     virtual void SetCell(SceneObject& cell, int index) = 0;
+    virtual const SceneObject* TemplateOf(int /*index*/) const { return nullptr; } // for the grid's own
 };
 
 struct GridCell
 {
     RECORD(GridCell)
     Ref<SceneObject> object;
-    int index = -1; // of its item; it is hidden without one
+    int index = -1;                        // of its item; it is hidden without one
+    const SceneObject* madeFrom = nullptr; // as the source tells
 };
 
 class RecyclingGrid : public Component, public ILateFrameStep, public IRectResized

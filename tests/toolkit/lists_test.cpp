@@ -4,6 +4,7 @@
 #include "toolkit/ui/ObservableDictionary.h"
 #include "toolkit/ui/UIView.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "toolkit/ui/lists/GridBinding.h"
 
 using namespace engine;
 
@@ -371,4 +372,45 @@ TEST_F(ToolkitTest, ALongListHasCellsForWhatIsInView)
     Frames(1);
     EXPECT_EQ(shown(), "7 8 ");
     EXPECT_EQ(content->ChildCount(), 5u);
+}
+
+TEST_F(ToolkitTest, ALongListMayHaveSeveralKindsOfCells)
+{
+    AddTemplate("test-reward", R"({ "name": "Reward", "anchors": "fill-top", "size": [0, 100], "components": [
+        { "type": "RewardViewModel" } ] })");
+    AddTemplate("test-rare",
+                R"({ "name": "Rare", "size": [400, 250], "components": [ { "type": "RewardViewModel" } ] })");
+    SceneObject* list = Open(R"({ "name": "List", "size": [400, 450], "components": [ { "type": "RewardsViewModel" },
+        { "type": "ScrollView", "content": "@Content", "scrollsHorizontally": false },
+        { "type": "RecyclingGrid", "cell": "test-reward" },
+        { "type": "GridBinding", "Property": "Rewards" } ], "children": [ { "name": "Content" } ] })");
+    const auto rare = assets.LoadNow<Template>("test-rare").result;
+    list->Get<GridBinding>()->SetTemplateChooser(
+        {list, [&rare](const Any& item) { return item.GetOr(RewardPtr())->isRare ? rare->Root() : nullptr; }});
+    std::vector<RewardPtr> rewards;
+    for (int i = 0; i < 100; i++) rewards.push_back(std::make_shared<Reward>(std::to_string(i), i % 10 == 1));
+    list->Get<RewardsViewModel>()->Rewards()->Assign(rewards);
+    Frames(1);
+
+    const auto* grid = list->Get<RecyclingGrid>();
+    const auto shown = [grid] {
+        std::map<int, std::string> cells;
+        grid->EachCell([&](const SceneObject& cell, int index) {
+            cells[index] =
+                Format("{0}: {1}", cell.Get<RewardViewModel>()->Name(), static_cast<int>(cell.LocalRect().height));
+        });
+        return cells;
+    };
+    EXPECT_EQ(shown(), (std::map<int, std::string>{{0, "0: 100"}, {1, "1: 250"}, {2, "2: 100"}}));
+    EXPECT_EQ(list->Child(0)->LocalRect().height, 90 * 100 + 10 * 250);
+
+    list->Get<RecyclingGrid>()->ScrollTo(99);
+    EXPECT_EQ(shown().rbegin()->second, "99: 100");
+    list->Get<RecyclingGrid>()->ScrollTo(0);
+    EXPECT_EQ(shown().at(1), "1: 250");
+    EXPECT_LE(list->Child(0)->ChildCount(), 6u); // those that left the view came back
+
+    list->Get<RewardsViewModel>()->Rewards()->Assign({rewards[2], rewards[3], rewards[1]});
+    Frames(1);
+    EXPECT_EQ(shown(), (std::map<int, std::string>{{0, "2: 100"}, {1, "3: 100"}, {2, "1: 250"}}));
 }

@@ -28,8 +28,7 @@ REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), P
         Read(Rewards), Prop(HasRewards), Prop(IsOfArena), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
         Prop(ShowRewardsButtonCommand))
 REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty))
-REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_playerTemplate), Field(_tierTemplate),
-        Field(_dividerTemplate))
+REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_tierTemplate), Field(_dividerTemplate))
 REFLECT(LeaderboardsScreenController, ScreenController)
 
 static const Route route{"ui-screen-leaderboards",
@@ -218,13 +217,12 @@ void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)
 
 void LeaderboardsView::OnInitialize()
 {
-    BindList("LeaderboardEntries", _leaderboardEntries.Get(),
-             ListBinding::TemplateChooser::To<&LeaderboardsView::PickLeaderboardEntryTemplate>(this));
+    _leaderboardEntries->SetTemplateChooser(
+        ListBinding::TemplateChooser::To<&LeaderboardsView::PickLeaderboardEntryTemplate>(this));
 }
 
 const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const Any& item) const
 {
-    if (EntryOf<LeaderboardPlayerRecordEntryModel>(item)) return _playerTemplate->Root();
     if (EntryOf<LeaderboardTierRecordEntryModel>(item)) return _tierTemplate->Root();
     return EntryOf<LeaderboardDividerEntryModel>(item) ? _dividerTemplate->Root() : nullptr;
 }

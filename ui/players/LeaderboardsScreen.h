@@ -4,6 +4,7 @@
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/UIView.h"
+#include "toolkit/ui/lists/GridBinding.h"
 #include "ui/players/LeaderboardModels.h"
 #include "widgets/Navigation.h"
 #include "widgets/Tabs.h"
@@ -116,8 +117,8 @@ class LeaderboardsView : public UIView<LeaderboardsViewModel>
   private:
     const engine::SceneObject* PickLeaderboardEntryTemplate(const Any& item) const;
 
-    Ref<engine::SceneObject> _leaderboardEntries;
-    engine::Share<engine::Template> _playerTemplate, _tierTemplate, _dividerTemplate;
+    Ref<GridBinding> _leaderboardEntries; // with cells for players
+    engine::Share<engine::Template> _tierTemplate, _dividerTemplate;
 };
 
 class LeaderboardsScreenController : public ScreenController

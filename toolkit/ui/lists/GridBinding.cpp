@@ -1,6 +1,5 @@
 #include "toolkit/ui/lists/GridBinding.h"
 #include "engine/scene/CallIn.h"
-#include "toolkit/ui/ListBinding.h"
 #include <utility>
 
 using namespace engine;
@@ -27,6 +26,17 @@ void GridBinding::Reload()
     if (!grid) return;
     grid->SetDataSource(this);
     grid->Reload();
+}
+
+void GridBinding::SetTemplateChooser(ListBinding::TemplateChooser chooser)
+{
+    _chooser = std::move(chooser);
+    _isStale = true;
+}
+
+const SceneObject* GridBinding::TemplateOf(int index) const
+{
+    return _chooser && index < GetItemCount() ? _chooser(_list->At(static_cast<std::size_t>(index))) : nullptr;
 }
 
 void GridBinding::SetCell(SceneObject& cell, int index)

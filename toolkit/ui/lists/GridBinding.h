@@ -7,15 +7,19 @@
 //         { "type": "RecyclingGrid", "cell": "cell-mail", "spacing": "0, 12", "padding": "12" },
 //         { "type": "GridBinding", "Property": "Messages" } ] }
 #include "engine/ui/RecyclingGrid.h"
-#include "toolkit/ui/Bindings.h"
+#include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/ObservableList.h"
 
 class GridBinding : public Binding, public engine::ILateFrameStep, public engine::IGridDataSource
 {
     REFLECTED(GridBinding)
   public:
+    // For items with a template other than the grid's; it has nothing for all others.
+    void SetTemplateChooser(ListBinding::TemplateChooser chooser);
+
     int GetItemCount() const override { return _list ? static_cast<int>(_list->Count()) : 0; }
     void SetCell(engine::SceneObject& cell, int index) override;
+    const engine::SceneObject* TemplateOf(int index) const override;
 
     void OnLateFrame() override;
 
@@ -26,6 +30,7 @@ class GridBinding : public Binding, public engine::ILateFrameStep, public engine
     void OnCollectionChanged(const ListChange&) { _isStale = true; }
     void Reload();
 
+    ListBinding::TemplateChooser _chooser;
     Ref<IObservableList> _list;
     bool _isStale = false;
 };
