@@ -141,7 +141,9 @@ Task<int> PlayerLaunch::SendConfigRequest()
 {
     clientVars.reset();
     if (platformAddress.empty()) co_return 200;
-    ConfigResponse reply = co_await Exchange<ConfigResponse>({"GET", PlatformUrl("/player/v2/config")});
+    const auto ask = [] { return Exchange<ConfigResponse>({"GET", PlatformUrl("/player/v2/config")}); };
+    ConfigResponse reply = co_await ask();
+    if (!reply.HasAnswered()) reply = co_await ask(); // one lost answer is no lost connection
     if (reply.Succeeded()) clientVars = std::move(reply.clientVars);
     co_return reply.statusCode;
 }

@@ -60,6 +60,8 @@ void CurrencyWidget::OnEnabled()
 void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)
 {
     _currencyId = std::move(newCurrency);
+    Host()->SetActive(!_currencyId.empty());
+    if (_currencyId.empty()) return;
     OnCurrencyChanged(_currencyId, The<WalletService>().GetCurrency(_currencyId));
     if (_icon && _shownIcon != _currencyId) ShowIcon().Forget();
 }

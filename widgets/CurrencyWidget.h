@@ -12,7 +12,7 @@ class CurrencyWidget : public engine::Component, public ITooltipable
     REFLECTED(CurrencyWidget)
   public:
     const std::string& CurrencyId() const { return _currencyId; }
-    void ResetTargetCurrency(std::string newCurrency);
+    void ResetTargetCurrency(std::string newCurrency); // hidden without one
 
     void TriggerTooltip() override;
 

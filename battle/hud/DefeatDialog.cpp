@@ -96,8 +96,7 @@ void DefeatDialog::ShowLevel()
     SetText(_difficultyText, tag ? tag->text : "");
     if (!level) return;
     ShowElement().Forget();
-    const std::string energy = Level::GetLevelEnergyType(*level);
-    if (_currencyWidget && !energy.empty()) _currencyWidget->ResetTargetCurrency(energy);
+    if (_currencyWidget) _currencyWidget->ResetTargetCurrency(Level::GetLevelEnergyType(*level));
 }
 
 Task<> DefeatDialog::ShowElement()

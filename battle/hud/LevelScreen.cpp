@@ -348,11 +348,11 @@ void LevelScreen::OnFrame()
 
 void LevelScreen::CheckVisibilityRequests()
 {
-    auto& loading = The<GameplayLoadingService>();
-    if (!_canvasGroup) return;
-    const auto request = loading.GetGameplayUiVisibilityRequest();
+    auto* loading = ServicesManager::Get<GameplayLoadingService>(); // gone before the screen when one leaves
+    if (!loading || !_canvasGroup) return;
+    const auto request = loading->GetGameplayUiVisibilityRequest();
     if (request == GameplayUiVisibilityRequest::None) return;
-    loading.SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
+    loading->SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
     const bool isVisible = request == GameplayUiVisibilityRequest::SetVisible;
     _canvasGroup->SetOpacity(isVisible ? 1 : 0);
     _canvasGroup->SetTakesInput(isVisible);

@@ -85,8 +85,7 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
     SetButtonsInteractability(false);
 
     if (!_data.levelData) co_return;
-    const std::string energy = Level::GetLevelEnergyType(*_data.levelData);
-    if (!energy.empty()) _currencyWidget->ResetTargetCurrency(energy);
+    _currencyWidget->ResetTargetCurrency(Level::GetLevelEnergyType(*_data.levelData));
     if (_levelInfoPopup) co_await _levelInfoPopup->ShowAsync(_data.levelData->Id, _data.rewards);
 }
 

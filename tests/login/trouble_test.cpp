@@ -189,3 +189,16 @@ TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
     EXPECT_EQ(Dialog(), "generic_dialog");
     EXPECT_FALSE(proxy.Asked().contains("/player/v2/account/password"));
 }
+
+TEST_F(Login, OneLostAnswerIsNoLostConnection)
+{
+    int asked = 0, lost = 1;
+    HttpServer platform([&](const HttpRequest&) {
+        return ++asked <= lost ? HttpResponse{503} : HttpResponse{200, {}, R"({"clientVars": {}})"};
+    });
+    net::PlayerLaunch::SetAddress(platform.Url(""));
+    EXPECT_EQ(RunFlow(net::PlayerLaunch::SendConfigRequest()), 200);
+    lost = 100;
+    EXPECT_EQ(RunFlow(net::PlayerLaunch::SendConfigRequest()), 503);
+    EXPECT_EQ(asked, 4);
+}

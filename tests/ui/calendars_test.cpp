@@ -65,6 +65,7 @@ TEST_F(CalendarScreens, AreAllThere)
     Settle("calendars_claimed");
     Wait(5);
     Settle("calendars_next");
+    EXPECT_TRUE(TestLog::Lines("A tag is being overridden").empty()) << "the last page is still there";
     TapOn(InDialog("Panel/Close"));
     Frames(30);
     Settle("calendars_closing");

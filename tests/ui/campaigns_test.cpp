@@ -390,6 +390,16 @@ TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
+TEST_F(CampaignTest, ABattleIsLeftQuietly)
+{
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1"))->success);
+    Wait(1);
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Leave Battle: home"))->success);
+    Settle("left-battle");
+    EXPECT_EQ(Key(), "home");
+    EXPECT_TRUE(TestLog::Lines("Unhandled Client Exception").empty());
+}
+
 TEST_F(CampaignTest, TheTowerShowsItsFloors)
 {
     for (const char* level :

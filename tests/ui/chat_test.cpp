@@ -315,6 +315,23 @@ TEST_F(Chat, EventsNeedNoPlayer)
     EXPECT_FALSE(MessageIsValid({.Type = "broadcast", .Hero = "hero_nobody", .Subtype = "summon_5star"}));
 }
 
+namespace
+{
+class FrenchChat : public SampleScreens
+{
+  protected:
+    FrenchChat() : SampleScreens(Popups::SeenToday, "fr") {}
+};
+} // namespace
+
+TEST_F(FrenchChat, SpeaksFrench)
+{
+    const std::int64_t now = DateTime::UtcNow().UnixSeconds();
+    EXPECT_EQ(TimestampBuilder(now - 90), "il y a 1\u00a0minute");
+    EXPECT_EQ(TimestampBuilder(now - 49 * 3600), "il y a 2\u00a0jours");
+    EXPECT_EQ(MessageBuilder({.Type = "error"}), "<Connexion à la discussion>");
+}
+
 TEST(ChatTexts, AgesAreTold)
 {
     const std::int64_t now = DateTime::UtcNow().UnixSeconds();

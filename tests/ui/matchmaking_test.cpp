@@ -167,6 +167,7 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
     Finish(NavigationController::DirectNavigationCheck("pvp_practice")); // costs nothing
     Settle("practice-map");
     Wait(1);
+    EXPECT_FALSE(On(director->GetCurrentScreen(), "Energy")->Active()) << "it is free";
     TapOn(On(director->GetCurrentScreen(), "Info/Buttons/Battle"));
     Settle("practice-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");

@@ -132,6 +132,11 @@ void ListBinding::UpdateRows()
     // The others get one that is left, or a new one.
     _unused.insert(_unused.begin(), left.begin(), left.end());
     _rows.clear();
+    for (const Row& row : _unused) // what nobody can use goes first: a page that is turned isn't there twice
+    {
+        const auto canUse = [&row](const Row& w) { return !w.object && w.madeFrom == row.madeFrom; };
+        if (row.object && std::ranges::none_of(wanted, canUse)) row.object->SetActive(false);
+    }
     for (Row& row : wanted)
     {
         if (!row.object) row.object = TakeObject(*row.madeFrom);

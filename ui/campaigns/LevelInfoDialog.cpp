@@ -171,8 +171,7 @@ void LevelInfoDialog::ShowTexts()
         if (auto* tagger = _battleButton->Host()->Get<Tagger>())
             tagger->SetTagInfo(Tag::LevelSelect_BattleButton, isHighest ? "highest" : "");
     }
-    if (const std::string energy = ::Level::GetLevelEnergyType(*_level); _currencyWidget && !energy.empty())
-        _currencyWidget->ResetTargetCurrency(energy);
+    if (_currencyWidget) _currencyWidget->ResetTargetCurrency(::Level::GetLevelEnergyType(*_level));
 
     Set(_recommendedLvlText, LocalizationService::Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);

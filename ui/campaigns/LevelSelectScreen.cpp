@@ -97,8 +97,7 @@ Task<> LevelSelectScreen::WillBeginScreen(Any userData)
     if (const auto* campaign = Level::GetCampaignData(_campaignId); campaign && _title)
         _title->SetText(LocalizationService::Translate(campaign->TitleId));
     if (const auto levels = Level::GetVisibleLevels(_campaignId); _energy && !levels.empty())
-        if (const std::string energy = Level::GetLevelEnergyType(*levels.front()); !energy.empty())
-            _energy->ResetTargetCurrency(energy);
+        _energy->ResetTargetCurrency(Level::GetLevelEnergyType(*levels.front()));
     if (_levelListButton) _levelListButton->Host()->SetActive(ShouldShowTestLevels());
     if (ShouldShowTestLevels()) InitTestLevels();
     co_await LoadLevelMap();

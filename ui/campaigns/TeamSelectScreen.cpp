@@ -216,8 +216,7 @@ void TeamSelectScreen::ShowLevel()
     const bool isFree = Level::GetLevelEnergyCost(*_level) < 1;
     _battle->SetText(isFree ? Translate("btn_play")
                             : Level::ReplaceEnergyTextVariables(Translate("btn_play_energy"), _level));
-    if (const std::string energy = Level::GetLevelEnergyType(*_level); !energy.empty())
-        _currency->ResetTargetCurrency(energy);
+    _currency->ResetTargetCurrency(Level::GetLevelEnergyType(*_level));
 
     _heroesLockedContainer->SetActive(_isAuto);
     _autoplayDetailsHint->SetActive(_isAuto);

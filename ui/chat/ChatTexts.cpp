@@ -31,6 +31,14 @@ static bool IsAboutHero(const ChatMessageModel& message)
     return std::ranges::find(aboutHeroes, ToLower(message.Subtype)) != std::end(aboutHeroes);
 }
 
+// English where the language has no text of its own.
+static std::string TextOr(std::string_view key, const std::string& english)
+{
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    return texts && texts->GetLocalizedString(key, text) ? text : english;
+}
+
 // A row that would have no words isn't shown.
 bool MessageIsValid(const ChatMessageModel& message)
 {
@@ -103,7 +111,8 @@ static std::string BroadcastText(const ChatMessageModel& message)
         return row ? ModifyBroadcastMessage(message, LocalizationService::Translate(row->LocalizationKey), true) : "";
     };
     if (IsAboutHero(message)) return Row<SO_HeroData>(message.Hero) ? rowText() : "";
-    return "<style=player_name>[Chat Event]</style> " + (message.Data.empty() ? rowText() : message.Data);
+    return "<style=player_name>" + TextOr("chat_event", "[Chat Event]") + "</style> " +
+           (message.Data.empty() ? rowText() : message.Data);
 }
 
 // The text of its row, or what the server says, or the text itself.
@@ -119,10 +128,10 @@ static std::string AnnouncementText(const ChatMessageModel& message)
 
 std::string MessageBuilder(const ChatMessageModel& message)
 {
-    if (message.Type == "error") return "<Connecting to chat>";
+    if (message.Type == "error") return TextOr("chat_connecting", "<Connecting to chat>");
     if (ToLower(message.Type) == "sticky") return AnnouncementText(message);
     if (message.Type == "broadcast" && (message.Sender || !IsAboutHero(message))) return BroadcastText(message);
-    if (!message.Sender) return "<can't find player>";
+    if (!message.Sender) return TextOr("chat_no_player", "<can't find player>");
     return "<style=player_name>" + engine::WithoutMarkup(message.Sender->ScreenName.Str()) +
            "</style>: " + engine::WithoutMarkup(message.Text);
 }
@@ -130,9 +139,10 @@ std::string MessageBuilder(const ChatMessageModel& message)
 std::string TimestampBuilder(std::int64_t timestamp)
 {
     const TimeSpan age = DateTime::UtcNow() - DateTime::FromUnixSeconds(timestamp);
-    const auto ago = [](double value, const char* unit) {
+    const auto ago = [](double value, std::string unit) {
         const int whole = static_cast<int>(value);
-        return Format("{0} {1}{2} {3}", whole, unit, whole >= 2 ? "s" : "", "ago");
+        if (whole >= 2) unit += "s";
+        return Format(TextOr("chat_ago_" + unit, "{0} " + unit + " ago"), whole);
     };
     if (timestamp == 0 || age.TotalSeconds() < 1) return "";
     if (age.TotalDays() > 1) return ago(age.TotalDays(), "day");

@@ -8,7 +8,7 @@ namespace chat
 {
 bool MessageIsValid(const ChatMessageModel& message); // a broadcast of which the game knows nothing isn't
 std::string MessageBuilder(const ChatMessageModel& message);
-std::string TimestampBuilder(std::int64_t timestamp); // "2 minutes ago"; in English
+std::string TimestampBuilder(std::int64_t timestamp); // "2 minutes ago"
 
 // {{player}}, {{hero}}, {{stars}} and so on, of a text or of a way. Heroes are named only in texts.
 std::string ModifyBroadcastMessage(const ChatMessageModel& message, std::string_view pattern, bool localize);
