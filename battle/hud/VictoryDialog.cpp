@@ -28,10 +28,11 @@ using TutorialEvents::VictoryButtons;
 
 REFLECT(StarToggle, engine::Component, Field(_activatedImageObj))
 REFLECT(VictoryDialog, ScreenDialogController, Field(_homeButton), Field(_mapButton), Field(_teamSelectButton),
-        Field(_nextLevelButton), Field(_restartButton), Field(_restartAutoButton), Field(_updateTeamButton),
-        Field(_currencyWidget), Field(_mainButtonsContainer), Field(_updateTeamButtonContainer),
-        Field(_autobattleUnlockedObject), Field(_completionTimeStringId), Field(_completionTimeText), Field(_stars),
-        Field(_levelInfoPopup), Field(_timelineInterface), Field(_newHeroIcon))
+        Field(_nextLevelButton), Field(_afterLastLevelButton), Field(_restartButton), Field(_restartAutoButton),
+        Field(_updateTeamButton), Field(_currencyWidget), Field(_mainButtonsContainer),
+        Field(_updateTeamButtonContainer), Field(_autobattleUnlockedObject), Field(_completionTimeStringId),
+        Field(_completionTimeText), Field(_stars), Field(_levelInfoPopup), Field(_timelineInterface),
+        Field(_newHeroIcon))
 REFLECT(VictoryScreenTimelineInterface, engine::Component, Field(_parent), Field(_director),
         Field(_starsRevealAnimations), Field(_heroDisplayAnimations), Field(_starsRevealTrackName),
         Field(_heroDisplayTrackName), Method(OnNewHeroCheckMarker))
@@ -133,6 +134,9 @@ void VictoryDialog::SetUpButtons()
     if (_homeButton) _homeButton->SetAction<&VictoryDialog::Leave<Home>>(this);
     if (_teamSelectButton) _teamSelectButton->SetAction<&VictoryDialog::Leave<TeamSelect>>(this);
     if (_nextLevelButton) _nextLevelButton->SetAction<&VictoryDialog::Leave<NextLevel>>(this);
+    if (_afterLastLevelButton) _afterLastLevelButton->SetAction<&VictoryDialog::MapPressed>(this);
+    SetShown(_nextLevelButton, _data.showNextLevel);
+    SetShown(_afterLastLevelButton, !_data.showNextLevel);
     if (_updateTeamButton) _updateTeamButton->SetAction<&VictoryDialog::SaveAutoLog>(this);
     if (_restartButton)
     {
@@ -157,6 +161,7 @@ void VictoryDialog::SetButtonsInteractability(bool isInteractable)
 {
     const auto isFree = [&](VictoryButtons button) { return isInteractable && !IsRestricted(button); };
     SetInteractable(_mapButton, isFree(VictoryButtons::Map));
+    SetInteractable(_afterLastLevelButton, isFree(VictoryButtons::Map));
     SetInteractable(_restartButton, isFree(VictoryButtons::Restart));
     SetInteractable(_teamSelectButton, isFree(VictoryButtons::TeamSelect));
     SetInteractable(_nextLevelButton, isFree(VictoryButtons::NextLevel) && _data.showNextLevel);

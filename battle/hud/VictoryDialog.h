@@ -100,7 +100,7 @@ class VictoryDialog : public ScreenDialogController
     void UnlockButtons();
     void OnNotEnoughCurrency() { _exitingDialog = false; }
 
-    Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton, _nextLevelButton;
+    Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton, _nextLevelButton, _afterLastLevelButton;
     Ref<ThemedZorvikTextButton> _restartButton, _restartAutoButton, _updateTeamButton;
     Ref<CurrencyWidget> _currencyWidget;
     Ref<engine::SceneObject> _mainButtonsContainer, _updateTeamButtonContainer, _autobattleUnlockedObject;

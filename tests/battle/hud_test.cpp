@@ -493,6 +493,21 @@ TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
 }
 
+TEST_F(BattleScreen, AfterTheLastLevelTheWayLeadsToTheMap)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Play("dungeon_gold_3");
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    Wait(8);
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    const engine::SceneObject& dialog = *director->GetCurrentDialog()->Host();
+    EXPECT_FALSE(dialog.FindChild("Buttons/Next")->Active());
+    Tap(Middle(*dialog.FindChild("Buttons/ToMap")));
+    Wait(3);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+}
+
 // There is no energy for letting the level play itself. Once there is some, the player rather fights by hand.
 TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
 {
