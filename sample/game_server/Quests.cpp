@@ -49,7 +49,8 @@ void SamplePlayer::Count(QuestObjective objective, const std::string& what, int 
         const auto* row = gameData.GetItem<SO_QuestData>(id);
         if (!row || row->Objective != objective || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
         if (row->ObjectiveParameters.empty() || Contains(row->ObjectiveParameters, what))
-            SetQuestProgress(id, std::clamp(quest.Progress + amount, 0, row->ObjectiveValue));
+            SetQuestProgress(id, static_cast<int>(std::clamp<std::int64_t>(std::int64_t{quest.Progress} + amount, 0,
+                                                                           row->ObjectiveValue)));
     }
 }
 

@@ -174,9 +174,17 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
 
 void ObjectivesViewModel::GoToCategory(QuestCategory category)
 {
-    const int index = QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == category; });
-    GoToTab(std::max(0, index));
-    if (index < 0) FloatingMessage::Show(Host(), "desc_quests_done"); // its tab has gone with the last of its quests
+    const auto find = [this](QuestCategory wanted) {
+        return QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == wanted; });
+    };
+    if (const int index = find(category); index >= 0)
+    {
+        GoToTab(index);
+        return;
+    }
+    // Its tab has gone with the last of its quests. After today's come those of the week.
+    GoToTab(std::max(0, category == QuestCategory::Daily ? find(QuestCategory::Weekly) : 0));
+    FloatingMessage::Show(Host(), "desc_quests_done");
 }
 
 void ObjectivesViewModel::OnQuestsRefreshed()
