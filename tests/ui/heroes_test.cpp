@@ -292,6 +292,7 @@ TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
     Settle("weapon-worn");
     tap(weapons[1]);
     Settle("compared");
+    EXPECT_EQ(TextOf("Column/Panel/Equipment/Card2/Set/Text"), "Vigor");
     TapOn(Find("Column/Panel/Equipment/Card2/Wear"));
     Settle("ask-swap");
     ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_swap");

@@ -232,11 +232,10 @@ Task<> Tagger::WarnIfShared(Ref<Tagger> old)
     co_await NextFrame();
     const bool isListed = old && (old->_listensThroughDisable || old->IsActiveAndEnabled());
     if (isListed && old->_tag == _tag && old->_tagAdditional == _tagAdditional)
-        Logger::Warning("A tag is being overridden", Owner::Default,
-                        {{"Tag", TagRegistry::NameOf(_tag, _tagAdditional)},
-                         {"old", old->Host()->Name()},
-                         {"new", Host()->Name()}},
-                        ReportingMethod::LocalOnly);
+        Logger::Warning(
+            "A tag is being overridden", Owner::Default,
+            {{"Tag", TagRegistry::NameOf(_tag, _tagAdditional)}, {"old", old->Host()->Name()}, {"new", Host()->Name()}},
+            ReportingMethod::LocalOnly);
 }
 
 void Tagger::SetTagInfo(Tag tag, std::string key)

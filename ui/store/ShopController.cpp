@@ -199,9 +199,9 @@ void ShopController::SelectAisle(const Aisle& aisle)
         if (!each.tab) continue; // the only one
         const bool isOpen = &each == &aisle;
         each.tab->SetTabState(isOpen);
-        each.tab->ShowDot(isOpen ? std::ranges::any_of(aisle.offers, [this](OfferRow o) { return HasDot(o); })
-                                 : Store().GetBadgedAisles().contains(each.id) &&
-                                       !Store().HasAisleBeenSeenToday(each.id));
+        each.tab->ShowDot(isOpen
+                              ? std::ranges::any_of(aisle.offers, [this](OfferRow o) { return HasDot(o); })
+                              : Store().GetBadgedAisles().contains(each.id) && !Store().HasAisleBeenSeenToday(each.id));
     }
 }
 
