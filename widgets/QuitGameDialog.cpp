@@ -34,7 +34,7 @@ Task<> QuitGameDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<QuitGameInitData>();
     if (data) _callback = data->callback;
-    if (data && _quitMessageText) _quitMessageText->SetText(LocalizationService::Translate(data->message));
+    if (data) _quitMessageText->SetText(LocalizationService::Translate(data->message));
     return DoneTask();
 }
 

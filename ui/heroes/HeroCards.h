@@ -271,6 +271,7 @@ class HeroSelectorViewModelBase : public ViewModel
     void TellAboutCurrentHero();
 
     bool _heroListIsReady = false, _selectedHeroListIsReady = false; // their cards are there
-    int _currentTargetIndex = 0;                                     // the slot to which the next one goes
+    Completion<> _listsAreReady;
+    int _currentTargetIndex = 0; // the slot to which the next one goes
 };
 } // namespace heroes
