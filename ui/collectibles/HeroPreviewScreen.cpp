@@ -44,7 +44,7 @@ static Task<> OpenWipe(Ref<Animator> wipe)
     if (wipe) Destroy(wipe->Host());
 }
 
-// Nothing if there is none.
+// No wipe where its template is missing.
 static Task<Ref<Animator>> CloseWipe()
 {
     const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", wipeGroup);
