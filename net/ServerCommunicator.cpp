@@ -78,7 +78,7 @@ Task<> ServerCommunicator::SendQueued()
         }
         const RequestPtr request = std::move(_requests.front());
         _requests.pop_front();
-        ++*_exchangesUnderWay;
+        ++_exchanges->underWay;
         for (bool mustSend = true; mustSend;)
         {
             // Whatever happens to one, the queue goes on.
@@ -86,7 +86,8 @@ Task<> ServerCommunicator::SendQueued()
             co_await GoOnAfter{WhenAny(exchange)};
             mustSend = exchange.IsDone() && exchange.Get();
         }
-        --*_exchangesUnderWay;
+        --_exchanges->underWay;
+        _exchanges->change.Tell();
     }
 }
 

@@ -62,16 +62,15 @@ static CurrencyPairs PriceOf(const std::string& campaignId)
 Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
 {
     _campaignId = userData.GetOr(std::string());
-    if (_confirmButton) _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
+    _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
     _bodyText->SetText(LocalizationService::Translate("desc_open_dungeon",
                                                       LocalizationService::Translate(campaign->TitleId.Str()),
                                                       GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
-    if (_confirmButton)
-        _confirmButton->SetText(LocalizationService::Translate(
-            "label_purchase_dungeon_unlock",
-            Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
+    _confirmButton->SetText(LocalizationService::Translate(
+        "label_purchase_dungeon_unlock",
+        Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
     return DoneTask();
 }
 

@@ -76,9 +76,8 @@ Task<> MaterialInfoDialog::OnBeginScreen(Any userData)
     _materialId = userData.GetOr(std::string());
     const auto* row = Currency::GetData(_materialId);
     UpdateDialog();
-    if (!row || !_icon) co_return;
-    if (const auto icon = co_await LoadForWidget<Sprite>(Host(), row->Icon.Str(), "ui_menus"); icon && _icon)
-        _icon->SetSprite(icon);
+    if (!row) co_return;
+    if (const auto icon = co_await LoadForWidget<Sprite>(Host(), row->Icon.Str(), "ui_menus")) _icon->SetSprite(icon);
 }
 
 void MaterialInfoDialog::OnFrame()
@@ -172,7 +171,6 @@ void MaterialInfoDialog::UpdateDialog()
     const bool areAllLocked = places.begin() != end &&
                               std::all_of(places.begin(), end, [](const auto& place) { return place.GoToForceLocked; });
     const auto opening = areAllLocked ? SoonestOpening(places) : std::nullopt;
-    if (!_opensInText) return;
     _opensInText->Host()->SetActive(opening.has_value());
     std::string text;
     if (opening &&

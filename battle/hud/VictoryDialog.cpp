@@ -252,7 +252,7 @@ void VictoryDialog::OnTimelineShowHero()
 
 Task<> VictoryDialog::ShowLevelUpWithoutAnimation()
 {
-    while (The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await Delay(0.05);
+    while (The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await The<ScreenDirector>().Changed();
     if (!_mainButtonsContainer) Logger::Warning("HeroRewardsCheck: mainButtonsContainer is null!", Owner::Default);
     SetShown(_mainButtonsContainer, true);
     co_await The<AccountService>().ShowLevelUp();

@@ -168,7 +168,7 @@ Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
     if (const auto* level = std::exchange(_battleToOpen, nullptr)) co_return co_await InitBattle(*level, false);
     if (std::exchange(_checkStorePopupUponScreenAppear, true))
     {
-        while (director.IsLoadingScreenOrDialog()) co_await NextFrame();
+        while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
         if (!PopupPrioritizer::isScripted) The<StoreService>().CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
     }
     while (overlays.IsShowingLoadingOverlay()) co_await NextFrame();

@@ -77,7 +77,7 @@ static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Co
         OpenWipe(init.wipe).Forget();
         if (director.GetCurrentScreenKey() == "white_screen") co_await director.PopScreen();
     }
-    while (screen) co_await NextFrame();
+    co_await ScreenDirector::AwaitEnd(screen.Get());
     auto& cache = The<ResourceCache>();
     cache.RemoveGroup(wipeGroup);
     cache.UnloadUnused();

@@ -111,7 +111,7 @@ void HomeScreen::OnDestroyed()
 
 Task<> HomeScreen::TryLoadAvatar()
 {
-    while (!The<AccountService>().IsInitied()) co_await Delay(0.1);
+    co_await The<AccountService>().AwaitInit();
     std::string heroId;
     bool isFallback = false;
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))
