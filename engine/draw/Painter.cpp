@@ -3,6 +3,7 @@
 #include "engine/draw/Spans.h"
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
 #include <span>
 
@@ -230,8 +231,7 @@ class TilePainter
         };
         const bool isPlain = !texels || (isSame(4, 6) && corners[0].values[4] == 0 && corners[0].values[5] == 0);
         const Pixels color = Rounded(corners[0].values);
-        Pixel colors[2];
-        Store(colors, color);
+        const bool isWhite = __builtin_reduce_min(color) == 255;
         const Values& step = triangle.AcrossStep();
 
         if (!isSame(0, 4))
@@ -256,17 +256,11 @@ class TilePainter
                     });
             });
         else if (isPlain)
-            triangle.ForEachLine(clip, [&](int x, int y, int count) {
-                if (blend == Blend::Normal && color.w == 255)
-                    std::fill_n(At(x, y), count, colors[0]);
-                else
-                    PaintSpan(At(x, y), count, blend, [color](bool) { return color; });
-            });
+            triangle.ForEachLine(clip, [&](int x, int y, int count) { PaintEvenly(At(x, y), count, blend, color); });
         else
             triangle.ForEachLine(clip, [&](int x, int y, int count) {
                 Pixel* to = At(x, y);
                 Texel texel(texels, triangle.At(x, y), step);
-                const bool isWhite = colors[0] == 0xffffffff;
                 const auto paint = [&](int part, auto source) {
                     if (isWhite)
                         PaintSpan(to, part, blend, source);
@@ -283,9 +277,13 @@ class TilePainter
                         part = std::min(count, 16);
                         if (!texel.IsEmpty(part)) paint(part, texel);
                     }
+                else if (row.IsEmpty())
+                    return;
+                else if (row.IsEven())
+                    PaintEvenly(to, count, blend, Scale(row.First(), color));
                 else if (row.IsOpaque() && isWhite && blend == Blend::Normal)
                     ChangeSpan(to, count, [next = row.Next()](Pixels, bool) mutable { return next(true); });
-                else if (!row.IsEmpty())
+                else
                     paint(count, row.Next());
             });
     }
@@ -325,49 +323,64 @@ void PaintCoarsely(const DrawList& list, const Textures& textures, const Rect& a
 }
 } // namespace
 
-void Painter::Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background)
+bool Painter::Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background,
+                    Moment until)
 {
     const int width = static_cast<int>(changes.Size().x), height = static_cast<int>(changes.Size().y);
     if (_picture.Width() != width || _picture.Height() != height) _picture = Bitmap(width, height);
     _grounds.resize(changes.Tiles().size());
-    SideBySide(changes.ChangedTiles().size(), [&](std::size_t i) {
-        const std::size_t number = changes.ChangedTiles()[i];
-        const auto& [area, drawn, resting] = changes.Tiles()[number];
-        Ground& ground = _grounds[number];
-        const int left = static_cast<int>(area.x), across = static_cast<int>(area.width);
-        const auto eachRow = [&, top = static_cast<int>(area.y)](auto&& copy) {
-            for (int y = 0; y < static_cast<int>(area.height); y++)
-                copy(_picture.Row(top + y) + left, ground.pixels.data() + y * across);
-        };
-
-        TilePainter painter(list, textures, area, _picture, {.height = static_cast<float>(height)});
-        const std::size_t firstSeen = painter.FirstSeen(drawn);
-        std::size_t count = ground.count;
-        if (count > firstSeen && count <= drawn.size() && drawn[count - 1].sum == ground.sum)
-            eachRow([across](Pixel* to, const Pixel* from) { std::copy_n(from, across, to); });
-        else
-        {
-            if (firstSeen == 0) eachRow([&](Pixel* to, const Pixel*) { std::fill_n(to, across, background); });
-            count = firstSeen;
-        }
-
-        const auto paint = [&](std::span<const Changes::Drawn> part) {
-            const auto fine = std::ranges::find_if(
-                part, [&list](const Changes::Drawn& one) { return one.batch >= list.CoarseBatches(); });
-            const auto count = static_cast<std::size_t>(fine - part.begin());
-            if (count > 0) PaintCoarsely(list, textures, area, _picture, part.first(count));
-            painter.Paint(part.subspan(count));
-        };
-        const std::span all(drawn);
-        if (resting > count)
-        {
-            paint(all.subspan(count, resting - count));
-            ground.pixels.resize(static_cast<std::size_t>(across) * static_cast<std::size_t>(area.height));
-            eachRow([across](const Pixel* from, Pixel* to) { std::copy_n(from, across, to); });
-            ground.sum = drawn[resting - 1].sum;
-            count = ground.count = resting;
-        }
-        paint(all.subspan(count));
+    const auto& changed = changes.ChangedTiles();
+    const std::size_t first = _painted;
+    std::atomic<std::size_t> end = changed.size(); // a few behind it may be painted already: they are again
+    SideBySide(changed.size() - first, [&](std::size_t i) {
+        const std::size_t number = first + i;
+        if (i == 0 || std::chrono::steady_clock::now() < until)
+            return PaintTile(list, textures, changes, changed[number], background);
+        for (std::size_t known = end; number < known && !end.compare_exchange_weak(known, number);) {}
     });
+    const bool isWhole = end == changed.size();
+    _painted = isWhole ? 0 : end.load();
+    return isWhole;
+}
+
+void Painter::PaintTile(const DrawList& list, const Textures& textures, const Changes& changes, std::size_t number,
+                        Pixel background)
+{
+    const auto& [area, drawn, resting] = changes.Tiles()[number];
+    Ground& ground = _grounds[number];
+    const int left = static_cast<int>(area.x), across = static_cast<int>(area.width);
+    const auto eachRow = [&, top = static_cast<int>(area.y)](auto&& copy) {
+        for (int y = 0; y < static_cast<int>(area.height); y++)
+            copy(_picture.Row(top + y) + left, ground.pixels.data() + y * across);
+    };
+
+    TilePainter painter(list, textures, area, _picture, {.height = changes.Size().y});
+    const std::size_t firstSeen = painter.FirstSeen(drawn);
+    std::size_t count = ground.count;
+    if (count > firstSeen && count <= drawn.size() && drawn[count - 1].sum == ground.sum)
+        eachRow([across](Pixel* to, const Pixel* from) { std::copy_n(from, across, to); });
+    else
+    {
+        if (firstSeen == 0) eachRow([&](Pixel* to, const Pixel*) { std::fill_n(to, across, background); });
+        count = firstSeen;
+    }
+
+    const auto paint = [&](std::span<const Changes::Drawn> part) {
+        const auto fine = std::ranges::find_if(
+            part, [&list](const Changes::Drawn& one) { return one.batch >= list.CoarseBatches(); });
+        const auto count = static_cast<std::size_t>(fine - part.begin());
+        if (count > 0) PaintCoarsely(list, textures, area, _picture, part.first(count));
+        painter.Paint(part.subspan(count));
+    };
+    const std::span all(drawn);
+    if (resting > count)
+    {
+        paint(all.subspan(count, resting - count));
+        ground.pixels.resize(static_cast<std::size_t>(across) * static_cast<std::size_t>(area.height));
+        eachRow([across](const Pixel* from, Pixel* to) { std::copy_n(from, across, to); });
+        ground.sum = drawn[resting - 1].sum;
+        count = ground.count = resting;
+    }
+    paint(all.subspan(count));
 }
 } // namespace engine

@@ -106,6 +106,16 @@ void PaintSpan(Pixel* to, int count, Blend blend, Source source)
         });
 }
 
+inline void PaintEvenly(Pixel* to, int count, Blend blend, Pixels color)
+{
+    Pixel pair[2];
+    Store(pair, color);
+    if (blend == Blend::Normal && color.w == 255)
+        std::fill_n(to, count, pair[0]);
+    else
+        PaintSpan(to, count, blend, [color](bool) { return color; });
+}
+
 // What changes evenly over a triangle: red, green, blue, opacity, u, v.
 using Values = std::array<float, 6>;
 
@@ -200,7 +210,8 @@ class Row
         if (from._vStep != 0 || from._uStep < 0 || from._uStep > 0x20000 || length > longest) return false;
         const Pixel* at = from.Place(from._u, from._v);
         const auto up = static_cast<std::uint16_t>(from._v >> 8 & 0xff);
-        std::uint64_t all = ~std::uint64_t{0}, any = 0;
+        std::uint64_t all = ~std::uint64_t{0}, any = 0, different = 0;
+        const std::uint64_t firstLow = at[0] * pairOf, firstHigh = at[Textures::Sheet::Size] * pairOf;
         for (int i = 0; i < length; i += 2)
         {
             std::uint64_t low, high;
@@ -208,12 +219,14 @@ class Row
             std::memcpy(&high, at + i + Textures::Sheet::Size, sizeof high);
             all &= low & high;
             any |= low | high;
+            different |= (low ^ firstLow) | (high ^ firstHigh);
             const Pixels mixed =
                 (Load(at + i) * static_cast<std::uint16_t>(256 - up) + Load(at + i + Textures::Sheet::Size) * up) >> 8;
             std::memcpy(&_pixels[i], &mixed, sizeof mixed);
         }
         _isOpaque = (all & 0xff000000ff000000) == 0xff000000ff000000;
         _isEmpty = any == 0;
+        _isEven = different == 0;
         _start = from._u & 0xffff;
         _step = from._uStep;
         return true;
@@ -221,6 +234,8 @@ class Row
 
     bool IsEmpty() const { return _isEmpty; }
     bool IsOpaque() const { return _isOpaque; }
+    bool IsEven() const { return _isEven; } // all of the same colour
+    Pixels First() const { return Join(_pixels[0], _pixels[0]); }
 
     auto Next() const
     {
@@ -239,8 +254,9 @@ class Row
 
   private:
     static constexpr int longest = 132;
+    static constexpr std::uint64_t pairOf = 0x100000001;
     Channels _pixels[longest + 4]{};
     int _start = 0, _step = 0;
-    bool _isOpaque = false, _isEmpty = false;
+    bool _isOpaque = false, _isEmpty = false, _isEven = false;
 };
 } // namespace engine::spans

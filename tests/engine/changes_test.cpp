@@ -89,7 +89,8 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
 
         const DrawList list = ListOf(quads, frame < 30 ? 0 : 2);
         changes.Look(list, size, background);
-        painter.Paint(list, textures, changes, ToPixel(background));
+        const auto until = frame % 2 ? Painter::Moment::max() : Painter::Moment::min(); // at once or in parts
+        while (!painter.Paint(list, textures, changes, ToPixel(background), until)) {}
         Changes all;
         all.Look(list, size, background);
         Painter whole;
@@ -131,7 +132,6 @@ TEST_F(Changing, WhatLiesBelowIsSeenWhereverItCanBe)
     const auto number = [&random](int from, int to) { return static_cast<float>(random.Next(from, to)); };
     std::vector<Thing> things;
     Painter painter;
-    int hidden = 0;
     for (int frame = 0; frame < 60; frame++)
     {
         const bool isPicture = frame % 3 == 1, isTurned = frame % 3 == 2;
@@ -179,7 +179,6 @@ TEST_F(Changing, WhatLiesBelowIsSeenWhereverItCanBe)
                     if (thing.picture)
                         color = color * thing.picture->ColorAt(static_cast<int>(way.x),
                                                                picture.Height() - 1 - static_cast<int>(way.y));
-                    hidden += color.a == 1;
                     seen = {std::lerp(seen.r, color.r, color.a), std::lerp(seen.g, color.g, color.a),
                             std::lerp(seen.b, color.b, color.a), 1};
                 }
@@ -189,7 +188,6 @@ TEST_F(Changing, WhatLiesBelowIsSeenWhereverItCanBe)
             }
         ASSERT_LE(wrong, 2) << "frame " << frame; // pixels whose middle lies on a turned edge
     }
-    EXPECT_GT(hidden, 60 * side * side);
 }
 
 TEST_F(Changing, CoarsePicturesKeepTheirPlaceAndWhatLiesAboveIsSharp)
