@@ -187,6 +187,7 @@ class Program : public Object
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) LogTime("First picture");
         if (_isStarting) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
+        if (_screen.IsPainting()) return;
         // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
         const double wait = start + FrameTime() - Clock::Seconds();
         if (wait > 0.001) MainLoop::Sleep(wait);

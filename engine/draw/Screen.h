@@ -57,7 +57,10 @@ class Screen : public EnginePart
     bool HasChangedAt(Vec2 pixel) const;
 
     // The window has lost what it showed: other windows lay above it.
-    void ShowAgain() { _changes.Forget(); }
+    void ShowAgain();
+
+    // Without a graphics card a picture may take several frames. None should wait before it is there.
+    bool IsPainting() const { return _isPainting; }
 
     const DrawList& MakeList();
     Bitmap TakePicture();
@@ -72,6 +75,8 @@ class Screen : public EnginePart
         Ref<IDrawn> drawn;
     };
 
+    void FillList();
+    void ShowFrame();
     void Show(const DrawList& list);
     void ShowPainted();
     void UpdateTextures();
@@ -91,7 +96,7 @@ class Screen : public EnginePart
     std::vector<char> _vertices;    // as SDL wants them
     Changes _changes;
     Painter _painter; // without a graphics card
-    bool _hasShown = false, _isBusy = false;
+    bool _isPainting = false, _hasShown = false, _isBusy = false;
     double _lastPicture = 0;
 };
 } // namespace engine
