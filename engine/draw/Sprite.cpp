@@ -388,9 +388,8 @@ void AddKeys(const std::vector<SpriteLayer>& layers, std::string& key)
 
 std::shared_ptr<Sprite> ReadSprite(const std::string& name, const AssetSource& source)
 {
-    if (source.json.is_array())
-        return ReadSprite(name, {source.address, ReadForm(source.json, source.assets), source.assets});
     nlohmann::json json = source.json;
+    while (json.is_array()) json = ReadForm(json, source.assets);
     if (json.contains("layers")) FillIn(json["layers"], source.assets);
     auto description =
         std::make_shared<SpriteDescription>(AssetSource{source.address, json, source.assets}.As<SpriteDescription>());
@@ -400,7 +399,7 @@ std::shared_ptr<Sprite> ReadSprite(const std::string& name, const AssetSource& s
     if (std::max(whole.x, whole.y) * std::exp2(static_cast<float>(description->sharp ? Sprite::largest : 0)) >
         Textures::LargestPicture)
         throw std::runtime_error("a sprite that is too large");
-    description->key = json.dump();
+    description->key = source.json.dump();
     AddKeys(description->layers, description->key);
     return std::make_shared<Sprite>(name, std::move(description));
 }
