@@ -111,7 +111,8 @@ Task<> HeroPreviewScreen::OnBeginScreen(Any)
     _collectButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
     _newHeroButton->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
     SetShown(_collectButton, _initData.options.collect);
-    SetShown(_newHeroButton, _initData.options.isNew);
+    const bool isDouble = The<HeroService>().GetHeroes(_initData.heroId).size() > 1;
+    SetShown(_newHeroButton, _initData.options.isNew && !isDouble);
     _singleExp2Container->SetAction<&HeroPreviewScreen::OnExpTokenToolTip>(this);
     _singleExp2AmountText->SetText(Format("x{0}", _initData.options.exp2Amount));
     SetShown(_singleExp2Container, _initData.options.exp2Amount > 0);
