@@ -147,7 +147,7 @@ static void KeepOnScreen(engine::SceneObject& floaty)
     if (!canvas || labels.empty()) return;
     constexpr float margin = 20;
     const auto corners = engine::WorldCorners(*canvas->Outermost().Host());
-    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2;
+    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2 * floaty.WorldScale().x;
     Vec3 place = floaty.Position();
     place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + margin, corners[2].x - margin);
     floaty.SetPosition(place);

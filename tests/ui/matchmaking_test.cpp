@@ -114,6 +114,25 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     EXPECT_FALSE(ServicesManager::Get<battle::MatchmakingLobbyService>()->InLobby());
 }
 
+TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
+{
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    engine::SceneObject* queue = nullptr;
+    const auto waitsForOther = [&] {
+        const auto overlay = ServicesManager::Get<OverlayManager>()->CacheOverlay("ui-screen-pvp_queue");
+        queue = overlay.IsDone() ? overlay.Get().Get() : nullptr;
+        const auto* model = queue ? queue->Get<PvPQueueViewModel>() : nullptr;
+        return model && model->State() == QueueState::OpponentLoading;
+    };
+    ASSERT_TRUE(Until(waitsForOther, 40, 0.01f)) << TestLog::Complaints();
+    const Ref<engine::SceneObject> picture = queue;
+    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    Wait(5);
+    Shoot("queue-left");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    EXPECT_FALSE(picture && picture->Active());
+}
+
 TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
