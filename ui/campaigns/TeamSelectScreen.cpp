@@ -345,6 +345,7 @@ void TeamSelectScreen::OnSessionResumed()
 {
     const bool isOfThisLevel = LevelRestrictions::GetAllowedHeroes(*_level).has_value();
     if (_currentTeam && !isOfThisLevel) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
+    if (std::exchange(_goesWhenResumed, false)) OnBattleButton().Forget();
 }
 
 // --- changing teams
@@ -511,7 +512,7 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    while (_currentTeam && IsSessionRenewed()) co_await NextFrame();
+    _goesWhenResumed = _currentTeam && IsSessionRenewed();
     auto& world = The<WorldService>();
     if (IsBusy() || !_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();
