@@ -80,8 +80,8 @@ class Proxy
             return header.first == "Host" || header.first == "Content-Length" || header.first == "Accept";
         });
         const auto answer = WebRequestSender::SendFromThread(std::move(request)).get();
-        const int every = _loseEvery;
-        if (!answer || fault == Fault::Lost || (every > 0 && ++_answers % every == 0)) return {503};
+        if (!answer || fault == Fault::Lost) return {503};
+        if (const int every = _loseEvery; every > 0 && ++_answers % every == 0) return {HttpServer::brokenOff};
         HttpResponse response{answer->status, {}, answer->body};
         const std::string own = Url();
         for (std::size_t at = 0; (at = response.body.find(_servers, at)) != std::string::npos; at += own.size())
