@@ -273,6 +273,7 @@ static Task<DebugResult> TryNavigation(std::string way)
     auto& director = The<ScreenDirector>();
     const std::string address = instruction->Peek();
     const DebugResult unknown{false, "Nothing is at \"" + way + "\""};
+    if (!IsSomebodyPlaying()) co_return DebugResult{false, "Nobody is playing yet"};
     co_await director.PopAllDialogs(false);
     if (address.empty())
         co_await GoHome();

@@ -356,6 +356,7 @@ TEST_F(Home, NoWayLeadsPastTheLogin)
     Finish(ShowUnlockedRoute("ui-screen-settings"));
     Finish(NavigationController::RunNavigationTask(NavigationInstruction::From("ui-screen-leaderboards")));
     Settle("nowhere");
+    EXPECT_FALSE(Finish(DebugCommand::RunLine("Try Navigation Command: ui-screen-settings"))->success);
     EXPECT_EQ(director->GetCurrentScreen(), before);
     EXPECT_EQ(Where(), "ui-screen-home");
 }

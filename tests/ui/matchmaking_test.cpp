@@ -1,4 +1,5 @@
 // The way to a match and back, as a player takes it.
+#include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
@@ -11,6 +12,7 @@
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
+#include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
 #include "widgets/NavigationController.h"
@@ -177,6 +179,24 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, WhatTheArenaHasClosesWithIt)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(DebugCommand::RunLine("Give Leaderboard Trophies: leaderboard_arena 300"));
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena-ranked");
+    const ScreenController* arena = director->GetCurrentScreen();
+    const auto isShown = [&](const char* part) { return arena->Host()->FindChild(part)->Active(); };
+    const auto* battle = arena->Host()->FindChild("Level/Battle")->Get<ZorvikButton>();
+    EXPECT_TRUE(battle->Interactable() && isShown("Ranking") && isShown("Rewards") && isShown("League/Ribbon"));
+    auto& event = const_cast<data::PvpEventDataT&>(*PvpUiUtility::TryGetActivePvpEvent());
+    event.Timespans = {"timespan_that_is_over"};
+    DailyRolloverEvent::Fire();
+    Settle("arena-closed");
+    EXPECT_FALSE(battle->Interactable() || isShown("Ranking") || isShown("Rewards") || isShown("League/Ribbon"));
+    event.Timespans.clear();
 }
 
 TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)

@@ -345,6 +345,7 @@ void TeamSelectScreen::OnSessionResumed()
 {
     const bool isOfThisLevel = LevelRestrictions::GetAllowedHeroes(*_level).has_value();
     if (_currentTeam && !isOfThisLevel) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
+    if (const auto resumed = std::exchange(_resumed, nullptr)) resumed->Set();
 }
 
 // --- changing teams
@@ -511,7 +512,11 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    while (_currentTeam && IsSessionRenewed()) co_await NextFrame();
+    if (_currentTeam && IsSessionRenewed())
+    {
+        const auto resumed = _resumed = std::make_shared<Completion<>>();
+        co_await resumed->Get();
+    }
     auto& world = The<WorldService>();
     if (IsBusy() || !_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();

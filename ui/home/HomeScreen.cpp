@@ -60,6 +60,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     _start = userData.GetOr(HomeStart());
     _isFromEntry = _start.isFromEntry;
     AccountDetailsUpdatedEvent::RegisterListener<&HomeScreen::OnAccountDetailsUpdated>(this);
+    TimeOffsetChangedEvent::RegisterListener<&HomeScreen::OnAccountLoaded>(this);
     MailboxMessagesUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
     BountyCompleted::RegisterListener<&HomeScreen::UpdateScreen>(this);
     DailyRolloverEvent::RegisterListener<&HomeScreen::UpdateScreen>(this);
@@ -67,6 +68,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     QuestsRefreshed::RegisterListener<&HomeScreen::OnQuestsRefreshed>(this);
     UpdatedNotifiedStoreBadges::RegisterListener<&HomeScreen::UpdateScreen>(this);
     NftsUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    TryLoadAvatar().Forget(); // whose account came meanwhile
     FollowInstruction(this, userData).Forget();
 
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
@@ -111,7 +113,7 @@ void HomeScreen::OnDestroyed()
 
 Task<> HomeScreen::TryLoadAvatar()
 {
-    co_await The<AccountService>().AwaitInit();
+    if (!The<AccountService>().IsInitied()) co_return; // the new session tells
     std::string heroId;
     bool isFallback = false;
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))

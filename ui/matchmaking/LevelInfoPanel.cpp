@@ -42,6 +42,11 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
         _enemies[i]->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
 }
 
+engine::Signal<>& LevelInfoView::Ended() const
+{
+    return _timeLeftText->ended;
+}
+
 Task<> LevelInfoView::EnterBattle()
 {
     const auto type = _matchSelectDropdown ? _matchSelectDropdown->Value() : PvPMatchType::QuickMatch;
