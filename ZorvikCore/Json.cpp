@@ -168,7 +168,7 @@ bool JsonReader::ReadMember(Reflected object, const std::string& name, const jso
         std::vector<std::string> known;
         for (const ClassInfo* type = object.type; type; type = type->base)
             for (const MemberInfo& other : type->members) known.emplace_back(other.name);
-        Report(place, "unknown" + DidYouMean(name, known));
+        Report(place, "unknown" + DidYouMeanOneOf(name, known));
         return true; // peers may send more than we know
     }
     if (member->IsField()) return Read(*member->type, static_cast<char*>(object.object) + member->offset, from, place);

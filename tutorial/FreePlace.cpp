@@ -6,6 +6,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Rectangles.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "tutorial/Place.h"
 #include "tutorial/TutorialOverlay.h"
 #include <algorithm>
@@ -34,7 +35,7 @@ static void AddBattle(Points& points)
 {
     const auto* view = ServicesManager::Get<battle::SimViewService>();
     const auto* map = view ? view->GetMapView() : nullptr;
-    if (!map) return;
+    if (!map || The<ScreenDirector>().GetCurrentScreenKey() != "level") return; // it goes on below other screens
     constexpr float step = 0.5f;
     for (const sim::Path* path : map->GetGroundPaths())
     {

@@ -628,7 +628,7 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     ASSERT_TRUE(ServicesManager::Get<battle::EntityPickingService>()->TrySelect(hero));
     const TutorialStart tutorial = Play(R"(
         { "WaitForTime": { "delay": 0.3, "realtime": true, "pausesGame": true } },
-        { "SetMana": { "heroId": "hero_thorn_archer" } },
+        { "SetMana": { "heroId": "hero_thorn_archer", "pausesGame": true } },
         { "WaitForEventOnUnitSelected": { "heroId": "hero_thorn_archer", "pausesGame": true } },
         { "WaitForTime": { "delay": 3, "realtime": true, "pausesGame": true } })");
     Wait(2);
