@@ -155,8 +155,10 @@ void TutorialBubble::OnLateFrame()
     if (!container || !screen || Host()->GetAnchoring().anchorMin == outOfSight) return;
     container->SetAnchoredPosition({});
     const auto own = WorldCorners(*container), room = WorldCorners(*screen);
-    container->SetPosition(container->Position() + Vec3{WayInside(own[0].x, own[2].x, room[0].x, room[2].x),
-                                                        WayInside(own[0].y, own[2].y, room[0].y, room[2].y), 0});
+    const float margin = (room[2].x - room[0].x) / 100;
+    container->SetPosition(container->Position() +
+                           Vec3{WayInside(own[0].x, own[2].x, room[0].x + margin, room[2].x - margin),
+                                WayInside(own[0].y, own[2].y, room[0].y + margin, room[2].y - margin), 0});
 }
 
 static Task<> Play(TutorialRun& run, Bubble part)
