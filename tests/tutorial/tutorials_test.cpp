@@ -567,6 +567,13 @@ TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
+TEST_F(Tutorials, TheGameMayEndWhileADialogOfATutorialIsOpen)
+{
+    Play(R"({ "DialogBubble": { "text": "Hello" } })");
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "tutorial_image_dialog");
+}
+
 TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
 {
     AcceptGuide();
