@@ -221,7 +221,7 @@ bool JsonReader::ReadMemberHere(Reflected object, const std::string& name, const
         std::vector<std::string> known;
         for (const ClassInfo* type = object.type; type; type = type->base)
             for (const MemberInfo& other : type->members) known.emplace_back(other.name);
-        ReportHere("unknown" + DidYouMean(name, known));
+        ReportHere("unknown" + DidYouMeanOneOf(name, known));
         return true; // peers may send more than we know
     }
     if (member->IsField()) return ReadHere(*member->type, static_cast<char*>(object.object) + member->offset, from);

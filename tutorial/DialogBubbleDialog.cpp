@@ -24,9 +24,10 @@ Task<> DialogBubbleDialog::Show(DialogBubble part)
 
 void DialogBubbleDialog::Close()
 {
-    auto& director = The<ScreenDirector>();
-    if ((director.IsScreenOrDialogInStack(address) || director.CurrentlyLoadingDialogAddress == address))
-        director.PopDialog(std::string(address)).Forget();
+    auto* director = ServicesManager::Get<ScreenDirector>(); // not when the game ends
+    if (director &&
+        (director->IsScreenOrDialogInStack(address) || director->CurrentlyLoadingDialogAddress == address))
+        director->PopDialog(std::string(address)).Forget();
 }
 
 Task<> DialogBubbleDialog::OnBeginScreen(Any userData)

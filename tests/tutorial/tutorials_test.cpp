@@ -567,6 +567,13 @@ TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
+TEST_F(Tutorials, TheGameMayEndWhileADialogOfATutorialIsOpen)
+{
+    Play(R"({ "DialogBubble": { "text": "Hello" } })");
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "tutorial_image_dialog");
+}
+
 TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
 {
     AcceptGuide();
@@ -628,7 +635,7 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     ASSERT_TRUE(ServicesManager::Get<battle::EntityPickingService>()->TrySelect(hero));
     const TutorialStart tutorial = Play(R"(
         { "WaitForTime": { "delay": 0.3, "realtime": true, "pausesGame": true } },
-        { "SetMana": { "heroId": "hero_thorn_archer" } },
+        { "SetMana": { "heroId": "hero_thorn_archer", "pausesGame": true } },
         { "WaitForEventOnUnitSelected": { "heroId": "hero_thorn_archer", "pausesGame": true } },
         { "WaitForTime": { "delay": 3, "realtime": true, "pausesGame": true } })");
     Wait(2);
