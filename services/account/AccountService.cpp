@@ -81,7 +81,6 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
 
     _serverInit = _details != nullptr;
     if (!_serverInit) return;
-    _init.Tell();
     if (std::exchange(_isFirstInit, false))
     {
         PlayerMemory::BelongTo(GetId());
@@ -89,11 +88,6 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
     }
     CheckAccountXP();
     TimeOffsetChangedEvent::Fire(GetTimeOffset());
-}
-
-Task<> AccountService::AwaitInit()
-{
-    while (!_serverInit) co_await _init.Next();
 }
 
 void AccountService::OnSessionExpired()

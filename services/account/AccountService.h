@@ -7,7 +7,6 @@
 //
 // It bears being asked at any time. Before the account is known, and while a session is renewed, the level is -1 and
 // the id "unknown". It keeps the game's clock, and asks the server in time for energy and for each new day.
-#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Places.h"
 #include "net/Records.h"
@@ -45,7 +44,6 @@ class AccountService : public GameService, public IPlayerTimespans
     Task<TaskResult> StartupTaskInitAccount(Ref<net::ServerCommunicator> server);
 
     bool IsInitied() const { return _serverInit; }
-    Task<> AwaitInit(); // the session may be on its way
     std::string GetId() const;
     std::string GetAccountName() const;
     std::string GetLastEnergyRegenTime() const;
@@ -138,7 +136,6 @@ class AccountService : public GameService, public IPlayerTimespans
     std::shared_ptr<Details> _details; // nothing while it isn't known
     bool _isFirstInit = true;
     bool _serverInit = false;
-    Change _init;
     int _lastKnownLevel = -1;
     PlaceSet<std::string> _seenEntities;
     std::unordered_map<std::string, std::string> _dynamicTimespans; // when they began
