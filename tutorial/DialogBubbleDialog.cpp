@@ -42,7 +42,7 @@ Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
     SetShown(_nonSpinnerContainer, pictures > 0);
     SetShown(_multiArrowImage, pictures > 1 && part->useArrow);
     SetShown(_closeButton, !part->uncloseable);
-    if (_closeButton) _closeButton->SetAction<&DialogBubbleDialog::DialogDidCancel>(this);
+    _closeButton->SetAction<&DialogBubbleDialog::DialogDidCancel>(this);
     SetCancelOnDialogDividerClick(!part->uncloseable);
     ShowCaptions(part->captions, wanted);
     return ShowPictures(part->spritePacks, pictures);
