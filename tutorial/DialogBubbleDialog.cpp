@@ -48,7 +48,7 @@ Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
     return ShowPictures(part->spritePacks, pictures);
 }
 
-// It is seen when they are there.
+// The dialog is seen when its pictures are there.
 Task<> DialogBubbleDialog::ShowPictures(std::vector<SpritePair> sprites, std::size_t count)
 {
     for (std::size_t i = 0; i < _images.size(); i++)
