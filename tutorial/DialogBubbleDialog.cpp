@@ -25,8 +25,7 @@ Task<> DialogBubbleDialog::Show(DialogBubble part)
 void DialogBubbleDialog::Close()
 {
     auto* director = ServicesManager::Get<ScreenDirector>(); // not when the game ends
-    if (director &&
-        (director->IsScreenOrDialogInStack(address) || director->CurrentlyLoadingDialogAddress == address))
+    if (director && (director->IsScreenOrDialogInStack(address) || director->CurrentlyLoadingDialogAddress == address))
         director->PopDialog(std::string(address)).Forget();
 }
 
