@@ -3,6 +3,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/LevelMapView.h"
 #include "battle/client/SimViewService.h"
+#include "battle/hud/IncomingEnemyTooltip.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Rectangles.h"
@@ -48,13 +49,18 @@ static void AddBattle(Points& points)
     }
 }
 
-static void AddHeroes(Tag tag, Points& points)
+static void Add(const SceneObject& element, Points& points)
 {
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
-    for (const Tagger* hero : The<TagRegistry>().FindAll({tag, {}}))
-        for (const Rect rect = hero->Host()->LocalRect(); const float height : {rect.y, rect.Center().y, rect.Top()})
-            if (const auto pixels = LocalToScreen(*hero->Host(), {rect.Center().x, height}))
-                points.push_back({pixels->x / screen.x, pixels->y / screen.y});
+    const Rect rect = element.LocalRect();
+    for (const float height : {rect.y, rect.Center().y, rect.Top()})
+        if (const auto pixels = LocalToScreen(element, {rect.Center().x, height}))
+            points.push_back({pixels->x / screen.x, pixels->y / screen.y});
+}
+
+static void AddHeroes(Tag tag, Points& points)
+{
+    for (const Tagger* hero : The<TagRegistry>().FindAll({tag, {}})) Add(*hero->Host(), points);
 }
 
 // A battle goes on below other screens.
@@ -62,10 +68,14 @@ static Points FindWhatIsSeen(const SceneObject& overlay)
 {
     Points points;
     AddHands(overlay, points);
-    const std::string screen = The<ScreenDirector>().GetCurrentScreenKey();
-    if (screen == "level") AddBattle(points);
-    if (screen == "level") AddHeroes(Tag::Level_HeroBuildButton, points);
+    const auto& director = The<ScreenDirector>();
+    const std::string screen = director.GetCurrentScreenKey();
     if (screen == "team_select") AddHeroes(Tag::TeamSelect_HeroSelected, points);
+    if (screen != "level") return points;
+    AddBattle(points);
+    AddHeroes(Tag::Level_HeroBuildButton, points);
+    for (const auto* enemy : director.GetCurrentScreen()->Host()->GetInChildren<battle::IncomingEnemyTooltip>())
+        Add(*enemy->Host(), points);
     return points;
 }
 

@@ -89,7 +89,7 @@ static Task<> FollowWithHighlighter(TutorialRun& run, SetHighlighter part)
     } while (part.recalculatesEveryFrame);
 }
 
-// The one before follows no longer.
+// The highlighter before follows its place no longer.
 Task<> Play(TutorialRun& run, SetHighlighter part)
 {
     run.Keep("highlighter", nullptr);
