@@ -92,6 +92,7 @@ Task<> AccountWidget::LoadAvatar(std::string icon)
 void AccountWidget::SetLevel(int level, int experience)
 {
     _level->SetText(std::to_string(level));
+    if (!_xpSlider || !_xpProgress) return;
     const auto* next = The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(level + 1));
     const float share =
         next && next->AccountXP > 0 ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;

@@ -78,7 +78,7 @@ Task<> ServerCommunicator::SendQueued()
         }
         const RequestPtr request = std::move(_requests.front());
         _requests.pop_front();
-        ++_exchanges->underWay;
+        ++*_exchangesUnderWay;
         for (bool mustSend = true; mustSend;)
         {
             // Whatever happens to one, the queue goes on.
@@ -86,8 +86,7 @@ Task<> ServerCommunicator::SendQueued()
             co_await GoOnAfter{WhenAny(exchange)};
             mustSend = exchange.IsDone() && exchange.Get();
         }
-        --_exchanges->underWay;
-        _exchanges->change.Tell();
+        --*_exchangesUnderWay;
     }
 }
 

@@ -11,7 +11,6 @@
 //
 // It needs WebRequestSender's HTTP client. What it needs of the device, the player's login and the screen is asked
 // through net/above/. Main thread only; other threads post to it.
-#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Services.h"
 #include "net/ServerRequests.h"
@@ -123,7 +122,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<bool> ProcessRequest(RequestPtr request);
     Task<> RenewToken(std::string requestType, std::string previousToken);
     Task<> SendOutOfOrder(RequestPtr request);
-    bool IsBusy() const { return _exchanges->underWay > 0 || !_requests.empty(); }
+    bool IsBusy() const { return *_exchangesUnderWay > 0 || !_requests.empty(); }
     bool IsTimeToPing() const;
     Task<> PingWhenIdle();
     Task<> KeepTryingFrom(gamemsg::Reply<gamemsg::StartBattleResponseT> start);
@@ -166,12 +165,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     int _lastRequestId = 0;
     double _lastRequestStartTime; // by Clock::Seconds()
     // Counted together with those that this one replaces: what they still send comes before the rest of their queue.
-    struct Exchanges
-    {
-        int underWay = 0;
-        Change change;
-    };
-    std::shared_ptr<Exchanges> _exchanges = std::make_shared<Exchanges>();
+    std::shared_ptr<int> _exchangesUnderWay = std::make_shared<int>(0);
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps
     std::weak_ptr<void> _pause;    // while somebody keeps it, nothing new is asked

@@ -46,7 +46,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     }
     _fresh = Make<ServerCommunicator>(_old._settings);
     _fresh->_replacing = this;
-    _fresh->_exchanges = _old._exchanges;
+    _fresh->_exchangesUnderWay = _old._exchangesUnderWay;
     _fresh->SetCanRetryNetworkErrors();
     SessionExpired::Fire();
     if (!Alive()) co_return; // a listener has begun another session
@@ -61,7 +61,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
 
     StartingNewSession::Fire(*_fresh);
     if (!Alive()) co_return;
-    while (_fresh->IsBusy()) co_await _fresh->_exchanges->change.Next();
+    while (_fresh->IsBusy()) co_await NextFrame();
     if (!co_await AwaitCollectibles())
     {
         Fail("CollectiblesMissing");
@@ -69,7 +69,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
         co_return;
     }
     while (HandRequestsOver())
-        while (_fresh->IsBusy()) co_await _fresh->_exchanges->change.Next();
+        while (_fresh->IsBusy()) co_await NextFrame();
     Replace();
 }
 

@@ -9,13 +9,15 @@
 
 void FloatyText::SetText(const std::string& text, float size)
 {
-    _label->SetText(text);
-    _label->SetSize(size);
+    engine::Label* label = _label.Get();
+    if (!label) return;
+    label->SetText(text);
+    label->SetSize(size);
 }
 
 void FloatyText::SetOffset(Vec2 offset)
 {
-    _label->Host()->SetAnchoredPosition(offset);
+    if (_label) _label->Host()->SetAnchoredPosition(offset);
 }
 
 void FloatyText::SetLocalizedText(const std::string& id, float size)

@@ -348,7 +348,7 @@ static Task<> Pass(std::shared_ptr<Change> change, std::shared_ptr<bool> isBusy,
 
 TEST_F(Flows, WaitForAChangeInTheOrderInWhichTheyCame)
 {
-    auto change = std::make_shared<Change>();
+    const auto change = std::make_shared<Change>();
     const auto isBusy = std::make_shared<bool>();
     const Task<> first = Pass(change, isBusy, "1"), second = Pass(change, isBusy, "2"),
                  third = Pass(change, isBusy, "3");
@@ -359,9 +359,10 @@ TEST_F(Flows, WaitForAChangeInTheOrderInWhichTheyCame)
     for (int i = 0; i < 4; i++) MainLoop::Frame();
     EXPECT_EQ(story, "1.2.3.");
 
-    const Task<> late = change->Next();
-    change->Tell();
-    change.reset(); // before they are told
+    auto gone = std::make_unique<Change>();
+    const Task<> late = gone->Next();
+    gone->Tell();
+    gone.reset(); // before they are told
     EXPECT_EQ(late.State(), FlowState::Cancelled);
     MainLoop::Frame();
 }

@@ -330,12 +330,12 @@ void ZorvikUndeadImageButton::Refresh()
 
 void ZorvikUndeadImageButton::SetNormalButtonAction(ButtonAction action)
 {
-    if (_normalButton) _normalButton->SetActionCallback(std::move(action));
+    _normalButton->SetActionCallback(std::move(action));
 }
 
 void ZorvikUndeadImageButton::SetDisabledButtonAction(ButtonAction action)
 {
-    if (_disableButton) _disableButton->SetActionCallback(std::move(action));
+    _disableButton->SetActionCallback(std::move(action));
 }
 
 ButtonAction ZorvikUndeadImageButton::GetActionCallback() const
