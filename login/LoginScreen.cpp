@@ -87,7 +87,7 @@ Task<> LoginScreen::OnBeginScreen(Any userData)
 
 void LoginScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (isFirstAppearance && _anim) _anim->Play("login_idle");
+    if (isFirstAppearance) _anim->Play("login_idle");
     Overlays().RequestHideLoadingOverlay();
     ScreenDidHideDialogs();
 }
