@@ -1,5 +1,6 @@
 #include "ui/matchmaking/LevelInfoPanel.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/TimeService.h"
 #include "services/campaigns/Level.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Shown.h"
@@ -33,8 +34,9 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
     _titleText->SetText(level ? Level::GetLevelTitle(*level) : "");
     _descriptionText->SetText(level ? Level::GetLevelDescription(*level)
                                     : LocalizationService::Translate("arena_closed"));
-    SetShown(_timeLeftText, end.has_value());
-    if (end) _timeLeftText->SetEndTime(*end);
+    const bool isAhead = end && *end > TimeService::UTCNow(); // or the next one isn't known yet
+    SetShown(_timeLeftText, isAhead);
+    if (isAhead) _timeLeftText->SetEndTime(*end);
     _battleButton->SetInteractable(level);
     _botBattleButton->SetInteractable(level);
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();
