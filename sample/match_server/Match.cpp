@@ -84,7 +84,8 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     me.wasHere = true;
     me.next.reset();
     if (_phase == Phase::Loading) me.isLoaded = false; // he has begun anew
-    if (std::ranges::none_of(_seats, [](const auto& seat) { return seat->isLoaded; })) _firstLoaded.reset();
+    const auto hasLoaded = [](const auto& seat) { return seat->isLoaded && !seat->IsComputer(); };
+    if (std::ranges::none_of(_seats, hasLoaded)) _firstLoaded.reset();
 
     LoginResponseT reply;
     reply.Success = true;

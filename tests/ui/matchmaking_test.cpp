@@ -199,6 +199,22 @@ TEST_F(Matches, WhatTheArenaHasClosesWithIt)
     event.Timespans.clear();
 }
 
+TEST_F(Matches, TheNextWeekBeginsForWhoLooksAtTheArena)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena-week");
+    const auto end = [] { return PvpUiUtility::GetResetTime(*PvpUiUtility::TryGetActivePvpEvent()).value(); };
+    const DateTime before = end();
+    clock.Advance((before - TimeService::UTCNow()).TotalSeconds() - 1);
+    Wait(5);
+    Settle("arena-next_week");
+    EXPECT_GT(end(), before);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    const engine::SceneObject* left = director->GetCurrentScreen()->Host()->FindChild("Level/Left");
+    EXPECT_TRUE(left->Active());
+}
+
 TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));

@@ -45,12 +45,9 @@ static const Route route{"ui-screen-home", &ShowByRoute, {.reachedFrom = Route::
 
 Task<> HomeScreen::OnPreloadScreen(Any)
 {
-    if (_stageTemplate)
-    {
-        SceneObject* stage = Copy(*_stageTemplate->Root()); // into the world: below the interface all is flat
-        stage->SetActive(false);
-        _stage = stage->Get<HomeStage>();
-    }
+    SceneObject* stage = Copy(*_stageTemplate->Root()); // into the world: below the interface all is flat
+    stage->SetActive(false);
+    _stage = stage->Get<HomeStage>();
     co_await TryLoadAvatar();
     co_await The<LiveEventService>().LoadActiveEventImages(GetResourceGroup());
 }
@@ -72,7 +69,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     FollowInstruction(this, userData).Forget();
 
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
-    if (_stage) _stage->Host()->SetActive(true); // who was there before is covered now
+    _stage->Host()->SetActive(true); // who was there before is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();
 
@@ -87,7 +84,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
 
 void HomeScreen::ScreenDidAppear(bool)
 {
-    if (_stage) _stage->PlayIdle();
+    _stage->PlayIdle();
     UpdateScreen();
     Arrive().Forget();
 }
@@ -125,7 +122,7 @@ Task<> HomeScreen::TryLoadAvatar()
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
         co_return;
     }
-    if (!_stage || ToLower(heroId) == _cachedAvatarHeroId) co_return;
+    if (ToLower(heroId) == _cachedAvatarHeroId) co_return;
     _cachedAvatarHeroId = ToLower(heroId);
     co_await _stage->ShowHero(row->AssetName.Str(), GetResourceGroup());
 }

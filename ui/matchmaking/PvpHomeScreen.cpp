@@ -12,6 +12,7 @@
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
+#include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -51,6 +52,7 @@ void PvPHomeViewModel::OnCreated()
     SetGoToLeaderboardRewardsCommand(Command::To<&Self::GoToLeaderboardRewards, &Self::HasLeaderboard>(this));
     SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
     DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
+    QuestsRefreshed::RegisterListener<&Self::ShowLevel>(this); // its week ends with theirs
     _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
@@ -69,20 +71,26 @@ static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const player
     return nullptr;
 }
 
+void PvPHomeViewModel::ShowLevel()
+{
+    if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
+        _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
+    else
+        _levelInfo->Show(nullptr, {});
+}
+
 Task<> PvPHomeViewModel::FetchData()
 {
     const auto turn = _fetches.Next();
+    ShowLevel();
     players::Leaderboard leaderboard;
     if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
     {
         SetBgImage(event->Image);
-        _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
         const auto found = co_await LeaderboardUtilities::GetLeaderboardsForId(event->LeaderboardId, true);
         if (!turn.IsLatest()) co_return;
         if (!found.empty()) leaderboard = found.front();
     }
-    else
-        _levelInfo->Show(nullptr, {});
 
     _leaderboard = leaderboard;
     const auto* player = FindPlayer(_leaderboard);

@@ -48,6 +48,7 @@ class PvPHomeViewModel : public ViewModel
     Task<> GoToTrials();
     Task<> Ping();
     void Refresh() { FetchData().Forget(); }
+    void ShowLevel();
 
     players::Leaderboard _leaderboard;
     Turns _fetches, _pings, _seasonChecks;
