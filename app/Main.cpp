@@ -198,8 +198,9 @@ class Program : public Object
         const double shortest = 1.0 / _engine->Part<engine::Quality>().targetFrameRate;
         const auto* director = ServicesManager::Get<ScreenDirector>();
         const auto* screen = director ? director->GetCurrentScreen() : nullptr;
-        const bool idles = screen && screen->Idles() && !director->IsLoadingScreenOrDialog() &&
-                           _engine->Part<engine::Input>().SecondsAtRest() > 3;
+        const bool movesLittle = screen && screen->Idles() && !director->IsLoadingScreenOrDialog();
+        const bool idles =
+            (movesLittle || _screen.SecondsUnchanged() > 1) && _engine->Part<engine::Input>().SecondsAtRest() > 3;
         return idles ? std::max(shortest, 1.0 / 30) : shortest;
     }
 
