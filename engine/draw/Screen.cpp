@@ -177,10 +177,16 @@ void Screen::ShowFrame()
     if (isEmpty) return; // when the game begins anew, its last picture stays until there is another one
     _changes.Look(_list, _size, _background);
     if (_changes.Areas().empty()) return;
+    _lastChange = _lastPicture;
     if (_renderer)
         Show(_list);
     else
         ShowPainted();
+}
+
+double Screen::SecondsUnchanged() const
+{
+    return Clock::Seconds() - _lastChange;
 }
 
 bool Screen::HasChangedAt(Vec2 pixel) const

@@ -56,6 +56,8 @@ class Screen : public EnginePart
     // Whether the last frame showed something else there. Without a window nobody knows, and it may have.
     bool HasChangedAt(Vec2 pixel) const;
 
+    double SecondsUnchanged() const; // of all that the window shows
+
     // The window has lost what it showed: other windows lay above it.
     void ShowAgain();
 
@@ -97,6 +99,6 @@ class Screen : public EnginePart
     Changes _changes;
     Painter _painter; // without a graphics card
     bool _isPainting = false, _hasShown = false, _isBusy = false;
-    double _lastPicture = 0;
+    double _lastPicture = 0, _lastChange = 0;
 };
 } // namespace engine
