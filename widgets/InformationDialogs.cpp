@@ -48,7 +48,6 @@ void MatLocationInfoCell::Init(const std::string& title, const std::string& odds
     _levelOrCampaignTitleText->SetText(title);
     _oddsText->SetText(odds);
     _goText->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
-    if (!_goButton) return;
     _goButton->Host()->SetActive(true);
     _goButton->SetAction<&MatLocationInfoCell::GoToLocation>(this);
     _goButton->SetInteractable(!isLocked && !_goToLocation.empty());
@@ -77,7 +76,8 @@ Task<> MaterialInfoDialog::OnBeginScreen(Any userData)
     const auto* row = Currency::GetData(_materialId);
     UpdateDialog();
     if (!row) co_return;
-    if (const auto icon = co_await LoadForWidget<Sprite>(Host(), row->Icon.Str(), "ui_menus")) _icon->SetSprite(icon);
+    if (const auto icon = co_await LoadForWidget<Sprite>(Host(), row->Icon.Str(), "ui_menus"); icon && _icon)
+        _icon->SetSprite(icon);
 }
 
 void MaterialInfoDialog::OnFrame()

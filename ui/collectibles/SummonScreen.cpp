@@ -21,7 +21,6 @@
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
@@ -268,8 +267,8 @@ Task<> SummonScreenController::OnBeginScreen(Any)
 {
     OnEnabled();
     Model().RefreshScreen();
-    SetShown(_marketplaceButton, URLHelper::Has(URLType::NftMarketplaceBestSellers));
-    if (_marketplaceButton) _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
+    _marketplaceButton->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceBestSellers));
+    _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     auto& overlays = The<OverlayManager>();
     overlays.TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();

@@ -93,7 +93,7 @@ int EquipmentNumbers::Score(const EquipmentInstance& piece)
         {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}}));
 }
 
-// As battles count it, of a piece that has only this.
+// The stat as battles count it, for a piece that has no other.
 static float StatOf(sim::EquipmentInfo info, StatTypes stat)
 {
     info.set = "";

@@ -244,7 +244,7 @@ void EquipmentLevelUpViewModel::OnEquipmentUpdated(const EquipmentRecord& piece)
     if (_piece && piece->Id == _piece->Id) SetModel(piece);
 }
 
-// Also what a late answer of the server has used up.
+// A late answer of the server also uses up pieces.
 void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
 {
     std::erase(_chosenToConsume, id);

@@ -270,7 +270,7 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
     return step;
 }
 
-// The first of his ranges that becomes another one.
+// The hero's first range that ascension changes.
 void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
 {
     SetHasAttackRangeChanges(false);
