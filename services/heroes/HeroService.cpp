@@ -45,8 +45,9 @@ HeroRecord HeroService::GetHero(const HeroUniqueId& id) const
 
 Task<HeroRecord> HeroService::WaitForHero(HeroUniqueId id)
 {
+    if (!id.IsValid() || GetHero(id)) co_return GetHero(id);
     const Task<> end = Delay(10);
-    while (id.IsValid() && !GetHero(id) && end.IsRunning()) co_await WhenAny(_change.Next(), end);
+    while (!GetHero(id) && end.IsRunning()) co_await WhenAny(_change.Next(), end);
     co_return GetHero(id);
 }
 
