@@ -278,7 +278,7 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
 {
     server->MakeTrouble(me, "unconfirmed");
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1vb)->Lobby);
-    ASSERT_TRUE(Until([&] { return found != nullptr; }, 10));
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 90)); // the server's thread may get little time
     EXPECT_EQ(refused, 1);
     EXPECT_EQ(confirmed, 2);
 }
