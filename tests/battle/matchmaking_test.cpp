@@ -445,10 +445,11 @@ TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
 
 TEST_F(Matchmaking, WhosePhoneRingsWhileTheMatchLoadsFindsItAgain)
 {
-    FindEachOther();
+    ASSERT_NO_FATAL_FAILURE(FindEachOther());
     ann->connection->SendLoadedMessage();
     Until([] { return false; }, 1);
     ann->connection = nullptr;
+    Until([] { return false; }, 1);
     bo->connection->SendLoadedMessage();
     Until([] { return false; }, 20);
     EXPECT_FALSE(bo->allLoaded || bo->cancelled);
@@ -456,5 +457,5 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileTheMatchLoadsFindsItAgain)
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ASSERT_TRUE(ann->login->Success);
     ann->connection->SendLoadedMessage();
-    EXPECT_TRUE(Until([&] { return ann->allLoaded && bo->allLoaded; }, 3));
+    EXPECT_TRUE(Until([&] { return ann->allLoaded && bo->allLoaded; }));
 }
