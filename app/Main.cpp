@@ -182,13 +182,14 @@ class Program : public Object
 
     void ShowFrame()
     {
-        const double start = Clock::Seconds();
+        if (!_screen.IsPainting()) _pictureStart = Clock::Seconds();
         const bool hadShown = _screen.HasShown();
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) LogTime("First picture");
         if (_isStarting) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
+        if (_screen.IsPainting()) return;
         // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
-        const double wait = start + FrameTime() - Clock::Seconds();
+        const double wait = _pictureStart + FrameTime() - Clock::Seconds();
         if (wait > 0.001) MainLoop::Sleep(wait);
     }
 
@@ -197,8 +198,9 @@ class Program : public Object
         const double shortest = 1.0 / _engine->Part<engine::Quality>().targetFrameRate;
         const auto* director = ServicesManager::Get<ScreenDirector>();
         const auto* screen = director ? director->GetCurrentScreen() : nullptr;
-        const bool idles = screen && screen->Idles() && !director->IsLoadingScreenOrDialog() &&
-                           _engine->Part<engine::Input>().SecondsAtRest() > 3;
+        const bool movesLittle = screen && screen->Idles() && !director->IsLoadingScreenOrDialog();
+        const bool idles =
+            (movesLittle || _screen.SecondsUnchanged() > 1) && _engine->Part<engine::Input>().SecondsAtRest() > 3;
         return idles ? std::max(shortest, 1.0 / 30) : shortest;
     }
 
@@ -254,7 +256,7 @@ class Program : public Object
         const bool isThere = turn.IsDone() && turn.Get();
         if (isThere) co_await RunCommands();
         if (EntryPoint::IsRestartAskedFor()) co_return;
-        while (isThere && The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await NextFrame();
+        while (isThere && The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await The<ScreenDirector>().Changed();
         co_await Delay(0.5); // until everything has found its place
         try
         {
@@ -275,6 +277,7 @@ class Program : public Object
     const Owned<LastingEvents> _events = Make<LastingEvents>();
     Owned<engine::Engine> _engine = Make<engine::Engine>();
     engine::Screen& _screen = _engine->Part<engine::Screen>();
+    double _pictureStart = 0;
     bool _isStarting = false;
     bool _hasFailed = false; // one of the commands
     int _exitCode = 0;

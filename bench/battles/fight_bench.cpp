@@ -112,14 +112,16 @@ void FightOfSixty(benchmark::State& state)
     };
     while (tick < warmUp) show();
     if (const char* file = std::getenv("SHOT")) fight.screen->TakePicture().SavePng(file);
-    std::size_t allocated = 0;
+    std::size_t allocated = 0, pictures = 0;
     for (auto _ : state)
     {
         const std::size_t before = allocations;
         show();
         allocated += allocations - before;
         if (!isPainted) fight.screen->MakeList();
+        pictures += !fight.screen->IsPainting();
     }
+    state.counters["pictures"] = static_cast<double>(pictures); // a slow one takes several frames
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
 }

@@ -60,20 +60,35 @@ class Sides
 };
 } // namespace
 
-void Changes::Look(const DrawList& list, Vec2 size, const Color& background)
+std::uint64_t Changes::SumOf(const DrawList& list)
 {
-    std::swap(_tiles, _before);
-    _groundBefore = std::exchange(_ground, Join(Pair(size.x, size.y), Sum(background)));
-    _size = size;
-    MakeTiles();
+    std::uint64_t sum = Join(_ground, list.CoarseBatches());
     _vertices.clear();
     for (const Vertex& vertex : list.Vertices())
+    {
         _vertices.push_back(
             Join(Join(Pair(vertex.position.x, vertex.position.y), Sum(vertex.color)), Pair(vertex.uv.x, vertex.uv.y)));
-    for (std::uint32_t batch = 0; batch < list.Batches().size(); batch++) Mark(list, batch);
+        sum = Join(sum, _vertices.back());
+    }
+    for (const std::uint32_t index : list.Indices()) sum = Join(sum, index);
+    for (const auto& [texture, blend, clip, firstIndex, indexCount] : list.Batches())
+        sum = Join(Join(sum, texture * 8u + static_cast<unsigned>(blend)),
+                   Join(clip ? Sum(*clip) : 0, std::uint64_t{firstIndex} << 32 | indexCount));
+    return sum;
+}
 
+void Changes::Look(const DrawList& list, Vec2 size, const Color& background)
+{
     _areas.clear();
     _changed.clear();
+    _groundBefore = std::exchange(_ground, Join(Pair(size.x, size.y), Sum(background)));
+    _size = size;
+    const std::uint64_t before = std::exchange(_sum, SumOf(list));
+    if (_sum == before && !_tiles.empty()) return; // as most frames are
+    std::swap(_tiles, _before);
+    MakeTiles();
+    for (std::uint32_t batch = 0; batch < list.Batches().size(); batch++) Mark(list, batch);
+
     const bool isNew = _before.size() != _tiles.size() || _ground != _groundBefore;
     for (std::size_t i = 0; i < _tiles.size(); i++)
     {

@@ -39,6 +39,7 @@ class Changes
   private:
     static constexpr int tile = 64;
 
+    std::uint64_t SumOf(const DrawList& list); // and of each of its vertices
     void MakeTiles();
     void Mark(const DrawList& list, std::uint32_t batch);
 
@@ -47,6 +48,7 @@ class Changes
     std::vector<std::uint64_t> _vertices;
     std::vector<Rect> _areas;
     std::uint64_t _ground = 0, _groundBefore = 0; // sums of what all tiles begin with
+    std::uint64_t _sum = 0;                       // of the whole list
     Vec2 _size;
     int _columns = 0, _rows = 0;
 };

@@ -1,68 +1,18 @@
 #include "engine/draw/Painter.h"
 #include "engine/draw/SideBySide.h"
+#include "engine/draw/Spans.h"
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
-#include <cstring>
 #include <span>
 
 namespace engine
 {
+using namespace spans;
+
 namespace
 {
-// The four channels of a pixel side by side, with room to multiply.
-using Channels = std::uint16_t __attribute__((ext_vector_type(4)));
-using Bytes = std::uint8_t __attribute__((ext_vector_type(4)));
-using Wide = std::int32_t __attribute__((ext_vector_type(4)));
-
-Channels Load(Pixel pixel)
-{
-    return __builtin_convertvector(__builtin_bit_cast(Bytes, pixel), Channels);
-}
-
-Pixel Store(Channels channels)
-{
-    return __builtin_bit_cast(Pixel, __builtin_convertvector(channels, Bytes));
-}
-
-// By 0 to 255, where 255 changes nothing.
-Channels Scale(Channels channels, Channels by)
-{
-    return (channels * (by + (by >> 7)) + static_cast<std::uint16_t>(128)) >> 8;
-}
-
-template <class Vector>
-Vector Mix(Vector from, Vector to, std::uint16_t share) // of 256
-{
-    return (from * static_cast<std::uint16_t>(256 - share) + to * share) >> 8;
-}
-
-template <class Source>
-void PaintSpan(Pixel* to, int count, Blend blend, Source source)
-{
-    if (blend == Blend::Normal)
-        for (; count > 0; count--, to++)
-        {
-            const Channels color = source();
-            const std::uint16_t opacity = color.w;
-            if (opacity == 255)
-                *to = Store(color);
-            else if (opacity > 0)
-                *to = Store(Scale(Load(*to), static_cast<std::uint16_t>(255 - opacity)) + color);
-        }
-    else if (blend == Blend::Add)
-        for (; count > 0; count--, to++) *to = Store(__builtin_elementwise_min(Load(*to) + source(), Channels(255)));
-    else
-        for (; count > 0; count--, to++)
-        {
-            const Channels color = source();
-            *to = Store(Scale(Load(*to), color + static_cast<std::uint16_t>(255 - color.w)));
-        }
-}
-
-// What changes evenly over a triangle: red, green, blue, opacity, u, v.
-using Values = std::array<float, 6>;
-
 struct Corner
 {
     float x, y; // from the upper left
@@ -135,8 +85,6 @@ class Triangle
     bool _isFlat = true;
 };
 
-constexpr float fraction = 65536; // of whole numbers that count in small steps
-
 // Where the picture lies on the screen.
 struct Place
 {
@@ -172,7 +120,83 @@ class TilePainter
         }
     }
 
+    // The last one that hides all below it: painting can begin there.
+    std::size_t FirstSeen(std::span<const Changes::Drawn> drawn) const
+    {
+        for (std::size_t i = drawn.size(); i-- > 0;)
+            if (Hides(drawn.subspan(i))) return i;
+        return 0;
+    }
+
   private:
+    // Whether the first triangle leaves nothing to see below, alone or with the next one in a parallelogram.
+    bool Hides(std::span<const Changes::Drawn> drawn) const
+    {
+        const auto [sum, number, firstIndex] = drawn[0];
+        const DrawList::Batch& batch = _list.Batches()[number];
+        if (batch.blend != Blend::Normal || number < _list.CoarseBatches()) return false;
+        const std::uint32_t* const indices = &_list.Indices()[firstIndex];
+        const auto corner = [&](std::size_t i) -> const Vertex& { return _list.Vertices()[indices[i]]; };
+        const Vertex &one = corner(0), &middle = corner(1), &other = corner(2);
+        if (std::min({one.color.a, middle.color.a, other.color.a}) < 1) return false;
+
+        bool isWhole = false;
+        const bool goesOn = drawn.size() > 1 && drawn[1].batch == number && drawn[1].firstIndex == firstIndex + 3;
+        const auto isInNext = [&](std::uint32_t index) {
+            return std::find(indices + 3, indices + 6, index) != indices + 6;
+        };
+        if (goesOn && isInNext(indices[0]) && isInNext(indices[2]))
+            for (std::size_t i = 3; i < 6; i++)
+            {
+                const Vertex& far = corner(i);
+                const auto isOpposite = [&](Vec2 Vertex::* place, float rounding) {
+                    return Length(far.*place + middle.*place - one.*place - other.*place) < rounding;
+                };
+                isWhole |= far.color.a >= 1 && isOpposite(&Vertex::position, 0.01f) &&
+                           isOpposite(&Vertex::uv, 0.01f / Textures::Sheet::Size);
+            }
+
+        // By shares of the way from the middle one to the others.
+        const auto place = [this](const Vertex& vertex) {
+            return Vec2{Across(vertex.position.x), Down(vertex.position.y)};
+        };
+        const Vec2 toOne = place(one) - place(middle), toOther = place(other) - place(middle);
+        const float size = toOne.x * toOther.y - toOne.y * toOther.x;
+        if (size == 0) return false;
+        constexpr float inside = 0.25f; // the middles of all pixels are covered, whatever is rounded
+        Vec2 low{1, 1}, high;
+        for (const float x : {_area.x + inside, _area.Right() - inside})
+            for (const float y : {_area.y + inside, _area.Top() - inside})
+            {
+                const Vec2 way = Vec2{x, y} - place(middle);
+                const float a = (way.x * toOther.y - way.y * toOther.x) / size;
+                const float b = (toOne.x * way.y - toOne.y * way.x) / size;
+                if (a < 0 || b < 0 || (isWhole ? std::max(a, b) : a + b) > 1) return false;
+                const Vec2 uv = middle.uv + (one.uv - middle.uv) * a + (other.uv - middle.uv) * b;
+                low = {std::min(low.x, uv.x), std::min(low.y, uv.y)};
+                high = {std::max(high.x, uv.x), std::max(high.y, uv.y)};
+            }
+        return ClipOf(batch) == _area && (high == Vec2{} || IsOpaque(batch.texture, low, high));
+    }
+
+    // Whether all is that may be mixed between these shares of a sheet.
+    bool IsOpaque(TextureId texture, Vec2 low, Vec2 high) const
+    {
+        constexpr int size = Textures::Sheet::Size;
+        const auto texel = [](float share) { return static_cast<int>(share * size + 0.5f); };
+        const int left = std::max(texel(low.x) - 2, 0), right = std::min(texel(high.x) + 2, size);
+        const int bottom = std::max(texel(low.y) - 2, 0), top = std::min(texel(high.y) + 2, size);
+        if (static_cast<float>((right - left) * (top - bottom)) > 4 * _area.width * _area.height) return false;
+        const Pixel* sheet = _textures.Get(texture).pixels;
+        for (int y = bottom; y < top; y++)
+        {
+            Pixel all = 0xff000000;
+            for (int x = left; x < right; x++) all &= sheet[y * size + x];
+            if (all != 0xff000000) return false;
+        }
+        return true;
+    }
+
     Rect ClipOf(const DrawList::Batch& batch) const
     {
         if (!batch.clip) return _area;
@@ -206,7 +230,8 @@ class TilePainter
             return true;
         };
         const bool isPlain = !texels || (isSame(4, 6) && corners[0].values[4] == 0 && corners[0].values[5] == 0);
-        const Channels color = Rounded(corners[0].values);
+        const Pixels color = Rounded(corners[0].values);
+        const bool isWhite = __builtin_reduce_min(color) == 255;
         const Values& step = triangle.AcrossStep();
 
         if (!isSame(0, 4))
@@ -214,98 +239,60 @@ class TilePainter
                 const Values start = triangle.At(x, y);
                 Wide tint = InSteps(start) + static_cast<int>(fraction / 2);
                 const Wide tintStep = InSteps(step);
-                const auto next = [&tint, tintStep] {
+                const auto one = [&tint, tintStep] {
                     const Wide whole = __builtin_elementwise_max(tint >> 16, Wide(0));
                     tint += tintStep;
                     return __builtin_convertvector(__builtin_elementwise_min(whole, Wide(255)), Channels);
                 };
+                const auto next = [&one](bool) {
+                    const Channels first = one();
+                    return Join(first, one());
+                };
                 if (isPlain)
                     PaintSpan(At(x, y), count, blend, next);
                 else
-                    PaintSpan(At(x, y), count, blend,
-                              [texel = Texel(texels, start, step), next]() mutable { return Scale(texel(), next()); });
+                    PaintSpan(At(x, y), count, blend, [texel = Texel(texels, start, step), next](bool isPair) mutable {
+                        return Scale(texel(isPair), next(isPair));
+                    });
             });
         else if (isPlain)
-            triangle.ForEachLine(clip, [&](int x, int y, int count) {
-                if (blend == Blend::Normal && color.w == 255)
-                    std::fill_n(At(x, y), count, Store(color));
-                else
-                    PaintSpan(At(x, y), count, blend, [color] { return color; });
-            });
+            triangle.ForEachLine(clip, [&](int x, int y, int count) { PaintEvenly(At(x, y), count, blend, color); });
         else
             triangle.ForEachLine(clip, [&](int x, int y, int count) {
+                Pixel* to = At(x, y);
                 Texel texel(texels, triangle.At(x, y), step);
-                const bool isWhite = Store(color) == 0xffffffff;
-                if (texel.IsExact() && isWhite)
-                    PaintSpan(At(x, y), count, blend, [from = texel.Exact()]() mutable { return Load(*from++); });
-                else if (isWhite)
-                    PaintSpan(At(x, y), count, blend, texel);
+                const auto paint = [&](int part, auto source) {
+                    if (isWhite)
+                        PaintSpan(to, part, blend, source);
+                    else
+                        PaintSpan(to, part, blend,
+                                  [source, color](bool isPair) mutable { return Scale(source(isPair), color); });
+                };
+                thread_local Row row;
+                if (texel.IsExact())
+                    paint(count, [from = texel.Exact()](bool) mutable { return Load(std::exchange(from, from + 2)); });
+                else if (!row.Take(texel, count))
+                    for (int part; count > 0; count -= part, to += part, texel.Skip(part))
+                    {
+                        part = std::min(count, 16);
+                        if (!texel.IsEmpty(part)) paint(part, texel);
+                    }
+                else if (row.IsEmpty())
+                    return;
+                else if (row.IsEven())
+                    PaintEvenly(to, count, blend, Scale(row.First(), color));
+                else if (row.IsOpaque() && isWhite && blend == Blend::Normal)
+                    ChangeSpan(to, count, [next = row.Next()](Pixels, bool) mutable { return next(true); });
                 else
-                    PaintSpan(At(x, y), count, blend, [texel, color]() mutable { return Scale(texel(), color); });
+                    paint(count, row.Next());
             });
     }
 
-    // Steps through a sheet, mixing the four pixels around each place.
-    class Texel
-    {
-      public:
-        Texel(const Pixel* texels, const Values& start, const Values& step)
-            : _texels(texels), _u(InSteps(start[4] - 0.5f)), _v(InSteps(start[5] - 0.5f)), _uStep(InSteps(step[4])),
-              _vStep(InSteps(step[5]))
-        {
-        }
-
-        // One pixel of the sheet for each on the screen.
-        bool IsExact() const
-        {
-            const auto isWhole = [](int steps) { return ((steps + 512) & 0xffff) < 1024; };
-            return _vStep == 0 && std::abs(_uStep - 0x10000) < 8 && isWhole(_u) && isWhole(_v);
-        }
-        const Pixel* Exact() const { return Place(_u + 512, _v + 512); }
-
-        Channels operator()()
-        {
-            const Pixel* at = Place(_u, _v);
-            const std::uint64_t below = PairAt(at), above = PairAt(at + Textures::Sheet::Size);
-            const auto across = static_cast<std::uint16_t>(_u >> 8 & 0xff);
-            const auto up = static_cast<std::uint16_t>(_v >> 8 & 0xff);
-            _u += _uStep;
-            _v += _vStep;
-            if ((below | above) == 0) return 0; // around most sprites lies much that is empty
-            const TwoPixels low = Load(below), high = Load(above);
-            const TwoPixels column = Mix(__builtin_shufflevector(low, high, 0, 1, 2, 3, 8, 9, 10, 11),
-                                         __builtin_shufflevector(low, high, 4, 5, 6, 7, 12, 13, 14, 15), across);
-            return Mix(column.lo, column.hi, up);
-        }
-
-      private:
-        using TwoPixels = std::uint16_t __attribute__((ext_vector_type(8)));
-        using TwoPixelsBytes = std::uint8_t __attribute__((ext_vector_type(8)));
-
-        static std::uint64_t PairAt(const Pixel* at)
-        {
-            std::uint64_t pair;
-            std::memcpy(&pair, at, sizeof pair);
-            return pair;
-        }
-        static TwoPixels Load(std::uint64_t pair)
-        {
-            return __builtin_convertvector(__builtin_bit_cast(TwoPixelsBytes, pair), TwoPixels);
-        }
-
-        const Pixel* Place(int u, int v) const { return _texels + (v >> 16) * Textures::Sheet::Size + (u >> 16); }
-
-        const Pixel* _texels;
-        int _u, _v, _uStep, _vStep;
-    };
-
-    static int InSteps(float value) { return static_cast<int>(value * fraction); }
-    static Wide InSteps(const Values& v) { return {InSteps(v[0]), InSteps(v[1]), InSteps(v[2]), InSteps(v[3])}; }
-
-    static Channels Rounded(const Values& values)
+    static Pixels Rounded(const Values& values)
     {
         const auto channel = [&values](std::size_t i) { return static_cast<std::uint16_t>(values[i] + 0.5f); };
-        return {channel(0), channel(1), channel(2), channel(3)};
+        const Channels one{channel(0), channel(1), channel(2), channel(3)};
+        return Join(one, one);
     }
 
     Pixel* At(int x, int y) { return _picture.Row(y) + x; }
@@ -336,48 +323,64 @@ void PaintCoarsely(const DrawList& list, const Textures& textures, const Rect& a
 }
 } // namespace
 
-void Painter::Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background)
+bool Painter::Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background,
+                    Moment until)
 {
     const int width = static_cast<int>(changes.Size().x), height = static_cast<int>(changes.Size().y);
     if (_picture.Width() != width || _picture.Height() != height) _picture = Bitmap(width, height);
     _grounds.resize(changes.Tiles().size());
-    SideBySide(changes.ChangedTiles().size(), [&](std::size_t i) {
-        const std::size_t number = changes.ChangedTiles()[i];
-        const auto& [area, drawn, resting] = changes.Tiles()[number];
-        Ground& ground = _grounds[number];
-        const int left = static_cast<int>(area.x), across = static_cast<int>(area.width);
-        const auto eachRow = [&, top = static_cast<int>(area.y)](auto&& copy) {
-            for (int y = 0; y < static_cast<int>(area.height); y++)
-                copy(_picture.Row(top + y) + left, ground.pixels.data() + y * across);
-        };
-
-        std::size_t count = ground.count;
-        if (count > 0 && count <= drawn.size() && drawn[count - 1].sum == ground.sum)
-            eachRow([across](Pixel* to, const Pixel* from) { std::copy_n(from, across, to); });
-        else
-        {
-            eachRow([&](Pixel* to, const Pixel*) { std::fill_n(to, across, background); });
-            count = 0;
-        }
-
-        TilePainter painter(list, textures, area, _picture, {.height = static_cast<float>(height)});
-        const auto paint = [&](std::span<const Changes::Drawn> part) {
-            const auto fine = std::ranges::find_if(
-                part, [&list](const Changes::Drawn& one) { return one.batch >= list.CoarseBatches(); });
-            const auto count = static_cast<std::size_t>(fine - part.begin());
-            if (count > 0) PaintCoarsely(list, textures, area, _picture, part.first(count));
-            painter.Paint(part.subspan(count));
-        };
-        const std::span all(drawn);
-        if (resting > count)
-        {
-            paint(all.subspan(count, resting - count));
-            ground.pixels.resize(static_cast<std::size_t>(across) * static_cast<std::size_t>(area.height));
-            eachRow([across](const Pixel* from, Pixel* to) { std::copy_n(from, across, to); });
-            ground.sum = drawn[resting - 1].sum;
-            count = ground.count = resting;
-        }
-        paint(all.subspan(count));
+    const auto& changed = changes.ChangedTiles();
+    const std::size_t first = _painted;
+    std::atomic<std::size_t> end = changed.size(); // a few behind it may be painted already: they are again
+    SideBySide(changed.size() - first, [&](std::size_t i) {
+        const std::size_t number = first + i;
+        if (i == 0 || std::chrono::steady_clock::now() < until)
+            return PaintTile(list, textures, changes, changed[number], background);
+        for (std::size_t known = end; number < known && !end.compare_exchange_weak(known, number);) {}
     });
+    const bool isWhole = end == changed.size();
+    _painted = isWhole ? 0 : end.load();
+    return isWhole;
+}
+
+void Painter::PaintTile(const DrawList& list, const Textures& textures, const Changes& changes, std::size_t number,
+                        Pixel background)
+{
+    const auto& [area, drawn, resting] = changes.Tiles()[number];
+    Ground& ground = _grounds[number];
+    const int left = static_cast<int>(area.x), across = static_cast<int>(area.width);
+    const auto eachRow = [&, top = static_cast<int>(area.y)](auto&& copy) {
+        for (int y = 0; y < static_cast<int>(area.height); y++)
+            copy(_picture.Row(top + y) + left, ground.pixels.data() + y * across);
+    };
+
+    TilePainter painter(list, textures, area, _picture, {.height = changes.Size().y});
+    const std::size_t firstSeen = painter.FirstSeen(drawn);
+    std::size_t count = ground.count;
+    if (count > firstSeen && count <= drawn.size() && drawn[count - 1].sum == ground.sum)
+        eachRow([across](Pixel* to, const Pixel* from) { std::copy_n(from, across, to); });
+    else
+    {
+        if (firstSeen == 0) eachRow([&](Pixel* to, const Pixel*) { std::fill_n(to, across, background); });
+        count = firstSeen;
+    }
+
+    const auto paint = [&](std::span<const Changes::Drawn> part) {
+        const auto fine = std::ranges::find_if(
+            part, [&list](const Changes::Drawn& one) { return one.batch >= list.CoarseBatches(); });
+        const auto count = static_cast<std::size_t>(fine - part.begin());
+        if (count > 0) PaintCoarsely(list, textures, area, _picture, part.first(count));
+        painter.Paint(part.subspan(count));
+    };
+    const std::span all(drawn);
+    if (resting > count)
+    {
+        paint(all.subspan(count, resting - count));
+        ground.pixels.resize(static_cast<std::size_t>(across) * static_cast<std::size_t>(area.height));
+        eachRow([across](const Pixel* from, Pixel* to) { std::copy_n(from, across, to); });
+        ground.sum = drawn[resting - 1].sum;
+        count = ground.count = resting;
+    }
+    paint(all.subspan(count));
 }
 } // namespace engine

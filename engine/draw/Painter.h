@@ -6,17 +6,26 @@
 //     painter.Paint(list, textures, changes, ToPixel(background));
 #include "engine/draw/Changes.h"
 #include "engine/draw/Textures.h"
+#include <chrono>
 
 namespace engine
 {
 class Painter
 {
   public:
-    void Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background);
+    using Moment = std::chrono::steady_clock::time_point;
+
+    // False if the time is up before all is painted: the next call goes on, with the same list.
+    bool Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background,
+               Moment until = Moment::max());
+    void Stop() { _painted = 0; } // the next call begins anew
 
     Bitmap& Picture() { return _picture; }
 
   private:
+    void PaintTile(const DrawList& list, const Textures& textures, const Changes& changes, std::size_t number,
+                   Pixel background);
+
     // What lies lowest in a tile, as long as it rests.
     struct Ground
     {
@@ -27,5 +36,6 @@ class Painter
 
     Bitmap _picture;
     std::vector<Ground> _grounds;
+    std::size_t _painted = 0; // of the tiles that have changed
 };
 } // namespace engine

@@ -30,6 +30,9 @@ bool PaintsOnProcessor()
 }
 } // namespace
 
+// In a frame. A picture that takes longer is shown when it is whole.
+constexpr std::chrono::milliseconds longestPainting{10};
+
 void Screen::SetFullScreen(bool isFull)
 {
     _isFullScreen = isFull;
@@ -107,17 +110,22 @@ void Screen::Add(ScreenLayer layer, IDrawn* drawn)
     _entries.insert(place, {layer, drawn});
 }
 
+void Screen::FillList()
+{
+    _list.Clear();
+    bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // but for the interface, which is read
+    for (std::size_t i = 0; i < _entries.size(); i++)
+    {
+        if (_entries[i].layer == ScreenLayer::Interface && std::exchange(isCoarse, false)) _list.DrawCoarsely();
+        if (IDrawn* drawn = _entries[i].drawn.Get()) drawn->Draw(_list);
+    }
+}
+
 const DrawList& Screen::MakeList()
 {
-    do {
-        _list.Clear();
-        bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // but for the interface, which is read
-        for (std::size_t i = 0; i < _entries.size(); i++)
-        {
-            if (_entries[i].layer == ScreenLayer::Interface && std::exchange(isCoarse, false)) _list.DrawCoarsely();
-            if (IDrawn* drawn = _entries[i].drawn.Get()) drawn->Draw(_list);
-        }
-    } while (Engine::Current()->Part<Textures>().AddMissing());
+    if (_isPainting) ShowAgain();
+    do FillList();
+    while (Engine::Current()->Part<Textures>().AddMissing());
     return _list;
 }
 
@@ -143,20 +151,42 @@ void Screen::OnStep(Step step)
             SDL_GetWindowSize(_window, &width, &height);
         _size = {static_cast<float>(width), static_cast<float>(height)};
     }
-    if (step == Step::Drawing)
-    {
-        if (_isBusy && _hasShown && Clock::Seconds() - _lastPicture < 1.0 / 60) return;
-        _lastPicture = Clock::Seconds();
-        const bool isEmpty = MakeList().Batches().empty();
-        _hasShown |= !isEmpty;
-        if (isEmpty) return; // when the game begins anew, its last picture stays until there is another one
-        _changes.Look(_list, _size, _background);
-        if (_changes.Areas().empty()) return;
-        if (_renderer)
-            Show(_list);
-        else
-            ShowPainted();
-    }
+    if (step == Step::Drawing) ShowFrame();
+}
+
+void Screen::ShowAgain()
+{
+    _changes.Forget();
+    _painter.Stop();
+    _isPainting = false;
+}
+
+void Screen::ShowFrame()
+{
+    if (_isPainting) return ShowPainted();
+    const double waited = Clock::Seconds() - _lastPicture;
+    if (_isBusy && _hasShown && waited < 1.0 / 60) return;
+    FillList();
+    // Frames go on while pictures are drawn that nobody has seen yet: the last one stays, though not for long.
+    constexpr double longest = 0.25;
+    if (waited < longest && Engine::Current()->Part<Textures>().DrawMissingAhead()) return;
+    if (Engine::Current()->Part<Textures>().AddMissing()) MakeList();
+    _lastPicture = Clock::Seconds();
+    const bool isEmpty = _list.Batches().empty();
+    _hasShown |= !isEmpty;
+    if (isEmpty) return; // when the game begins anew, its last picture stays until there is another one
+    _changes.Look(_list, _size, _background);
+    if (_changes.Areas().empty()) return;
+    _lastChange = _lastPicture;
+    if (_renderer)
+        Show(_list);
+    else
+        ShowPainted();
+}
+
+double Screen::SecondsUnchanged() const
+{
+    return Clock::Seconds() - _lastChange;
 }
 
 bool Screen::HasChangedAt(Vec2 pixel) const
@@ -169,8 +199,11 @@ void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
-    if (!surface || surface->w != width || surface->h != height) return _changes.Forget(); // until the size is known
-    _painter.Paint(_list, Engine::Current()->Part<Textures>(), _changes, ToPixel(_background));
+    if (!surface || surface->w != width || surface->h != height || _changes.Size() != _size)
+        return ShowAgain(); // when the size is known
+    const auto until = std::chrono::steady_clock::now() + longestPainting;
+    _isPainting = !_painter.Paint(_list, Engine::Current()->Part<Textures>(), _changes, ToPixel(_background), until);
+    if (_isPainting) return;
 
     SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(_painter.Picture().Row(0), width, height, 32, width * 4,
                                                               SDL_PIXELFORMAT_RGB888);

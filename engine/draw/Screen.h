@@ -56,8 +56,13 @@ class Screen : public EnginePart
     // Whether the last frame showed something else there. Without a window nobody knows, and it may have.
     bool HasChangedAt(Vec2 pixel) const;
 
+    double SecondsUnchanged() const; // of all that the window shows
+
     // The window has lost what it showed: other windows lay above it.
-    void ShowAgain() { _changes.Forget(); }
+    void ShowAgain();
+
+    // Without a graphics card a picture may take several frames. None should wait before it is there.
+    bool IsPainting() const { return _isPainting; }
 
     const DrawList& MakeList();
     Bitmap TakePicture();
@@ -72,6 +77,8 @@ class Screen : public EnginePart
         Ref<IDrawn> drawn;
     };
 
+    void FillList();
+    void ShowFrame();
     void Show(const DrawList& list);
     void ShowPainted();
     void UpdateTextures();
@@ -91,7 +98,7 @@ class Screen : public EnginePart
     std::vector<char> _vertices;    // as SDL wants them
     Changes _changes;
     Painter _painter; // without a graphics card
-    bool _hasShown = false, _isBusy = false;
-    double _lastPicture = 0;
+    bool _isPainting = false, _hasShown = false, _isBusy = false;
+    double _lastPicture = 0, _lastChange = 0;
 };
 } // namespace engine

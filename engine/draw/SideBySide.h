@@ -5,11 +5,21 @@
 #include <algorithm>
 #include <atomic>
 #include <future>
-#include <thread>
+#include <sched.h>
 #include <vector>
 
 namespace engine
 {
+// That this program may use: std::thread::hardware_concurrency counts those of the whole machine.
+inline std::size_t Processors()
+{
+    static const std::size_t count = [] {
+        cpu_set_t own;
+        return sched_getaffinity(0, sizeof own, &own) == 0 ? static_cast<std::size_t>(CPU_COUNT(&own)) : 1;
+    }();
+    return count;
+}
+
 // Calls it with each number below the count, in no certain order, and returns when all is done. What one of the calls
 // throws comes out here.
 template <class F>
@@ -20,7 +30,7 @@ void SideBySide(std::size_t count, F&& call)
         for (std::size_t i; (i = next++) < count;) call(i);
     };
     std::vector<std::future<void>> helpers; // end before it returns
-    for (std::size_t i = 1; i < std::min<std::size_t>(count, std::thread::hardware_concurrency()); i++)
+    for (std::size_t i = 1; i < std::min(count, Processors()); i++)
         helpers.push_back(std::async(std::launch::async, work));
     work();
     for (auto& helper : helpers) helper.get();

@@ -90,6 +90,12 @@ bool Textures::AddMissing()
     return true;
 }
 
+bool Textures::DrawMissingAhead()
+{
+    const bool isWaiting = std::exchange(_needsAhead, false);
+    return DrawAhead(std::exchange(_missing, {})) || isWaiting;
+}
+
 bool Textures::IsAhead(const std::string& name) const
 {
     return std::any_of(_ahead.begin(), _ahead.end(), [&name](const auto& ahead) {

@@ -40,6 +40,9 @@ class Textures : public EnginePart
     // Draws what was noted, side by side, and waits for what is being drawn ahead. False if there was nothing.
     bool AddMissing();
 
+    // The same while frames go on: true until all that was asked for is there.
+    bool DrawMissingAhead();
+
     // Draws those that aren't there yet while frames go on. False if there are none.
     bool DrawAhead(std::vector<Noted> pictures);
     bool IsDrawingAhead() const { return !_ahead.empty(); }

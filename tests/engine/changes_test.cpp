@@ -89,7 +89,8 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
 
         const DrawList list = ListOf(quads, frame < 30 ? 0 : 2);
         changes.Look(list, size, background);
-        painter.Paint(list, textures, changes, ToPixel(background));
+        const auto until = frame % 2 ? Painter::Moment::max() : Painter::Moment::min(); // at once or in parts
+        while (!painter.Paint(list, textures, changes, ToPixel(background), until)) {}
         Changes all;
         all.Look(list, size, background);
         Painter whole;
@@ -97,6 +98,95 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
         for (int y = 0; y < 500; y++)
             ASSERT_TRUE(std::equal(whole.Picture().Row(y), whole.Picture().Row(y) + 300, painter.Picture().Row(y)))
                 << "frame " << frame << ", " << y;
+    }
+}
+
+// A picture of which only a part is opaque: around it lies a soft edge.
+static Bitmap SoftPicture(int width, int height)
+{
+    Bitmap picture(width, height);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++)
+        {
+            const int edge = std::min({x, y, width - 1 - x, height - 1 - y});
+            const auto level = static_cast<Pixel>(std::clamp(edge * 20, 0, 255));
+            picture.Row(y)[x] = level << 24 | level << 16 | static_cast<Pixel>(x % 2) * level;
+        }
+    return picture;
+}
+
+// What is hidden isn't painted. Here each pixel is looked up in all that lies there, from the lowest on.
+TEST_F(Changing, WhatLiesBelowIsSeenWhereverItCanBe)
+{
+    struct Thing
+    {
+        Vec2 corner, across, up;
+        Color color;
+        const Bitmap* picture;
+        std::optional<Rect> clip;
+    };
+    constexpr int side = 150;
+    const Bitmap picture = SoftPicture(190, 150);
+    const TextureRegion region = textures.Add(picture);
+    PcgRandom random(11);
+    const auto number = [&random](int from, int to) { return static_cast<float>(random.Next(from, to)); };
+    std::vector<Thing> things;
+    Painter painter;
+    for (int frame = 0; frame < 60; frame++)
+    {
+        const bool isPicture = frame % 3 == 1, isTurned = frame % 3 == 2;
+        const Vec2 across = isPicture  ? Vec2{static_cast<float>(picture.Width()), 0}
+                            : isTurned ? Vec2{number(50, 300), number(-90, 90)}
+                                       : Vec2{number(20, 260), 0};
+        const Vec2 up = isPicture ? Vec2{0, static_cast<float>(picture.Height())}
+                                  : Vec2{isTurned ? -across.y : 0, isTurned ? across.x : number(20, 260)};
+        Thing& added = things.emplace_back(
+            Thing{{number(-80, 150), number(-80, 150)}, across, up, {number(0, 2), number(0, 2), 1, 1}, nullptr, {}});
+        if (isPicture) added = {added.corner, across, up, {}, &picture, {}};
+        if (frame % 4 == 3) added.color.a = 0.5f;
+        if (frame % 5 == 4) added.clip = Rect{number(0, 80), number(0, 80), number(60, 150), number(60, 150)};
+        if (things.size() > 6) things.erase(things.begin() + frame % 6);
+        things[static_cast<std::size_t>(frame) % things.size()].corner += Vec2{1, 2}; // one moves
+
+        DrawList list;
+        for (const Thing& thing : things)
+        {
+            if (thing.clip) list.PushClip(*thing.clip);
+            const Rect uv = thing.picture ? region.uv : Rect{};
+            list.AddQuad(thing.picture ? region.texture : 0, Blend::Normal,
+                         {{thing.corner, thing.color, uv.Min()},
+                          {thing.corner + thing.up, thing.color, {uv.x, uv.Top()}},
+                          {thing.corner + thing.up + thing.across, thing.color, {uv.Right(), uv.Top()}},
+                          {thing.corner + thing.across, thing.color, {uv.Right(), uv.y}}});
+            if (thing.clip) list.PopClip();
+        }
+        changes.Look(list, {side, side}, background);
+        painter.Paint(list, textures, changes, ToPixel(background));
+
+        int wrong = 0;
+        for (int y = 0; y < side; y++)
+            for (int x = 0; x < side; x++)
+            {
+                const Vec2 at{static_cast<float>(x) + 0.5f, static_cast<float>(side - y) - 0.5f};
+                Color seen = background;
+                for (const Thing& thing : things)
+                {
+                    const Vec2 way = at - thing.corner;
+                    const float a = Dot(way, thing.across) / LengthSquared(thing.across);
+                    const float b = Dot(way, thing.up) / LengthSquared(thing.up);
+                    if (a < 0 || a >= 1 || b < 0 || b >= 1 || (thing.clip && !thing.clip->Contains(at))) continue;
+                    Color color = thing.color;
+                    if (thing.picture)
+                        color = color * thing.picture->ColorAt(static_cast<int>(way.x),
+                                                               picture.Height() - 1 - static_cast<int>(way.y));
+                    seen = {std::lerp(seen.r, color.r, color.a), std::lerp(seen.g, color.g, color.a),
+                            std::lerp(seen.b, color.b, color.a), 1};
+                }
+                const Color painted = painter.Picture().ColorAt(x, y);
+                wrong += std::max({std::abs(painted.r - seen.r), std::abs(painted.g - seen.g),
+                                   std::abs(painted.b - seen.b)}) > 0.03f;
+            }
+        ASSERT_LE(wrong, 2) << "frame " << frame; // pixels whose middle lies on a turned edge
     }
 }
 

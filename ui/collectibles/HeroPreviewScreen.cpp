@@ -77,8 +77,7 @@ static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Co
         OpenWipe(init.wipe).Forget();
         if (director.GetCurrentScreenKey() == "white_screen") co_await director.PopScreen();
     }
-    if (screen) co_await screen->Gone();
-    co_await NextFrame(); // now nothing needs what it has shown
+    co_await ScreenDirector::AwaitEnd(screen.Get());
     auto& cache = The<ResourceCache>();
     cache.RemoveGroup(wipeGroup);
     cache.UnloadUnused();

@@ -34,11 +34,9 @@ class HeroPreviewScreen : public ScreenController
     };
 
     static HeroPreview Show(std::string heroId, HeroPreviewOptions options);
-    Task<> Gone() const { return _gone.Get(); }
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
-    void OnDestroyed() override { _gone.Set(); }
     void ScreenDidAppear(bool isFirstAppearance) override;
     void OnEnabled() override { _stages->SetVisible(true); }
     void OnDisabled() override { _stages->SetVisible(false); }
@@ -57,7 +55,6 @@ class HeroPreviewScreen : public ScreenController
     float _iconsAnimDelay = 0.7f;      // seconds
 
     InitData _initData;
-    Completion<> _gone;
     Owned<heroes::HeroStages> _stages = Make<heroes::HeroStages>();
     Ref<engine::SceneObject> _summonVfx;
 };
