@@ -115,58 +115,84 @@ void PhysicsSystem::DisposeCollider(Collider2D* collider)
 }
 
 template <class F>
-bool PhysicsSystem::AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, F isTheOne) const
+bool PhysicsSystem::AnyNear(Vec2 min, Vec2 max, KeltoPhysicsLayers layers, F isTheOne) const
 {
     const float margin = _reach + 0.01f; // more than rounding can hide
-    const Vec2 reach = (area.isBox ? area.size / 2 : Vec2{area.radius, area.radius}) + Vec2{margin, margin};
-    const std::int64_t left = TileOf(pos.x - reach.x), bottom = TileOf(pos.y - reach.y);
-    const std::int64_t right = std::min<std::int64_t>(TileOf(pos.x + reach.x), left + GRID_SIZE - 1);
-    const std::int64_t top = std::min<std::int64_t>(TileOf(pos.y + reach.y), bottom + GRID_SIZE - 1);
+    const std::int64_t left = TileOf(min.x - margin), bottom = TileOf(min.y - margin);
+    const std::int64_t right = std::min<std::int64_t>(TileOf(max.x + margin), left + GRID_SIZE - 1);
+    const std::int64_t top = std::min<std::int64_t>(TileOf(max.y + margin), bottom + GRID_SIZE - 1);
     for (std::size_t layer = 0; layer < _tiles.size(); layer++)
     {
         if ((static_cast<unsigned>(layers) >> layer & 1) == 0) continue;
         for (std::int64_t y = bottom; y <= top; y++)
             for (std::int64_t x = left; x <= right; x++)
                 for (Collider2D* other = _tiles[layer][PlaceOf(x, y)]; other; other = other->_next)
-                    if (Collider2D::Overlap(area, pos, other->_shape, other->_pos) && isTheOne(other)) return true;
+                    if (isTheOne(other)) return true;
     }
     return false;
+}
+
+template <class F>
+bool PhysicsSystem::AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, F isTheOne) const
+{
+    const Vec2 reach = area.isBox ? area.size / 2 : Vec2{area.radius, area.radius};
+    return AnyNear(pos - reach, pos + reach, layers, [&](Collider2D* other) {
+        return Collider2D::Overlap(area, pos, other->_shape, other->_pos) && isTheOne(other);
+    });
 }
 
 void PhysicsSystem::GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results,
                                             const OwnerFilter& isWanted) const
 {
-    GetOverlapsAABBsNonAlloc({&pos, 1}, size, layers, results, isWanted);
-}
-
-void PhysicsSystem::GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Vec2 size, KeltoPhysicsLayers layers,
-                                             Colliders& results, const OwnerFilter& isWanted) const
-{
-    results.clear();
-    const Shape area{.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}};
-    const std::uint64_t search = ++_searches;
-    for (const Vec2 pos : positions) AddOverlaps(area, pos, layers, results, isWanted, search);
+    GetOverlaps({.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}}, pos, layers, results, isWanted);
 }
 
 void PhysicsSystem::GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results,
                                               const OwnerFilter& isWanted) const
 {
-    results.clear();
-    AddOverlaps({.radius = std::abs(radius)}, pos, layers, results, isWanted, ++_searches);
+    GetOverlaps({.radius = std::abs(radius)}, pos, layers, results, isWanted);
 }
 
-// Leaves out those whom this search has met before.
-void PhysicsSystem::AddOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
-                                const OwnerFilter& isWanted, std::uint64_t search) const
+static bool IsOneOf(const PhysicsSystem::OwnerFilter& isWanted, const Collider2D& collider)
 {
-    const std::size_t first = results.size();
+    return !isWanted || (collider.GetOwner() && isWanted(*collider.GetOwner()));
+}
+
+void PhysicsSystem::GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
+                                const OwnerFilter& isWanted) const
+{
+    results.clear();
     AnyOverlap(area, pos, layers, [&](Collider2D* found) {
-        if (std::exchange(found->_lastSearch, search) == search) return false;
-        if (!isWanted || (found->_owner && isWanted(*found->_owner))) results.push_back(found);
+        if (IsOneOf(isWanted, *found)) results.push_back(found);
         return false;
     });
-    Sort(std::span(results).subspan(first),
-         [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });
+    Sort(results, [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });
+}
+
+// A crowd is looked at once, not once for each box.
+void PhysicsSystem::GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Vec2 size, KeltoPhysicsLayers layers,
+                                             Colliders& results, const OwnerFilter& isWanted) const
+{
+    results.clear();
+    if (positions.empty()) return;
+    const Shape area{.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}};
+    Vec2 min = positions.front(), max = min;
+    for (const Vec2 pos : positions)
+    {
+        min = {std::min(min.x, pos.x), std::min(min.y, pos.y)};
+        max = {std::max(max.x, pos.x), std::max(max.y, pos.y)};
+    }
+    AnyNear(min - area.size / 2, max + area.size / 2, layers, [&](Collider2D* found) {
+        const auto first = std::ranges::find_if(
+            positions, [&](Vec2 pos) { return Collider2D::Overlap(area, pos, found->_shape, found->_pos); });
+        if (first == positions.end() || !IsOneOf(isWanted, *found)) return false;
+        found->_firstBox = first - positions.begin();
+        results.push_back(found);
+        return false;
+    });
+    Sort(results, [](const Collider2D* a, const Collider2D* b) {
+        return a->_firstBox != b->_firstBox ? a->_firstBox < b->_firstBox : a->_number < b->_number;
+    });
 }
 
 bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const

@@ -62,8 +62,8 @@ class alignas(64) Collider2D
     IUnit* _owner = nullptr;
     Shape _shape{};
     Vec2 _pos;
-    std::uint64_t _number = 0; // in the order of registration; 0 while it is not registered
-    std::uint64_t _lastSearch = 0;
+    std::uint64_t _number = 0;    // in the order of registration; 0 while it is not registered
+    std::ptrdiff_t _firstBox = 0; // of several, in the last search
     KeltoPhysicsLayers _layer{};
     KeltoPhysicsLayers _collisionMask{};
 
@@ -116,8 +116,12 @@ class PhysicsSystem
     std::optional<Vec2> FindEdge(const Collider2D& collider, Vec2 blocked) const;
     bool IsFree(const Collider2D& collider, Vec2 pos) const;
     bool IsInClearing(Collider2D& collider, Vec2 pos) const;
-    void AddOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
-                     const OwnerFilter& isWanted, std::uint64_t search) const;
+    void GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
+                     const OwnerFilter& isWanted) const;
+
+    // Whether somebody who may reach into the rectangle is the one.
+    template <class F>
+    bool AnyNear(Vec2 min, Vec2 max, KeltoPhysicsLayers layers, F isTheOne) const;
 
     // Whether somebody who overlaps the area is the one.
     template <class F>
@@ -127,7 +131,6 @@ class PhysicsSystem
     std::deque<Collider2D> _colliders;
     Colliders _unused;
     std::uint64_t _lastNumber = 0, _lastWall = 1;
-    mutable std::uint64_t _searches = 0;
     int _unsettledSearches = 0;
 
     // The first collider on each tile, for each layer: a crowd is no matter to who looks for walls. Where the world is

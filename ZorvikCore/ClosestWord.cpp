@@ -36,3 +36,11 @@ std::string DidYouMean(std::string_view word, const std::vector<std::string>& kn
         }
     return closest ? " (did you mean " + *closest + "?)" : "";
 }
+
+std::string DidYouMeanOneOf(std::string_view word, const std::vector<std::string>& known)
+{
+    std::string all = DidYouMean(word, known);
+    if (all.empty())
+        for (const std::string& one : known) all += (all.empty() ? "; there are " : ", ") + one;
+    return all;
+}

@@ -8,3 +8,6 @@
 
 // Nothing where none is like it.
 std::string DidYouMean(std::string_view word, const std::vector<std::string>& known);
+
+// The same, or else all there are: "unknown; there are Kind, Size".
+std::string DidYouMeanOneOf(std::string_view word, const std::vector<std::string>& known);

@@ -7,11 +7,6 @@ using nlohmann::json;
 
 namespace
 {
-std::string Inside(const std::string& place, std::string_view member)
-{
-    return place.empty() ? std::string(member) : place + "." + std::string(member);
-}
-
 // Absent means that the member isn't written.
 bool IsAbsent(const ValueType& type, const void* value)
 {
@@ -97,26 +92,77 @@ bool JsonReader::Report(const std::string& place, std::string_view what)
     return false;
 }
 
-bool JsonReader::ReadElements(const ValueType& type, void* value, const json& from, const std::string& place)
+// While it lives, the reader is at a part of what it was at.
+class JsonReader::Part
+{
+  public:
+    Part(JsonReader& reader, std::string_view member) : Part(reader)
+    {
+        if (_length > 0) _place += '.';
+        _place += member;
+    }
+
+    Part(JsonReader& reader, std::size_t index) : Part(reader)
+    {
+        _place += '[';
+        _place += std::to_string(index);
+        _place += ']';
+    }
+
+    Part(const Part&) = delete;
+    ~Part() { _place.resize(_length); }
+
+  private:
+    explicit Part(JsonReader& reader) : _place(reader._place), _length(_place.size()) {}
+
+    std::string& _place;
+    const std::size_t _length;
+};
+
+bool JsonReader::Read(const ValueType& type, void* value, const json& from, const std::string& place)
+{
+    _place = place;
+    return ReadHere(type, value, from);
+}
+
+bool JsonReader::Read(Reflected object, const json& from, const std::string& place)
+{
+    _place = place;
+    return ReadHere(object, from);
+}
+
+bool JsonReader::ReadMember(Reflected object, const std::string& name, const json& from, const std::string& place)
+{
+    _place = place;
+    return ReadMemberHere(object, name, from);
+}
+
+bool JsonReader::ReadElements(const ValueType& type, void* value, const json& from)
 {
     const ElementAccess& elements = *type.elements;
     bool good = true;
     if (type.kind == ValueKind::Map)
     {
-        if (!from.is_object()) return Report(place, "not an object");
+        if (!from.is_object()) return ReportHere("not an object");
         elements.resize(value, 0);
         for (const auto& [key, item] : from.items())
-            good &= Read(elements.type(), elements.put(value, key), item, Inside(place, key));
+        {
+            const Part part(*this, key);
+            good &= ReadHere(elements.type(), elements.put(value, key), item);
+        }
         return good;
     }
-    if (!from.is_array()) return Report(place, "not a list");
+    if (!from.is_array()) return ReportHere("not a list");
     elements.resize(value, from.size());
     for (std::size_t i = 0; i < from.size(); i++)
-        good &= Read(elements.type(), elements.at(value, i), from[i], place + "[" + std::to_string(i) + "]");
+    {
+        const Part part(*this, i);
+        good &= ReadHere(elements.type(), elements.at(value, i), from[i]);
+    }
     return good;
 }
 
-bool JsonReader::Read(const ValueType& type, void* value, const json& from, const std::string& place)
+bool JsonReader::ReadHere(const ValueType& type, void* value, const json& from)
 {
     if (from.is_null())
     {
@@ -127,15 +173,15 @@ bool JsonReader::Read(const ValueType& type, void* value, const json& from, cons
     {
     case ValueKind::Record:
         if (type.fromText && from.is_string()) break;
-        return Read(Reflected{&type.record(), value}, from, place);
+        return ReadHere(Reflected{&type.record(), value}, from);
     case ValueKind::List:
-    case ValueKind::Map: return ReadElements(type, value, from, place);
+    case ValueKind::Map: return ReadElements(type, value, from);
     case ValueKind::Perhaps:
         if (reference && from.is_string() && type.elements->type().kind == ValueKind::Record &&
-            reference(type, value, from.get<std::string>(), place))
+            reference(type, value, from.get_ref<const std::string&>(), _place))
             return true;
         type.elements->resize(value, 1);
-        return Read(type.elements->type(), type.elements->at(value, 0), from, place);
+        return ReadHere(type.elements->type(), type.elements->at(value, 0), from);
     case ValueKind::Object:
     case ValueKind::Other:
         if (type.fromText) break;
@@ -144,22 +190,29 @@ bool JsonReader::Read(const ValueType& type, void* value, const json& from, cons
             *static_cast<Any*>(value) = ValueOf(from);
             return true;
         }
-        if (reference && from.is_string() && reference(type, value, from.get<std::string>(), place)) return true;
-        return Report(place, "can't be set");
+        if (reference && from.is_string() && reference(type, value, from.get_ref<const std::string&>(), _place))
+            return true;
+        return ReportHere("can't be set");
     default: break;
     }
-    return Assign(type, value, ValueOf(from)) || Report(place, "no " + std::string(type.name().brief));
+    const auto* text = from.get_ptr<const std::string*>();
+    const bool isGood = text && type.fromText ? type.fromText(value, *text) : Assign(type, value, ValueOf(from));
+    return isGood || ReportHere("no " + std::string(type.name().brief));
 }
 
-bool JsonReader::Read(Reflected object, const json& from, const std::string& place)
+bool JsonReader::ReadHere(Reflected object, const json& from)
 {
-    if (!from.is_object()) return Report(place, "not an object");
+    if (!from.is_object()) return ReportHere("not an object");
     bool good = true;
-    for (const auto& [name, item] : from.items()) good &= ReadMember(object, name, item, Inside(place, name));
+    for (const auto& [name, item] : from.items())
+    {
+        const Part part(*this, name);
+        good &= ReadMemberHere(object, name, item);
+    }
     return good;
 }
 
-bool JsonReader::ReadMember(Reflected object, const std::string& name, const json& from, const std::string& place)
+bool JsonReader::ReadMemberHere(Reflected object, const std::string& name, const json& from)
 {
     const MemberInfo* member = FindMember(*object.type, name, object.object);
     if (!member && ignoresCase) member = FindInAnyCase(*object.type, name, object.object);
@@ -168,13 +221,13 @@ bool JsonReader::ReadMember(Reflected object, const std::string& name, const jso
         std::vector<std::string> known;
         for (const ClassInfo* type = object.type; type; type = type->base)
             for (const MemberInfo& other : type->members) known.emplace_back(other.name);
-        Report(place, "unknown" + DidYouMean(name, known));
+        ReportHere("unknown" + DidYouMeanOneOf(name, known));
         return true; // peers may send more than we know
     }
-    if (member->IsField()) return Read(*member->type, static_cast<char*>(object.object) + member->offset, from, place);
+    if (member->IsField()) return ReadHere(*member->type, static_cast<char*>(object.object) + member->offset, from);
     const auto value = member->type->make ? member->type->make() : nullptr;
-    if (!member->CanWrite() || !value) return Report(place, "can't be set");
-    if (!Read(*member->type, value.get(), from, place)) return false;
+    if (!member->CanWrite() || !value) return ReportHere("can't be set");
+    if (!ReadHere(*member->type, value.get(), from)) return false;
     member->set(object.object, value.get());
     return true;
 }

@@ -37,7 +37,15 @@ class JsonReader
     bool Report(const std::string& place, std::string_view what);
 
   private:
-    bool ReadElements(const ValueType& type, void* value, const nlohmann::json& from, const std::string& place);
+    class Part;
+
+    bool ReadHere(const ValueType& type, void* value, const nlohmann::json& from);
+    bool ReadHere(Reflected object, const nlohmann::json& from);
+    bool ReadMemberHere(Reflected object, const std::string& name, const nlohmann::json& from);
+    bool ReadElements(const ValueType& type, void* value, const nlohmann::json& from);
+    bool ReportHere(std::string_view what) { return Report(_place, what); }
+
+    std::string _place; // of what is being read
 };
 
 std::string WriteJson(const ValueType& type, const void* value);

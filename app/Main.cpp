@@ -256,7 +256,7 @@ class Program : public Object
         const bool isThere = turn.IsDone() && turn.Get();
         if (isThere) co_await RunCommands();
         if (EntryPoint::IsRestartAskedFor()) co_return;
-        while (isThere && The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await NextFrame();
+        while (isThere && The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await The<ScreenDirector>().Changed();
         co_await Delay(0.5); // until everything has found its place
         try
         {

@@ -15,7 +15,7 @@ option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
 # Else the span that flatbuffers returns differs with what a file includes before it.
 add_compile_definitions(FLATBUFFERS_USE_STD_SPAN)
-add_link_options(-fuse-ld=mold)
+add_link_options(-fuse-ld=mold "$<$<CONFIG:Release>:-flto=thin;-Wl,-plugin-opt=cache-dir=${CMAKE_BINARY_DIR}/optimized>")
 # Tests share the libraries, or each of their programs would link them all anew.
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 set(kelto_library_kind OBJECT)

@@ -25,8 +25,8 @@ static Task<> Touch(Vec2 place)
     co_await NextFrame();
     input.Touch(finger, TouchPhase::Ended, place);
     co_await Delay(0.7); // what it opens comes in
-    const auto& director = The<ScreenDirector>();
-    while (director.IsLoadingScreenOrDialog()) co_await NextFrame();
+    auto& director = The<ScreenDirector>();
+    while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
 }
 
 // Copies are called "Row(Clone)".

@@ -77,8 +77,7 @@ void AccountConflictDialog::Select(int index)
     _selectedIndex = index;
     for (int i = 0; i < std::ssize(_accounts); i++) _accounts[i]->SetEnabled(i == index);
     Report(index == 0 ? "SignInAccountConflictCurrent" : "SignInAccountConflictPrevious");
-    auto* connected = _selectionConnected->Host();
-    if (_warningsLayoutGroup) connected->SetSiblingIndex(index);
+    _selectionConnected->Host()->SetSiblingIndex(index);
 }
 
 void AccountConflictDialog::Close()

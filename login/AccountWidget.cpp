@@ -65,7 +65,6 @@ void AccountWidget::OnCurrencyChanged(const std::string& currencyId, int balance
 void AccountWidget::SetName(const std::string& name)
 {
     const auto& account = The<AccountService>();
-    if (!_name) return;
     if (auto* label = _name->GetLabel()) label->SetPlain(true); // players write names
     std::string text = !name.empty() ? name : account.GetAccountName();
     if (_includeDiscriminator)
@@ -80,7 +79,7 @@ void AccountWidget::SetAvatar(const std::string& heroId)
     bool isFallback = false;
     if (id.empty()) The<AccountService>().TryGetAccountAvatar(id, isFallback);
     const auto* row = Row<SO_HeroData>(id);
-    if (row && _avatar) LoadAvatar(row->IconAddress.Str()).Forget();
+    if (row) LoadAvatar(row->IconAddress.Str()).Forget();
 }
 
 Task<> AccountWidget::LoadAvatar(std::string icon)

@@ -87,7 +87,7 @@ Task<> LoginScreen::OnBeginScreen(Any userData)
 
 void LoginScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (isFirstAppearance && _anim) _anim->Play("login_idle");
+    if (isFirstAppearance) _anim->Play("login_idle");
     Overlays().RequestHideLoadingOverlay();
     ScreenDidHideDialogs();
 }
@@ -212,8 +212,8 @@ static bool IsKnown()
 
 Task<> LoginScreen::Land()
 {
-    const auto& director = The<ScreenDirector>();
-    while (director.GetCurrentDialog()) co_await Delay(0.1);
+    auto& director = The<ScreenDirector>();
+    while (director.GetCurrentDialog()) co_await director.Changed();
     _anim->Play("login_in");
     const auto size = The<ContentDownloadService>().GetFirstLevelDownloadSize();
     co_await WhenAny(size); // if it can't be found out, he is told when he needs it

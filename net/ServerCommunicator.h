@@ -10,7 +10,7 @@
 // have no reply yet, and takes this one's place: fetch the registered one each time.
 //
 // It needs WebRequestSender's HTTP client. What it needs of the device, the player's login and the screen is asked
-// through UpperLayers.h. Main thread only; other threads post to it.
+// through net/above/. Main thread only; other threads post to it.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Services.h"
 #include "net/ServerRequests.h"

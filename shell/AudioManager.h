@@ -73,6 +73,7 @@ class SoundWhenShown : public engine::Component
 // Music of a screen or a scene:
 //
 //     { "type": "TriggerChangeSongInPlaylistEvent", "songId": "home-music", "eventType": "OnEnable" }
+// No template has it so far.
 class TriggerChangeSongInPlaylistEvent : public engine::Component
 {
     REFLECTED(TriggerChangeSongInPlaylistEvent)

@@ -8,6 +8,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/device/Preferences.h"
 #include "services/GameDefs.h"
+#include "services/Mark.h"
 #include "shell/AnalyticsService.h"
 #include "shell/EntryPoint.h"
 #include "shell/OverlayManager.h"
@@ -110,10 +111,9 @@ Task<bool> ContentDownloadService::DownloadDependencies(Addresses addresses)
     while (_isForegroundDownloading)
     {
         if (EntryPoint::IsQuitting()) co_return false;
-        co_await NextFrame();
+        co_await _foregroundChange.Next();
     }
-    _isForegroundDownloading = true;
-    const std::shared_ptr<bool> running(&_isForegroundDownloading, [](bool* flag) { *flag = false; });
+    const Mark running(_isForegroundDownloading, _foregroundChange);
     LogHere("Foreground Download Starting", {{"first_addressable", first}, {"waited", YesNo(hasToWait)}});
     const bool isDone = co_await DownloadWithRetries(std::move(addresses), Purpose::PlayerWaits);
     LogHere("Foreground Download Ended", {{"first_addressable", first}, {"result", YesNo(isDone)}});
@@ -274,7 +274,7 @@ Task<bool> ContentDownloadService::DownloadForLater(std::string address)
     LogHere("Background Download Starting", {{"addressable", address}});
     if (_isForegroundDownloading)
         LogHere("Background Download Delayed due to foreground download.", {{"addressable", address}});
-    while (_isForegroundDownloading) co_await Delay(0.1);
+    while (_isForegroundDownloading) co_await _foregroundChange.Next();
     const bool isDone = co_await DownloadWithRetries({address}, Purpose::ForLater);
     LogHere("Background Download Ended", {{"addressable", address}, {"success", YesNo(isDone)}});
     co_return isDone;

@@ -6,6 +6,7 @@
 //
 // The player waits for such a download, sees how far it is, and is asked to try again when it fails. What game data
 // lists for later is downloaded meanwhile, one address after the other.
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Services.h"
 #include "shell/LoadingEvents.h"
@@ -82,6 +83,7 @@ class ContentDownloadService : public Service
     std::string _cdnAddress;
     bool _hasValidCdnAddress = false, _isStarted = false;
     bool _isForegroundDownloading = false, _logDownloading = false;
+    Change _foregroundChange;
     std::optional<std::int64_t> _firstLevelDownloadSize;
 
     std::int64_t _slowDownloadBytesPerSecThreshold = -1; // none

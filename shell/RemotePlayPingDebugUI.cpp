@@ -17,7 +17,7 @@ class RemotePlayPingDebugUI : public engine::Component
     void OnPing(int milliseconds)
     {
         Host()->SetActive(true);
-        if (_text) _text->SetText("ping: " + std::to_string(milliseconds));
+        _text->SetText("ping: " + std::to_string(milliseconds));
     }
 
     Ref<ZorvikText> _text;

@@ -61,7 +61,7 @@ void LocalNotificationsService::RegisterForNotificationChannel(const std::string
 
 Task<> LocalNotificationsService::AskPlayer()
 {
-    while (PartOf<Notifications>().GetPermission() == Permission::RequestPending) co_await NextFrame();
+    co_await PartOf<Notifications>().AwaitAnswer();
     LogPermission("Android Notif 3");
     if (_channels.empty()) co_return; // the player has changed their mind meanwhile
     _hasAuth = PartOf<Notifications>().GetPermission() == Permission::Allowed;

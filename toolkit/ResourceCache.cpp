@@ -112,11 +112,17 @@ bool ResourceCache::Lists(const std::string& groupId, const std::string& address
     return group != _groups.end() && std::ranges::find(group->second, address) != group->second.end();
 }
 
-bool ResourceCache::IsGroupLoadingAssets(const std::string& groupId) const
+const Task<>* ResourceCache::FindLoadOf(const std::string& groupId) const
 {
-    const auto group = _groups.find(groupId);
-    return group != _groups.end() &&
-           std::ranges::any_of(group->second, [&](const auto& address) { return _loading.contains(address); });
+    if (const auto group = _groups.find(groupId); group != _groups.end())
+        for (const std::string& address : group->second)
+            if (const auto load = _loading.find(address); load != _loading.end()) return &load->second;
+    return nullptr;
+}
+
+Task<> ResourceCache::AwaitGroup(std::string groupId)
+{
+    while (const Task<>* load = FindLoadOf(groupId)) co_await Task<>(*load);
 }
 
 void ResourceCache::RemoveAssetFromGroup(const std::string& address, const std::string& groupId)

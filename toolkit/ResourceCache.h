@@ -47,7 +47,8 @@ class ResourceCache : public Service
     }
 
     bool IsLoaded(const std::string& address) const { return _loaded.contains(address); }
-    bool IsGroupLoadingAssets(const std::string& groupId) const;
+    bool IsGroupLoadingAssets(const std::string& groupId) const { return FindLoadOf(groupId); }
+    Task<> AwaitGroup(std::string groupId); // also for what is asked for meanwhile
 
     // These two let nothing go: UnloadUnused does.
     void RemoveAssetFromGroup(const std::string& address, const std::string& groupId);
@@ -84,6 +85,7 @@ class ResourceCache : public Service
     Task<> LoadSpritesOf(std::string atlas, std::string groupId);
     void Keep(const std::string& address, engine::Share<engine::Asset> asset, const std::string& groupId,
               const std::string& listedAddress);
+    const Task<>* FindLoadOf(const std::string& groupId) const; // any that is under way
     bool Lists(const std::string& groupId, const std::string& address) const;
     static void ReportFailure(const std::string& address, const AnyLoaded& loaded);
     [[noreturn]] static void ThrowWrongType(const std::string& address, const TypeName& wanted);

@@ -8,7 +8,7 @@
 
 namespace tutorial
 {
-// Its file is read anew each time.
+// The file is read anew each time.
 static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
 {
     auto& cache = The<ResourceCache>();

@@ -24,9 +24,9 @@ Task<> DialogBubbleDialog::Show(DialogBubble part)
 
 void DialogBubbleDialog::Close()
 {
-    auto& director = The<ScreenDirector>();
-    if ((director.IsScreenOrDialogInStack(address) || director.CurrentlyLoadingDialogAddress == address))
-        director.PopDialog(std::string(address)).Forget();
+    auto* director = ServicesManager::Get<ScreenDirector>(); // not when the game ends
+    if (director && (director->IsScreenOrDialogInStack(address) || director->CurrentlyLoadingDialogAddress == address))
+        director->PopDialog(std::string(address)).Forget();
 }
 
 Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
@@ -41,13 +41,13 @@ Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
     SetShown(_nonSpinnerContainer, pictures > 0);
     SetShown(_multiArrowImage, pictures > 1 && part->useArrow);
     SetShown(_closeButton, !part->uncloseable);
-    if (_closeButton) _closeButton->SetAction<&DialogBubbleDialog::DialogDidCancel>(this);
+    _closeButton->SetAction<&DialogBubbleDialog::DialogDidCancel>(this);
     SetCancelOnDialogDividerClick(!part->uncloseable);
     ShowCaptions(part->captions, wanted);
     return ShowPictures(part->spritePacks, pictures);
 }
 
-// It is seen when they are there.
+// The dialog is seen when its pictures are there.
 Task<> DialogBubbleDialog::ShowPictures(std::vector<SpritePair> sprites, std::size_t count)
 {
     for (std::size_t i = 0; i < _images.size(); i++)

@@ -73,12 +73,11 @@ Task<> TutorialReader::Write(std::string line, int taps)
 Task<> TutorialReader::ShowHint(double seconds, int taps)
 {
     co_await Delay(seconds);
-    if (taps == _taps && _tapToContinue) _tapToContinue->SetLocalizedString("tap_to_continue");
+    if (taps == _taps) _tapToContinue->SetLocalizedString("tap_to_continue");
 }
 
 Task<> TutorialReader::Read(std::string line, double secondsBeforeHint)
 {
-    if (!_label) co_return;
     _tapToContinue->SetText(" ");
     co_await Write(CleanLine(line), _taps);
     co_await Delay(0.1); // the tap that ended the writing isn't the next one too
@@ -90,7 +89,6 @@ Task<> TutorialReader::Read(std::string line, double secondsBeforeHint)
 
 void TutorialReader::SetOpacity(float opacity)
 {
-    if (!_canvasGroup) return;
     _canvasGroup->SetOpacity(opacity);
     _canvasGroup->SetTakesInput(opacity > 0);
     _canvasGroup->SetBlocksInput(opacity > 0);
@@ -98,7 +96,6 @@ void TutorialReader::SetOpacity(float opacity)
 
 Task<> TutorialReader::Fade(float opacity, double seconds)
 {
-    if (!_canvasGroup) co_return;
     const float start = _canvasGroup->Opacity();
     for (double time = 0; time < seconds && start != opacity; time += MainLoop::FrameTime())
     {

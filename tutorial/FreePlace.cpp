@@ -3,9 +3,11 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/LevelMapView.h"
 #include "battle/client/SimViewService.h"
+#include "battle/hud/IncomingEnemyTooltip.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Rectangles.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "tutorial/Place.h"
 #include "tutorial/TutorialOverlay.h"
 #include <algorithm>
@@ -45,11 +47,36 @@ static void AddBattle(Points& points)
         for (const Vec3 around : {Vec3{0, 1.5f, 0}, Vec3{-0.9f, 0, 0}, Vec3{0.9f, 0, 0}, Vec3{0, 0, -0.7f}})
             points.push_back(ToViewport(path->Points.back() + around));
     }
+}
+
+static void Add(const SceneObject& element, Points& points)
+{
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
-    for (const Tagger* button : The<TagRegistry>().FindAll({Tag::Level_HeroBuildButton, {}}))
-        for (const Rect rect = button->Host()->LocalRect(); const float height : {rect.y, rect.Center().y, rect.Top()})
-            if (const auto pixels = LocalToScreen(*button->Host(), {rect.Center().x, height}))
-                points.push_back({pixels->x / screen.x, pixels->y / screen.y});
+    const Rect rect = element.LocalRect();
+    for (const float height : {rect.y, rect.Center().y, rect.Top()})
+        if (const auto pixels = LocalToScreen(element, {rect.Center().x, height}))
+            points.push_back({pixels->x / screen.x, pixels->y / screen.y});
+}
+
+static void AddHeroes(Tag tag, Points& points)
+{
+    for (const Tagger* hero : The<TagRegistry>().FindAll({tag, {}})) Add(*hero->Host(), points);
+}
+
+// A battle goes on below other screens.
+static Points FindWhatIsSeen(const SceneObject& overlay)
+{
+    Points points;
+    AddHands(overlay, points);
+    const auto& director = The<ScreenDirector>();
+    const std::string screen = director.GetCurrentScreenKey();
+    if (screen == "team_select") AddHeroes(Tag::TeamSelect_HeroSelected, points);
+    if (screen != "level") return points;
+    AddBattle(points);
+    AddHeroes(Tag::Level_HeroBuildButton, points);
+    for (const auto* enemy : director.GetCurrentScreen()->Host()->GetInChildren<battle::IncomingEnemyTooltip>())
+        Add(*enemy->Host(), points);
+    return points;
 }
 
 namespace
@@ -65,9 +92,7 @@ static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2
     constexpr float side = 24, above = 46, step = 0.01f; // the name stands out above it
     BoxPlace best{sizes.front(), wanted};
     const Vec2 screen = overlay.LocalRect().Size();
-    Points points;
-    AddHands(overlay, points);
-    AddBattle(points);
+    const Points points = FindWhatIsSeen(overlay);
     if (points.empty()) return best;
     float least = 1e9f, smaller = 0;
     for (const Vec2 size : sizes)

@@ -186,7 +186,7 @@ static void ReportUnknownMembers(const nlohmann::json& object, const std::vector
 {
     for (const auto& [name, value] : object.items())
         if (std::ranges::find(known, name) == known.end())
-            problems.push_back(place + name + ": unknown" + DidYouMean(name, known));
+            problems.push_back(place + name + ": unknown" + DidYouMeanOneOf(name, known));
 }
 
 static std::shared_ptr<Sequence> ReadSequence(const engine::AssetSource& source)

@@ -113,7 +113,7 @@ std::string SoftGuidanceService::GetKeyForTheme(const std::string& theme)
     return isLarge ? "soft_guidance-primary_large" : "soft_guidance-primary";
 }
 
-// It comes after a while, in ten small steps.
+// The marker comes after a while, in ten small steps.
 Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string address, float secondsBefore)
 {
     const auto marker = co_await LoadToGroup<Template>(address, "tutorial");

@@ -151,7 +151,6 @@ void TutorialOverlay::PutBack(const TagInfo& element)
 void TutorialOverlay::OnLateFrame()
 {
     const auto& registry = The<TagRegistry>();
-    if (!_focusContainer) return;
     std::vector<SceneObject*> wanted;
     for (const TagInfo& element : _lifted)
         for (const Tagger* tagger : registry.FindAll(element))
@@ -198,7 +197,6 @@ void TutorialOverlay::ShowHighlighter(Vec2 viewport, float size, float opacity, 
 
 void TutorialOverlay::ShowLabel(const std::string& text, float fontSize, Share<Sprite> sprite)
 {
-    if (!_labelText) return;
     _labelText->SetText(text);
     if (Label* label = _labelText->GetLabel(); label && fontSize > 0) label->SetSize(fontSize);
     const bool hasPicture = sprite != nullptr;
@@ -221,7 +219,7 @@ Task<> TutorialOverlay::FadeLabelIn()
 
 SceneObject* TutorialOverlay::Add(const Template& element)
 {
-    return _additionalUIContainer ? Copy(*element.Root(), _additionalUIContainer.Get()) : nullptr;
+    return Copy(*element.Root(), _additionalUIContainer.Get());
 }
 
 void TutorialOverlay::PlaceAt(SceneObject& element, Vec2 viewport)

@@ -67,7 +67,7 @@ Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
     }
 }
 
-// One that fails counts as done: nobody may be stuck with it.
+// A part that fails counts as done: nobody may be stuck with it.
 Task<> TutorialRun::PlayPart(Sequence::Part part, std::string internalId)
 {
     if (!part.Common().active)

@@ -79,7 +79,7 @@ Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> serve
     for (std::size_t i = 0; i < std::min(reply->TutorialIds.size(), reply->TimesPlayed.size()); i++)
         _records[ToLower(reply->TutorialIds[i].Str())] = reply->TimesPlayed[i];
     for (const std::string& tutorialId : _untold) _records[tutorialId]++;
-    _hasRecords = true;
+    _recordsCame->Set();
     co_return TaskResult::Success();
 }
 
@@ -255,7 +255,7 @@ TutorialStart TutorialService::CheckLoadTutorial(ITutorialLoader& loader, std::s
 // While a session is renewed, nobody knows what has been played.
 Task<bool> TutorialService::StartFor(Ref<TutorialRun> run, std::string key, std::string screen, TutorialChoice choice)
 {
-    while (!_hasRecords) co_await NextFrame();
+    co_await _recordsCame->Get();
     if (!run) co_return false;
     const Choice found = FindTutorial(key, screen, choice, *this);
     if (found.row && !IsTutorialRunning(found.address)) // two may ask at once

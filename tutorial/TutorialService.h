@@ -104,7 +104,10 @@ class TutorialService : public GameService, public ITutorials
     void EndByForce(const std::function<bool(const TutorialRun&)>& isMeant);
     void OnForceEnd(ForceEndTutorialStyles styles);
     void OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log);
-    void OnSessionExpired() { _hasRecords = false; }
+    void OnSessionExpired()
+    {
+        if (_recordsCame->IsSet()) _recordsCame.emplace();
+    }
     void OnNewSession(net::ServerCommunicator& server);
     void OnTaggerChanged(Tagger& tagger, bool isThere);
     Task<> LoadAgain(Ref<net::ServerCommunicator> server);
@@ -120,11 +123,11 @@ class TutorialService : public GameService, public ITutorials
         int style = 0;
     };
 
-    bool _hasRecords = false;                              // not while a session is renewed
-    std::map<std::string, int> _records;                   // how often each was played to its end, by small letters
-    std::multiset<std::string> _untold;                    // ends of which the server may not know
-    std::vector<Owned<TutorialRun>> _runs;                 // in the order of their start
-    std::map<std::string, TutorialTelemetryOrder> _orders; // by InternalId
+    std::optional<Completion<>> _recordsCame{std::in_place}; // a new one while a session is renewed
+    std::map<std::string, int> _records;                     // how often each was played to its end, by small letters
+    std::multiset<std::string> _untold;                      // ends of which the server may not know
+    std::vector<Owned<TutorialRun>> _runs;                   // in the order of their start
+    std::map<std::string, TutorialTelemetryOrder> _orders;   // by InternalId
     std::deque<Telemetry> _telemetry;
     double _sentAt = -1000, _lastHintAt = -1000; // of the game's time
     bool _isSending = false;

@@ -28,16 +28,12 @@ Task<> ConfirmationDialog::OnBeginScreen(Any userData)
     const auto* given = userData.Get<InitData>();
     const InitData data = given ? *given : InitData{};
     _callback = data.callback;
-    if (_cancelButton) _cancelButton->SetAction<&ConfirmationDialog::CancelPressed>(this);
-    if (_confirmButton) _confirmButton->SetAction<&ConfirmationDialog::ConfirmPressed>(this);
-    if (_closeButton)
-    {
-        _closeButton->SetAction<&ConfirmationDialog::ClosePressed>(this);
-        _closeButton->Host()->SetActive(data.showCloseButton);
-    }
-    if (_clipboardableComponent)
-        _clipboardableComponent->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
-    if (_hyperlinkComponent) _hyperlinkComponent->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);
+    _cancelButton->SetAction<&ConfirmationDialog::CancelPressed>(this);
+    _confirmButton->SetAction<&ConfirmationDialog::ConfirmPressed>(this);
+    _closeButton->SetAction<&ConfirmationDialog::ClosePressed>(this);
+    _closeButton->Host()->SetActive(data.showCloseButton);
+    _clipboardableComponent->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
+    _hyperlinkComponent->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);
     const auto text = [&](const std::string& key) { return data.localize ? LocalizationService::Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));

@@ -68,7 +68,7 @@ void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)
 
 void CurrencyWidget::OnCurrencyChanged(const std::string& currencyId, int balance)
 {
-    if (currencyId != _currencyId || !_text) return;
+    if (currencyId != _currencyId) return;
     if (const Energy* energy = FindEnergy(currencyId))
     {
         const int cap = energy->cap();
@@ -154,7 +154,7 @@ void CurrencyWidgetSettable::Set(const std::string& currencyId, const std::strin
     _currencyId.clear();
     OnDisabled();
     _currencyId = currencyId;
-    if (_text) _text->SetText(text);
+    _text->SetText(text);
     CurrencyWidgetSettable::OnEnabled();
 }
 

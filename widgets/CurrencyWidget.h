@@ -36,6 +36,7 @@ class CurrencyWidget : public engine::Component, public ITooltipable
 };
 
 // Shows a price or what is required, as its owner writes it.
+// No template has it so far.
 class CurrencyWidgetSettable : public CurrencyWidget
 {
     REFLECTED(CurrencyWidgetSettable)

@@ -62,16 +62,15 @@ static CurrencyPairs PriceOf(const std::string& campaignId)
 Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
 {
     _campaignId = userData.GetOr(std::string());
-    if (_confirmButton) _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
+    _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
     _bodyText->SetText(LocalizationService::Translate("desc_open_dungeon",
                                                       LocalizationService::Translate(campaign->TitleId.Str()),
                                                       GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
-    if (_confirmButton)
-        _confirmButton->SetText(LocalizationService::Translate(
-            "label_purchase_dungeon_unlock",
-            Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
+    _confirmButton->SetText(LocalizationService::Translate(
+        "label_purchase_dungeon_unlock",
+        Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
     return DoneTask();
 }
 
@@ -86,7 +85,8 @@ Task<> UnlockDungeonDialog::Buy()
     const CurrencyPairs price = PriceOf(_campaignId);
     const auto canPay = [&price] { return price.empty() || The<WalletService>().HasCurrencies(price); };
     // The shop closes this dialog.
-    if (!canPay()) co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(price.front().id, price.front().quantity)};
+    const CurrencyPair due = price.empty() ? CurrencyPair{"hard_currency", 0} : price.front();
+    if (!canPay()) co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(due.id, due.quantity)};
     while (canPay())
     {
         auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
@@ -99,9 +99,9 @@ Task<> UnlockDungeonDialog::Buy()
                 PopDialog(true).Forget();
             co_return;
         }
-        const int gems = The<WalletService>().GetCurrency("hard_currency");
-        co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency("hard_currency")};
-        if (The<WalletService>().GetCurrency("hard_currency") <= gems) co_return; // he has bought none
+        const int owned = The<WalletService>().GetCurrency(due.id);
+        co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(due.id, due.quantity)};
+        if (The<WalletService>().GetCurrency(due.id) <= owned) co_return; // he has bought none
     }
 }
 

@@ -53,6 +53,7 @@ class GridLayoutParams : public engine::Component
     LayoutOptions horizontalLayoutOptions, verticalLayoutOptions;
 };
 
+// No template has it so far.
 class GridLayout : public engine::LayoutGroup
 {
     REFLECTED(GridLayout)

@@ -48,7 +48,6 @@ void MatLocationInfoCell::Init(const std::string& title, const std::string& odds
     _levelOrCampaignTitleText->SetText(title);
     _oddsText->SetText(odds);
     _goText->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
-    if (!_goButton) return;
     _goButton->Host()->SetActive(true);
     _goButton->SetAction<&MatLocationInfoCell::GoToLocation>(this);
     _goButton->SetInteractable(!isLocked && !_goToLocation.empty());
@@ -76,7 +75,7 @@ Task<> MaterialInfoDialog::OnBeginScreen(Any userData)
     _materialId = userData.GetOr(std::string());
     const auto* row = Currency::GetData(_materialId);
     UpdateDialog();
-    if (!row || !_icon) co_return;
+    if (!row) co_return;
     if (const auto icon = co_await LoadForWidget<Sprite>(Host(), row->Icon.Str(), "ui_menus"); icon && _icon)
         _icon->SetSprite(icon);
 }
@@ -172,7 +171,6 @@ void MaterialInfoDialog::UpdateDialog()
     const bool areAllLocked = places.begin() != end &&
                               std::all_of(places.begin(), end, [](const auto& place) { return place.GoToForceLocked; });
     const auto opening = areAllLocked ? SoonestOpening(places) : std::nullopt;
-    if (!_opensInText) return;
     _opensInText->Host()->SetActive(opening.has_value());
     std::string text;
     if (opening &&

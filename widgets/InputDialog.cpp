@@ -56,13 +56,10 @@ Task<> InputDialog::OnBeginScreen(Any userData)
 void InputDialog::Begin(const InitData& data)
 {
     _callback = data.callback;
-    if (_cancelButton) _cancelButton->SetAction<&InputDialog::CancelPressed>(this);
-    if (_confirmButton) _confirmButton->SetAction<&InputDialog::ConfirmPressed>(this);
-    if (_closeButton)
-    {
-        _closeButton->SetAction<&InputDialog::ClosePressed>(this);
-        _closeButton->Host()->SetActive(data.showCancelButton);
-    }
+    _cancelButton->SetAction<&InputDialog::CancelPressed>(this);
+    _confirmButton->SetAction<&InputDialog::ConfirmPressed>(this);
+    _closeButton->SetAction<&InputDialog::ClosePressed>(this);
+    _closeButton->Host()->SetActive(data.showCancelButton);
     const auto text = [&](const std::string& key) { return data.localize ? LocalizationService::Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));

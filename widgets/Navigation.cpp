@@ -65,10 +65,13 @@ Instruction INavigatable::ExtractNavigationInstruction(const Any& userData) cons
 
 Task<> AwaitLoadFinish()
 {
-    const auto isUnderWay = [] {
-        return The<ScreenDirector>().IsLoadingScreenOrDialog() || !The<WorldService>().IsInited();
-    };
-    while (isUnderWay()) co_await NextFrame();
+    auto& director = The<ScreenDirector>();
+    auto& world = The<WorldService>();
+    while (director.IsLoadingScreenOrDialog() || !world.IsInited())
+    {
+        co_await world.AwaitInit();
+        if (director.IsLoadingScreenOrDialog()) co_await director.Changed();
+    }
 }
 
 Task<bool> FollowInstruction(Ref<INavigatable> screen, Any userData)

@@ -140,14 +140,11 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
 void NavigationController::OnStarted()
 {
     Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // its menu lies above the screen
-    if (_backButton)
-    {
-        _backButton->SetAction<&NavigationController::OnBackButton>(this);
-        auto* tagger = _backButton->Host()->Get<TaggedButton>();
-        if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
-            tagger->SetTagInfo(screen->GetBackButtonTag());
-    }
-    if (_questToastButton) _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
+    _backButton->SetAction<&NavigationController::OnBackButton>(this);
+    auto* tagger = _backButton->Host()->Get<TaggedButton>();
+    if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
+        tagger->SetTagInfo(screen->GetBackButtonTag());
+    _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
     for (const auto& button : {_menuButton, _externalMenuButton})
         if (button) button->SetAction<&NavigationController::OnMenuButton>(this);
     Setup();
@@ -177,8 +174,8 @@ void NavigationController::Setup()
 
 void NavigationController::ShowMenu()
 {
-    if (_navButtonsContainer) _navButtonsContainer->SetActive(_menuOpen);
-    if (_besideMenu) _besideMenu->SetActive(_menuOpen);
+    _navButtonsContainer->SetActive(_menuOpen);
+    _besideMenu->SetActive(_menuOpen);
 }
 
 Task<> NavigationController::OnBackButton()
@@ -213,7 +210,7 @@ void NavigationController::PushNavigation(const std::string& goToLocation)
 void NavigationController::OnLateFrame()
 {
     if (!std::exchange(_dotsAreStale, false)) return;
-    if (const auto* screen = Host()->GetInParents<ScreenController>(); screen && _questToastButton)
+    if (const auto* screen = Host()->GetInParents<ScreenController>())
         _questToastButton->Host()->SetActive(The<QuestService>().HasQuestToast(screen->ScreenKey()));
     for (const auto& button : _navigationButtons)
     {
@@ -236,33 +233,30 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
 {
     _goToLocation = row.GoToLocation.Str();
     _onNavigateButton = std::move(onNavigate);
-    if (_text)
-    {
-        std::string title;
-        if (row.Id.Str() == NavigationController::INAV_QUICK_BATTLE)
-            NavigationController::TryGetQuickBattleLevelDataTitle(title);
-        else
-            title = LocalizationService::Translate(row.TitleId.Str());
-        _text->SetText(title);
-    }
+    std::string title;
+    if (row.Id.Str() == NavigationController::INAV_QUICK_BATTLE)
+        NavigationController::TryGetQuickBattleLevelDataTitle(title);
+    else
+        title = LocalizationService::Translate(row.TitleId.Str());
+    _text->SetText(title);
     const auto& texts = The<LocalizationService>();
     std::string banner;
     const bool hasBanner = !row.TagId.Str().empty() && texts.GetLocalizedString(row.TagId.Str(), banner) &&
                            TimeSpanHelper::IsTimespanActive(row.TagTimespan.Str());
-    if (_specialEventBanner) _specialEventBanner->SetActive(hasBanner);
-    if (_specialEventText) _specialEventText->SetText(banner);
+    _specialEventBanner->SetActive(hasBanner);
+    _specialEventText->SetText(banner);
     if (!row.Icon.Str().empty()) SetIcon(row.Icon.Str()).Forget();
 }
 
 Task<> NavigationButton::SetIcon(std::string address)
 {
     const auto icon = co_await LoadToGroup<Sprite>(address, "ui_menus");
-    if (icon && _icon) _icon->SetSprite(icon);
+    if (icon) _icon->SetSprite(icon);
 }
 
 void NavigationButton::SetNotificationDot(bool isShown)
 {
-    if (_redDot) _redDot->SetActive(isShown);
+    _redDot->SetActive(isShown);
 }
 
 void NavigationButton::OnClick()
@@ -279,6 +273,7 @@ static Task<DebugResult> TryNavigation(std::string way)
     auto& director = The<ScreenDirector>();
     const std::string address = instruction->Peek();
     const DebugResult unknown{false, "Nothing is at \"" + way + "\""};
+    if (!IsSomebodyPlaying()) co_return DebugResult{false, "Nobody is playing yet"};
     co_await director.PopAllDialogs(false);
     if (address.empty())
         co_await GoHome();

@@ -33,8 +33,9 @@ Task<QuitGameDialog::RequestState> QuitGameDialog::Ask(std::string quitMessage)
 Task<> QuitGameDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<QuitGameInitData>();
-    if (data) _callback = data->callback;
-    if (data && _quitMessageText) _quitMessageText->SetText(LocalizationService::Translate(data->message));
+    if (!data) return DoneTask();
+    _callback = data->callback;
+    _quitMessageText->SetText(LocalizationService::Translate(data->message));
     return DoneTask();
 }
 

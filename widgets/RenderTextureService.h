@@ -31,6 +31,7 @@ class RenderTextureService : public Service
     std::map<RenderTextureResolution, std::vector<Ref<RenderTextureImage>>> _images;
 };
 
+// No template has it so far.
 class RenderTextureImage : public engine::Graphic
 {
     REFLECTED(RenderTextureImage)

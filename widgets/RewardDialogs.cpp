@@ -45,7 +45,7 @@ Task<> RewardsDialog::Ask(std::vector<LootReward> rewards)
 Task<> RewardsDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<RewardsInitData>();
-    if (!data || !_rewardObject) return DoneTask();
+    if (!data) return DoneTask();
     _onDone = data->onDone;
     const bool scrolls = static_cast<int>(data->rewards.size()) > _centerItemsThreshold;
     _scrollViewRoot->SetActive(scrolls);
@@ -104,7 +104,7 @@ void LevelRewardsDialog::EndScreen()
 
 void LevelRewardsDialog::UpdateRewardsLists()
 {
-    if (!_lootDisplayData || !_rewardListTemplate)
+    if (!_lootDisplayData)
     {
         Logger::Warning("Level Rewards Dialog: Invalid Loot Display Data!", Owner::Tag10, {},
                         ReportingMethod::LocalOnly);

@@ -332,7 +332,6 @@ void RewardListContainer::Init(const std::string& title, int startIndex, const s
 {
     _titleText->SetText(title);
     _rewardsCells.clear();
-    if (!_rewardCellTemplate) return;
     for (std::size_t i = static_cast<std::size_t>(startIndex); i < rewards.size(); i++)
     {
         auto* cell = Copy(*_rewardCellTemplate->Root(), _cells ? _cells.Get() : Host())->Get<RewardItemCell>();

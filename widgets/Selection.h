@@ -20,6 +20,7 @@ class PreventDeselectionGroup : public engine::Component, public engine::IFrameS
 };
 
 // A widget's place in a round of widgets.
+// No template has it so far.
 class TabOrderListing : public engine::Component
 {
     REFLECTED(TabOrderListing)
@@ -30,6 +31,7 @@ class TabOrderListing : public engine::Component
 
 // Knows up to five rounds: for each object its listing, at the same place of the other list. The tab key doesn't lead
 // through them yet.
+// No template has it so far.
 class TabOrderController : public engine::Component
 {
     REFLECTED(TabOrderController)

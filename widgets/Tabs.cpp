@@ -14,8 +14,8 @@ REFLECT(TabView, UIViewBase, Field(_title))
 
 void TabWidget::OnEnabled()
 {
-    if (_onButton) _onButton->SetAction<&TabWidget::OnButtonClick>(this);
-    if (_offButton) _offButton->SetAction<&TabWidget::OffButtonClick>(this);
+    _onButton->SetAction<&TabWidget::OnButtonClick>(this);
+    _offButton->SetAction<&TabWidget::OffButtonClick>(this);
     if (_disabledButton) _disabledButton->SetAction<&TabWidget::DisabledButtonClick>(this);
 }
 
@@ -119,5 +119,5 @@ void TabViewModel::OnTabSelected(const Any& data)
 
 void TabView::OnInitialize()
 {
-    if (_title) BindText("Title", _title->Host());
+    BindText("Title", _title->Host());
 }

@@ -39,8 +39,6 @@ class TabWidget : public engine::Component
     // Of the face that is pressed. Without an action the tab turns itself on and off.
     void SetClickActions(Click onClick, Click offClick);
     void SetDisabledAction(Delegate<void()> onClickDisabled) { _disabledClickAction = std::move(onClickDisabled); }
-    const Click& OnClickAction() const { return _onClickAction; }
-    const Click& OffClickAction() const { return _offClickAction; }
 
     void SetText(const std::string& text);
     void SetText(const std::string& textOn, const std::string& textOff);

@@ -7,6 +7,7 @@
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
 
+// No template has it so far.
 class ThemedZorvikToggle : public engine::Toggle
 {
     REFLECTED(ThemedZorvikToggle)

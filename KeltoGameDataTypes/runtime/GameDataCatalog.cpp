@@ -8,8 +8,9 @@ REFLECT(GameDataCatalog, void, Field(Entries))
 const GameDataCatalogEntry* GameDataCatalog::GetCatalogEntry(const data::Family& family) const
 {
     const std::string name = std::string(family.name) + ".bin";
+    const std::string lower = ToLower(name);
     for (const auto& entry : Entries)
-        if (ToLower(entry.Name) == ToLower(name)) return &entry;
+        if (entry.Name.size() == name.size() && ToLower(entry.Name) == lower) return &entry;
     Logger::Error("Failed to find game data catalog entry", Owner::Default, {{"name", name}});
     return nullptr;
 }

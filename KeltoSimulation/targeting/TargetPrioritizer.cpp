@@ -91,12 +91,11 @@ static int Compare(PriorityType priority, float rankA, float rankB)
 }
 
 // The one who comes first in any order; nobody where another is as good.
-static const RankedUnit* FindBest(PriorityType priority, const std::vector<RankedUnit>& units)
+template <class Less>
+static const RankedUnit* FindBest(const std::vector<RankedUnit>& units, Less isBefore)
 {
-    const auto best = std::ranges::min_element(units, {}, &RankedUnit::rank);
-    const auto isBeaten = [&](const RankedUnit& unit) {
-        return &unit == &*best || Compare(priority, best->rank, unit.rank) < 0;
-    };
+    const auto best = std::ranges::min_element(units, isBefore);
+    const auto isBeaten = [&](const RankedUnit& unit) { return &unit == &*best || isBefore(*best, unit); };
     return best != units.end() && std::ranges::all_of(units, isBeaten) ? &*best : nullptr;
 }
 
@@ -145,16 +144,19 @@ void TargetPrioritizer::FilterAndPrioritize(ISimContext& context, HostilityGroup
             unit && Permits(filters, host, *unit))
             units->push_back({unit, RankOf(primary, *unit, from)});
 
+    const bool isOrdered = primary != PriorityType::None;
+    const auto isBefore = [&](const RankedUnit& a, const RankedUnit& b) {
+        if (const int order = Compare(primary, a.rank, b.rank)) return order < 0;
+        return secondary != PriorityType::None &&
+               Compare(secondary, RankOf(secondary, *a.unit, from), RankOf(secondary, *b.unit, from)) < 0;
+    };
     if (!reference && (IsDistance(primary) || IsDistance(secondary)))
         Logger::Warning("You tried to use a distance compare without ever providing a reference position.",
                         Owner::Tag10, {}, ReportingMethod::LocalOnly);
-    else if (const RankedUnit* best = maxTargets == 1 ? FindBest(primary, *units) : nullptr)
+    else if (const RankedUnit* best = isOrdered && maxTargets == 1 ? FindBest(*units, isBefore) : nullptr)
         units->front() = *best; // in a crowd that is much quicker
-    else if (primary != PriorityType::None)
-        Sort(*units, [&](const RankedUnit& a, const RankedUnit& b) {
-            if (const int order = Compare(primary, a.rank, b.rank)) return order < 0;
-            return Compare(secondary, RankOf(secondary, *a.unit, from), RankOf(secondary, *b.unit, from)) < 0;
-        });
+    else if (isOrdered)
+        Sort(*units, isBefore);
 
     if (maxTargets > 0 && units->size() > static_cast<std::size_t>(maxTargets))
         units->resize(static_cast<std::size_t>(maxTargets));

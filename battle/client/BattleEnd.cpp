@@ -126,11 +126,19 @@ Task<BattleEnd::Response> BattleEnd::ReportBattle()
     co_return response ? response : std::make_shared<gamemsg::EndBattleResponseT>();
 }
 
+bool BattleEnd::IsHeldBack(bool won) const
+{
+    return _hold && !(won ? _hold->allowWin : _hold->allowLoss);
+}
+
 Task<> BattleEnd::WaitForTutorial(bool won)
 {
-    if (!_hold) co_return;
-    _state.SetState(WaitingForBattleEndTutorial);
-    while (_hold && !(won ? _hold->allowWin : _hold->allowLoss)) co_await NextFrame();
+    if (_hold) _state.SetState(WaitingForBattleEndTutorial);
+    while (IsHeldBack(won))
+    {
+        _holdChanged = std::make_unique<Completion<>>();
+        co_await _holdChanged->Get();
+    }
 }
 
 Task<> BattleEnd::ShowThatItTakesLong()
@@ -150,7 +158,7 @@ Task<> BattleEnd::ShowResult()
     if (won) The<QuestService>().SendBattleQuestsProgress(_log);
 
     if (_game.IsPvp()) return ShowMatchResult();
-    if (_hold && !(won ? _hold->allowWin : _hold->allowLoss))
+    if (IsHeldBack(won))
     {
         _held = won ? Held::Victory : Held::Defeat;
         return DoneTask();
@@ -250,6 +258,7 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
     const bool showsDefeat = _held == Held::Defeat && hold.allowLoss;
     const bool showsVictory = _held == Held::Victory && hold.allowWin;
     if (showsDefeat || showsVictory) ShowHeld(std::exchange(_held, Held::Nothing)).Forget();
+    if (const auto changed = std::move(_holdChanged)) changed->Set();
 }
 
 // --- and on from there

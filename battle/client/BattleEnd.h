@@ -45,6 +45,7 @@ class BattleEnd : public Object
     Task<> Conclude(int* step);
     void LeaveWhatIsDone();
     Task<Response> ReportBattle();
+    bool IsHeldBack(bool won) const; // by a tutorial
     Task<> WaitForTutorial(bool won);
     Task<> ShowThatItTakesLong();
 
@@ -77,6 +78,7 @@ class BattleEnd : public Object
     bool _isOver = false, _forcesRetry = false;
 
     std::optional<TutorialEvents::RestrictGameEnd> _hold;
+    std::unique_ptr<Completion<>> _holdChanged; // somebody waits for it
     Held _held = Held::Nothing;
     TutorialEvents::RestrictVictoryButtons _buttons;
     TutorialEvents::VictoryButtons _heroPreviewReturn = TutorialEvents::VictoryButtons::Home;

@@ -68,10 +68,10 @@ Task<> BattleReturn::Leave(Delegate<Task<>()> way)
         bool& flag;
         ~Guard() { flag = false; }
     } const guard{_isLeaving};
-    co_await Cover();
     bool hasArrived = false;
     try
     {
+        co_await Cover();
         co_await way();
         hasArrived = true;
     }

@@ -10,7 +10,6 @@
 #include "KeltoRules/HeroMessages.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "ZorvikCore/Clock.h"
-#include "ZorvikCore/MainLoop.h"
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/ClientInputBuffer.h"
 #include "battle/client/EntityLoading.h"
@@ -432,7 +431,8 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
             co_return Failure("could not load common vfx", ErrorCode::CommonVfxFailLoad, false);
     load.step = 50;
     OnLoadStepEnded(LoadingPercent::LoadCommonVfx);
-    while (cache.IsGroupLoadingAssets(battleGroup) || cache.IsGroupLoadingAssets(commonGroup)) co_await NextFrame();
+    co_await cache.AwaitGroup(commonGroup);
+    co_await cache.AwaitGroup(battleGroup);
     co_return good;
 }
 

@@ -19,7 +19,7 @@ void CameraToggle::Init(float value)
         strip->Host()->SetActive(false);
     }
     _isLeft = false;
-    if (_button) _button->clicked.Add<&CameraToggle::OnClick>(this);
+    _button->clicked.Add<&CameraToggle::OnClick>(this);
     if (_slider) _slider->SetValueSilently(value);
 }
 

@@ -82,7 +82,7 @@ void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT
 
 void CurrencyUI::OnAnimateCurrency()
 {
-    if (_gainCurrencyVfx) ShowGain().Forget();
+    ShowGain().Forget();
 }
 
 Task<> CurrencyUI::ShowGain()
@@ -91,7 +91,7 @@ Task<> CurrencyUI::ShowGain()
     _gainCurrencyVfx->SetActive(true);
     const auto turn = _gains.Next();
     co_await Delay(1);
-    if (turn.IsLatest() && _gainCurrencyVfx) _gainCurrencyVfx->SetActive(false);
+    if (turn.IsLatest()) _gainCurrencyVfx->SetActive(false);
 }
 
 // --- places
@@ -107,7 +107,7 @@ void HeroLimitUI::OnCreated()
 void HeroLimitUI::UpdateDisplay()
 {
     const PlayerView* player = Battle::LocalPlayer();
-    if (!player || !_display) return;
+    if (!player) return;
     _display->SetText(
         LocalizationService::Translate("hero_limit", player->DeployedHeroCount(), player->DeploymentCap()));
     _display->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);

@@ -92,17 +92,17 @@ void DefeatDialog::ShowLevel()
     SetText(_tipText, tip);
     const auto tag = level ? Level::GetDifficultyTag(*level) : std::nullopt;
     SetShown(_difficultyBackground, tag.has_value());
-    if (tag && _difficultyBackground) _difficultyBackground->SetColor(tag->background);
+    if (tag) _difficultyBackground->SetColor(tag->background);
     SetText(_difficultyText, tag ? tag->text : "");
     if (!level) return;
     ShowElement().Forget();
-    if (_currencyWidget) _currencyWidget->ResetTargetCurrency(Level::GetLevelEnergyType(*level));
+    _currencyWidget->ResetTargetCurrency(Level::GetLevelEnergyType(*level));
 }
 
 Task<> DefeatDialog::ShowElement()
 {
     const auto icon = co_await Hero::LoadAttributeIcon(_data.levelData->Element);
-    if (icon && _elementIcon) _elementIcon->SetSprite(icon);
+    if (icon) _elementIcon->SetSprite(icon);
 }
 
 void DefeatDialog::ShowRecommendation()
@@ -170,15 +170,12 @@ void DefeatScreenTimelineInterface::OnScreenFinished()
 void DefeatDialog::SetUpButtons()
 {
     using enum RequestState;
-    if (_homeButton) _homeButton->SetAction<&DefeatDialog::Leave<Home>>(this);
-    if (_mapButton) _mapButton->SetAction<&DefeatDialog::Leave<Map>>(this);
-    if (_teamSelectButton) _teamSelectButton->SetAction<&DefeatDialog::Leave<TeamSelect>>(this);
-    if (_restartButton)
-    {
-        _restartButton->SetText(
-            Level::ReplaceEnergyTextVariables(LocalizationService::Translate("label_retry"), _data.levelData));
-        _restartButton->SetAction<&DefeatDialog::Leave<Restart>>(this);
-    }
+    _homeButton->SetAction<&DefeatDialog::Leave<Home>>(this);
+    _mapButton->SetAction<&DefeatDialog::Leave<Map>>(this);
+    _teamSelectButton->SetAction<&DefeatDialog::Leave<TeamSelect>>(this);
+    _restartButton->SetText(
+        Level::ReplaceEnergyTextVariables(LocalizationService::Translate("label_retry"), _data.levelData));
+    _restartButton->SetAction<&DefeatDialog::Leave<Restart>>(this);
     SetShown(_restartButton, _data.showRetry);
     SetShown(_homeButton, !_data.forceRetryIfLoss);
     SetShown(_mapButton, !_data.forceRetryIfLoss);
@@ -197,7 +194,7 @@ void DefeatDialog::SetUpButtons()
     SetButtonsInteractable(false);
     // Without a way to fight again there is nothing to wait for.
     const bool mayGoHome = !_data.levelData || Battle::Game().IsPvp();
-    if (_homeButton && mayGoHome) _homeButton->SetInteractable(true);
+    if (mayGoHome) _homeButton->SetInteractable(true);
     SetShown(_tapArea, !mayGoHome);
 }
 
@@ -206,7 +203,7 @@ void DefeatDialog::SetButtonsInteractable(bool isInteractable)
     for (const auto& button :
          {_homeButton, _mapButton, _teamSelectButton, _questsButton, _levelUpButton, _summonButton})
         if (button) button->SetInteractable(isInteractable);
-    if (_restartButton) _restartButton->SetInteractable(isInteractable);
+    _restartButton->SetInteractable(isInteractable);
 }
 
 template <DefeatDialog::RequestState request>

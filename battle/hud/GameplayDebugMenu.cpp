@@ -36,18 +36,12 @@ bool GameplayDebugMenu::HpOffsetOn()
 
 Task<> GameplayDebugMenu::OnBeginScreen(Any)
 {
-    if (_debugCurrencyButton)
-    {
-        _debugCurrencyButton->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
-        _debugCurrencyButton->SetText("Max Currency");
-    }
-    if (_debugWinButton)
-    {
-        _debugWinButton->SetAction<&GameplayDebugMenu::DebugWin>(this);
-        _debugWinButton->SetText("Debug Win");
-        _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // there it would lose
-    }
-    if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
+    _debugCurrencyButton->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
+    _debugCurrencyButton->SetText("Max Currency");
+    _debugWinButton->SetAction<&GameplayDebugMenu::DebugWin>(this);
+    _debugWinButton->SetText("Debug Win");
+    _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // there it would lose
+    _toggleHpOffsetMode->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
     ShowHpOffset();
     return DoneTask();
 }
@@ -118,7 +112,7 @@ Task<> CombatSettingsDialog::Show(InitData data)
 Task<> CombatSettingsDialog::OnBeginScreen(Any userData)
 {
     _data = userData.GetOr(InitData());
-    if (_debugCurrencyButton) _debugCurrencyButton->Host()->SetActive(false);
+    _debugCurrencyButton->Host()->SetActive(false);
     return DoneTask();
 }
 

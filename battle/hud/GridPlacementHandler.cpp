@@ -45,7 +45,7 @@ bool PlacementArea::CanPlaceHero(const HeroGameplayView& hero) const
 
 void PlacementArea::SetLit(bool isLit)
 {
-    if (_mark) _mark->SetActive(isLit);
+    _mark->SetActive(isLit);
 }
 
 // --- all of them

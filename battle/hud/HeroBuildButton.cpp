@@ -42,7 +42,7 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
     const std::string& heroId = state.Progress.Id.Str();
     if (auto* tagger = Host()->Get<Tagger>()) tagger->SetAdditionalTagInfo(heroId);
     _deploymentCostTagger->SetAdditionalTagInfo(heroId);
-    if (_button) _button->clicked.Add<&HeroBuildButton::OnClick>(this);
+    _button->clicked.Add<&HeroBuildButton::OnClick>(this);
 
     ClientLevelRestartEvent::RegisterListener<&HeroBuildButton::OnLevelRestarted>(this);
     ClientHeroDeployCooldownChanged::RegisterListener<&HeroBuildButton::OnCooldownChanged>(this);
@@ -51,11 +51,6 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
     RestrictDeploymentRequest::RegisterListener<&HeroBuildButton::OnRestrictDeployment>(this);
     OnEntitySelectionChange::RegisterListener<&HeroBuildButton::OnSelectionChanged>(this);
     UpdateButton();
-}
-
-void HeroBuildButton::OnDestroyed()
-{
-    if (_button) _button->clicked.Remove<&HeroBuildButton::OnClick>(this);
 }
 
 void HeroBuildButton::SetCpCostText(int cost)
@@ -108,7 +103,7 @@ void HeroBuildButton::SetVisibility(bool isVisible)
 
 void HeroBuildButton::SetSelect(bool isSelected)
 {
-    if (std::exchange(_isSelected, isSelected) == isSelected || !_animator) return;
+    if (std::exchange(_isSelected, isSelected) == isSelected) return;
     _animator->ResetTrigger(isSelected ? "selectOut" : "selectIn");
     _animator->SetTrigger(isSelected ? "selectIn" : "selectOut");
 }

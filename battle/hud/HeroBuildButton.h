@@ -37,7 +37,6 @@ class HeroBuildButton : public ViewModel, public engine::IPointerExit, public en
 
     void OnPointerExit(engine::PointerEvent& event) override;
     void OnLateFrame() override;
-    void OnDestroyed() override;
 
     PROPERTY(std::string, Portrait)
     PROPERTY(std::string, RoleIcon)

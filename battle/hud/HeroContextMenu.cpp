@@ -53,7 +53,7 @@ void HeroContextMenu::OnCreated()
     ClientUnitStunStatusChanged::RegisterListener<&HeroContextMenu::OnStunChanged>(this);
     ClientActionSlotChangedBindingEvent::RegisterListener<&HeroContextMenu::OnActionSlotChanged>(this);
 
-    if (_abilityButton) _abilityButton->clicked.Add<&HeroContextMenu::UseAbility>(this);
+    _abilityButton->clicked.Add<&HeroContextMenu::UseAbility>(this);
     if (_cancelButton) _cancelButton->clicked.Add<&HeroContextMenu::UseAbility>(this);
     SetHiddenState();
 }
@@ -76,21 +76,15 @@ static ButtonAction Act(HeroContextMenu* menu)
 void HeroContextMenu::Init(HeroSidebar& sidebar)
 {
     if (Host()->Parent() == sidebar.Host()->Parent()) Host()->SetSiblingIndex(sidebar.Host()->SiblingIndex() + 1);
-    if (_boostButton)
-    {
-        _boostButton->SetNormalButtonAction(Act<&HeroContextMenu::OnBoostButton>(this));
-        _boostButton->SetDisabledButtonAction(Act<&HeroContextMenu::OnBoostDisabledButton>(this));
-        _boostButton->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&HeroContextMenu::IsBoostDisabled>(this));
-    }
-    if (_sellButton)
-    {
-        _sellButton->SetNormalButtonAction(Act<&HeroContextMenu::SellHero>(this));
-        _sellButton->SetDisabledButtonAction(ButtonAction(this, [] {
-            Battle::Refuse(Tag::Level_AbilityMenu_Sell_Tooltip, "ui_tooltip_paused_uitap");
-            return DoneTask();
-        }));
-        _sellButton->SetIsButtonDisabledDelegate(&Battle::IsPaused);
-    }
+    _boostButton->SetNormalButtonAction(Act<&HeroContextMenu::OnBoostButton>(this));
+    _boostButton->SetDisabledButtonAction(Act<&HeroContextMenu::OnBoostDisabledButton>(this));
+    _boostButton->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&HeroContextMenu::IsBoostDisabled>(this));
+    _sellButton->SetNormalButtonAction(Act<&HeroContextMenu::SellHero>(this));
+    _sellButton->SetDisabledButtonAction(ButtonAction(this, [] {
+        Battle::Refuse(Tag::Level_AbilityMenu_Sell_Tooltip, "ui_tooltip_paused_uitap");
+        return DoneTask();
+    }));
+    _sellButton->SetIsButtonDisabledDelegate(&Battle::IsPaused);
 }
 
 void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
@@ -119,8 +113,8 @@ void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
     _abilityActivator->SetupForHero(hero);
 
     const bool isOwn = Battle::IsLocalPlayers(hero);
-    if (_boostButton) _boostButton->Show(isOwn && Battle::Game().BoostsAvailableForGameMode());
-    if (_sellButton) _sellButton->Show(isOwn);
+    _boostButton->Show(isOwn && Battle::Game().BoostsAvailableForGameMode());
+    _sellButton->Show(isOwn);
     SetShown(_sellRoot, isOwn);
     SetShown(_stunnedObjects, hero.State().IsStunned);
     _chargePanel->Bind(hero, chargeSlot);
@@ -136,8 +130,8 @@ void HeroContextMenu::SetupForGadget(GadgetView& gadget)
     _selectedGadget = &gadget;
     _abilityActivator->SetupForGadget(gadget);
 
-    if (_boostButton) _boostButton->Show(false);
-    if (_sellButton) _sellButton->Show(false);
+    _boostButton->Show(false);
+    _sellButton->Show(false);
     SetShown(_sellRoot, false);
     SetShown(_stunnedObjects, false);
     _chargePanel->Deactivate();
@@ -185,8 +179,8 @@ void HeroContextMenu::OnLateFrame()
 void HeroContextMenu::OnStateChanged(GameState, GameState now)
 {
     if (!IsShowing()) return;
-    if (_sellButton) _sellButton->Refresh();
-    if (_boostButton) _boostButton->Refresh();
+    _sellButton->Refresh();
+    _boostButton->Refresh();
     const bool isOthers = Hero() && !Battle::IsLocalPlayers(*Hero());
     _gamePausedStateSwitcher->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
 }
@@ -264,13 +258,12 @@ Task<> HeroContextMenu::ShowAbilityIcon(std::string address)
     const auto turn = _icons.Next();
     if (address.empty()) co_return;
     auto sprite = co_await LoadForWidget<engine::Sprite>(Host(), std::move(address), "main_combat");
-    if (turn.IsLatest() && _abilityIcon) _abilityIcon->SetSprite(std::move(sprite));
+    if (turn.IsLatest()) _abilityIcon->SetSprite(std::move(sprite));
 }
 
 void HeroContextMenu::ShowCharge(float share, std::string text, const Color& color)
 {
     _abilitySlider->SetValueSilently(share);
-    if (!_manaText) return;
     _manaText->SetText(std::move(text));
     _manaText->SetColor(color);
 }
@@ -367,7 +360,7 @@ void HeroContextMenu::UpdateBoostValue()
              hero->GetBoostLevelMaxed() ? LocalizationService::Translate("boost_hero_max")
                                         : LocalizationService::Translate("boost_hero", hero->GetBoostCost()),
              Color());
-    if (_boostButton) _boostButton->Refresh();
+    _boostButton->Refresh();
 }
 
 // --- what it hears

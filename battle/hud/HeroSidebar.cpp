@@ -62,7 +62,7 @@ static bool StandsHigh(const HeroGameplayView& hero)
 void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
 {
     _heroContextMenu->Init(*this);
-    if (heroes.empty() || !_buildButton || !_buildLayout) return;
+    if (heroes.empty() || !_buildButton) return;
     engine::SceneObject* layout = _buildLayout.Get();
     const bool purelyByCost = SO_GameDefs::Current().SORT_HEROES_PURELY_BY_COST;
 
@@ -85,7 +85,7 @@ void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
 void HeroSidebar::OnLateFrame()
 {
     const Vec2 room = Host()->LocalRect().Size();
-    const auto* flow = _buildLayout ? _buildLayout->Get<engine::FlowLayoutGroup>() : nullptr;
+    const auto* flow = _buildLayout->Get<engine::FlowLayoutGroup>();
     if (!flow || _buttons.empty() || !_buttons[0] || room == std::exchange(_room, room)) return;
     const Vec2 gap = flow->Spacing(), cell = _buttons[0]->Host()->LocalRect().Size() + gap;
     const auto fits = [&](float scale) {

@@ -51,12 +51,12 @@ static void PlayMusic()
 
 LevelScreen::HeroCounts LevelScreen::CountDeployableHeroes() const
 {
-    return _heroSidebar ? _heroSidebar->CountDeployableHeroes() : HeroCounts();
+    return _heroSidebar->CountDeployableHeroes();
 }
 
 HeroGameplayView* LevelScreen::GetFocusedHero() const
 {
-    return _heroSidebar ? _heroSidebar->GetFocusedHero() : nullptr;
+    return _heroSidebar->GetFocusedHero();
 }
 
 // --- beginning
@@ -85,28 +85,25 @@ void LevelScreen::SetUpForLevel()
     const GameplayLevelData* level = Battle::Level();
     if (!level) return;
     _headerGroup->Initialize(*level, _data);
-    if (_nextWaveButtonGroup) _nextWaveButtonGroup->Initialize(level->IsPvp());
+    _nextWaveButtonGroup->Initialize(level->IsPvp());
 }
 
 void LevelScreen::SetUpButtons(bool isPvp)
 {
-    if (_gameSpeedChangeButton) _gameSpeedChangeButton->clicked.Add<&LevelScreen::OnSpeedPressed>(this);
-    if (_pauseButton) _pauseButton->clicked.Add<&LevelScreen::OnPausePressed>(this);
+    _gameSpeedChangeButton->clicked.Add<&LevelScreen::OnSpeedPressed>(this);
+    _pauseButton->clicked.Add<&LevelScreen::OnPausePressed>(this);
     SetShown(_gameSpeedChangeButton, !isPvp);
     SetShown(_pauseButton, !isPvp);
     if (isPvp) TagSetVisibility::Fire({Tag::Level_Speed}, false);
 
-    if (_quitButton) _quitButton->SetAction<&GameController::ShowQuit>(&Battle::Game());
-    if (_debugButton) _debugButton->SetAction<&GameController::ShowDebug>(&Battle::Game());
+    _quitButton->SetAction<&GameController::ShowQuit>(&Battle::Game());
+    _debugButton->SetAction<&GameController::ShowDebug>(&Battle::Game());
     SetShown(_debugButton, VersionText::HasOpenedMenu());
     ShowPauseScreen(false);
 
     const GameplayLevelData* level = Battle::Level();
-    if (_cameraToggle)
-    {
-        _cameraToggle->Init(1);
-        _cameraToggle->SetEnabled(isPvp && level && GameplayCameraService::EnableCameraToggleForLevel(*level));
-    }
+    _cameraToggle->Init(1);
+    _cameraToggle->SetEnabled(isPvp && level && GameplayCameraService::EnableCameraToggleForLevel(*level));
     ShowSpeed(The<TickManager>().GetGameSpeed());
 }
 
@@ -139,9 +136,9 @@ void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
 void LevelScreen::ScreenWillDisappear()
 {
     SendPerformance();
-    if (_headerGroup) _headerGroup->Deinitialize();
-    if (_nextWaveButtonGroup) _nextWaveButtonGroup->Deinitialize();
-    if (_gamespaceUI) _gamespaceUI->Deinitialize();
+    _headerGroup->Deinitialize();
+    _nextWaveButtonGroup->Deinitialize();
+    _gamespaceUI->Deinitialize();
     ShowBanner(false);
     The<VfxService>().SetActiveLevelVfx(false);
 }
@@ -199,7 +196,7 @@ void LevelScreen::ShowSpeed(float speed)
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
 {
-    if (_quitButton) _quitButton->SetInteractable(!isVisible);
+    _quitButton->SetInteractable(!isVisible);
 }
 
 // --- what the battle does
@@ -210,15 +207,14 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
     switch (now)
     {
     case GameState::Paused:
-        if (!std::exchange(_isAnimatingPause, true) && _pauseButtonAnimator)
-            _pauseButtonAnimator->SetTrigger("SwitchToPause");
+        if (!std::exchange(_isAnimatingPause, true)) _pauseButtonAnimator->SetTrigger("SwitchToPause");
         return;
     case GameState::SettingsShown:
         if (old == GameState::Paused) _wasSettingsSelectedWhenPaused = true;
         return ShowPauseScreen(true);
     case GameState::HeroRotationSelection:
         ShowPauseScreen(false);
-        if (HeroGameplayView* hero = Battle::Game().SelectedPlayerEntity(); hero && _summonRotationUI)
+        if (HeroGameplayView* hero = Battle::Game().SelectedPlayerEntity())
             _summonRotationUI->BeginRotationSelection(
                 *hero, SummonRotationUI::Result::To<&LevelScreen::OnHeroRotationSelected>(this));
         return;
@@ -238,7 +234,7 @@ void LevelScreen::OnGoesOn()
     _summonRotationUI->Disable();
     if (std::exchange(_wasSettingsSelectedWhenPaused, false))
         Battle::Game().TryPause(false); // as it was before
-    else if (std::exchange(_isAnimatingPause, false) && _pauseButtonAnimator)
+    else if (std::exchange(_isAnimatingPause, false))
         _pauseButtonAnimator->SetTrigger("SwitchToIdle");
 }
 
@@ -269,7 +265,7 @@ void LevelScreen::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 
 void LevelScreen::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
 {
-    if (!enemy.ShowTooltip || !_incomingEnemyTooltip) return;
+    if (!enemy.ShowTooltip) return;
     if (auto* view = dynamic_cast<EnemyGameplayView*>(Battle::Entity(enemy.EntityHandle)))
         _incomingEnemyTooltip->TryShowEnemyInfo(*view, true);
 }
@@ -332,12 +328,12 @@ void LevelScreen::ShowBanner(bool isShown)
 
 void LevelScreen::OnArcadeText(engine::SceneObject& text)
 {
-    if (_arcadeTextParent) text.SetParent(_arcadeTextParent.Get(), engine::Keep::LocalPlace);
+    text.SetParent(_arcadeTextParent.Get(), engine::Keep::LocalPlace);
 }
 
 void LevelScreen::OnArcadeTextGoes(engine::SceneObject& text)
 {
-    if (_arcadeTextParent) text.SetParent(nullptr);
+    text.SetParent(nullptr);
 }
 
 void LevelScreen::OnFrame()
@@ -349,7 +345,7 @@ void LevelScreen::OnFrame()
 void LevelScreen::CheckVisibilityRequests()
 {
     auto* loading = ServicesManager::Get<GameplayLoadingService>(); // gone before the screen when one leaves
-    if (!loading || !_canvasGroup) return;
+    if (!loading) return;
     const auto request = loading->GetGameplayUiVisibilityRequest();
     if (request == GameplayUiVisibilityRequest::None) return;
     loading->SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
@@ -361,7 +357,6 @@ void LevelScreen::CheckVisibilityRequests()
 
 void LevelScreen::ShowEdgeAlert()
 {
-    if (!_screenEdgeAlert) return;
     const auto since = static_cast<float>(Clock::Seconds() - _lastHit);
     const bool isShown = _lastHit > 0 && since <= _screenEdgeAlertCurve.EndTime();
     SetShown(_screenEdgeAlert, isShown);

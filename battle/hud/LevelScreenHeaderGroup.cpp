@@ -71,7 +71,7 @@ void LevelScreenHeaderGroup::UpdateClock(float)
 {
     const SimViewService& view = Battle::View();
     const GameplayLevelData* level = Battle::Level();
-    if (!level || !_matchTimeRemaining) return;
+    if (!level) return;
     const float fought =
         view.GetCombatStats().WavesStarted() ? view.GetMainSimElapsedTime() - view.GetElapsedTimeAtCombatStart() : 0;
     const int left = static_cast<int>(std::ceil(static_cast<float>(level->MatchSeconds()) - fought));
@@ -123,7 +123,6 @@ void LevelScreenHeaderGroup::ShowRound(const char* text)
 
 void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventDataT& round)
 {
-
     const auto isThere = [](bool there) { return there ? "True" : "False"; };
     const bool hasView = ServicesManager::Has<SimViewService>();
     if (!hasView || !_roundLabel || !_waveTimeSliderAnimator)

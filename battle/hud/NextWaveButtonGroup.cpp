@@ -30,18 +30,15 @@ void NextWaveButtonGroup::Initialize(bool isPvp)
     Host()->SetActive(isPvp);
     SetShown(_onPressVfx, false);
     if (!isPvp) return;
-    if (_sendMoreButton)
-    {
-        const ButtonAction send(this, [this] {
-            SendMore();
-            return DoneTask();
-        });
-        _sendMoreButton->SetNormalButtonAction(send);
-        _sendMoreButton->SetDisabledButtonAction(send);
-        _sendMoreButton->SetIsButtonDisabledDelegate(
-            Delegate<bool()>::To<&NextWaveButtonGroup::IsSendMoreButtonDisabled>(this));
-        _sendMoreButton->Show(true);
-    }
+    const ButtonAction send(this, [this] {
+        SendMore();
+        return DoneTask();
+    });
+    _sendMoreButton->SetNormalButtonAction(send);
+    _sendMoreButton->SetDisabledButtonAction(send);
+    _sendMoreButton->SetIsButtonDisabledDelegate(
+        Delegate<bool()>::To<&NextWaveButtonGroup::IsSendMoreButtonDisabled>(this));
+    _sendMoreButton->Show(true);
     SetUp().Forget();
 }
 
@@ -71,7 +68,6 @@ void NextWaveButtonGroup::Deinitialize()
 
 void NextWaveButtonGroup::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT& data)
 {
-
     const bool hasView = ServicesManager::Has<SimViewService>(), hasGame = ServicesManager::Has<GameController>();
     const GameplayLevelData* level = hasGame ? Battle::Level() : nullptr;
     if (!hasView || !level || !_sendMoreButton)
@@ -101,7 +97,7 @@ void NextWaveButtonGroup::OnTick(float)
     const PlayerView* player = Battle::LocalPlayer();
     if (!player) return;
     _radialImage->SetFillAmount(player->PercentToNextSendMoreCharge());
-    if (_sendMoreButton) _sendMoreButton->Refresh();
+    _sendMoreButton->Refresh();
     SetShown(_stateOffContainer, IsSendMoreButtonDisabled());
     SetShown(_stateOnContainer, !IsSendMoreButtonDisabled());
 }

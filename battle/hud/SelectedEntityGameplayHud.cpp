@@ -58,7 +58,7 @@ bool SelectedHeroGameplayHudContent::Show(ISelectable& selected)
 
 void SelectedHeroGameplayHudContent::Refresh()
 {
-    if (_selectedHeroView && _info) _info->SetHeroInBattle(*_selectedHeroView.Get());
+    if (_selectedHeroView) _info->SetHeroInBattle(*_selectedHeroView.Get());
 }
 
 bool SelectedHeroGameplayHudContent::LeavesSidebar() const

@@ -17,7 +17,7 @@ REFLECT(HeroesLocked, Tagger)
 void SelectedEntityHud::OnCreated()
 {
     Taggable::OnCreated();
-    if (_levelUpButton) _levelUpButton->SetAction<&SelectedEntityHud::OnLevelUpButton>(this);
+    _levelUpButton->SetAction<&SelectedEntityHud::OnLevelUpButton>(this);
     HeroSelectScreenSetVisibilitiy::RegisterListener<&SelectedEntityHud::HandleHeroInfoShown>(this);
     ClientHeroProgressionStateChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);
     ClientHeroBoostChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);
@@ -36,10 +36,10 @@ void SelectedEntityHud::HandleHeroInfoShown(bool isVisible, const HeroRecord& he
 void SelectedEntityHud::Refresh()
 {
     if (!_hero) return;
-    if (_info) _info->SetHero(_hero);
+    _info->SetHero(_hero);
     // A lent hero can't be raised.
     const bool canBeRaised = The<HeroService>().PlayerOwns(*_hero) && ServicesManager::Has<IHeroScreens>();
-    if (_levelUpButton) _levelUpButton->Host()->SetActive(canBeRaised);
+    _levelUpButton->Host()->SetActive(canBeRaised);
 }
 
 Task<> SelectedEntityHud::OnLevelUpButton()

@@ -31,7 +31,7 @@ void SummonRotationUI::OnCreated()
     InputEvents::OnTouchDown::RegisterListener<&SummonRotationUI::OnTouchDown>(this);
     InputEvents::OnTouchActive::RegisterListener<&SummonRotationUI::OnTouchActive>(this);
     InputEvents::OnTouchUp::RegisterListener<&SummonRotationUI::OnTouchUp>(this);
-    if (_cancelButton) _cancelButton->SetAction<&SummonRotationUI::CancelRotationSelection>(this);
+    _cancelButton->SetAction<&SummonRotationUI::CancelRotationSelection>(this);
 }
 
 void SummonRotationUI::BeginRotationSelection(HeroGameplayView& hero, Result result)
@@ -59,7 +59,7 @@ void SummonRotationUI::AwaitInteraction()
     ShowKnob(false);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
-    if (_cancelButton) _cancelButton->Host()->SetActive(true);
+    _cancelButton->Host()->SetActive(true);
 }
 
 void SummonRotationUI::CancelRotationSelection()
@@ -86,12 +86,12 @@ void SummonRotationUI::OnTouchDown(int id, Vec2 position)
     ShowKnob(true);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
-    if (_cancelButton) _cancelButton->Host()->SetActive(false);
+    _cancelButton->Host()->SetActive(false);
 }
 
 void SummonRotationUI::OnTouchActive(int id, Vec2 position)
 {
-    if (_curState != InteractionStates::InteractionActive || id != _activeDragTouchId || !_dragger) return;
+    if (_curState != InteractionStates::InteractionActive || id != _activeDragTouchId) return;
     const Vec3 wanted = Host()->Position() + ToWorld(position) - _initialTouchPosWorld;
     const Vec3 place = _dragArea->Closest(wanted);
     _dragger->SetPosition({place.x, place.y, _dragger->Position().z});
@@ -128,7 +128,7 @@ void SummonRotationUI::TurnHero()
 
 Facing SummonRotationUI::GetRotation() const
 {
-    const Vec3 way = _dragger ? _dragger->Position() - Host()->Position() : Vec3();
+    const Vec3 way = _dragger->Position() - Host()->Position();
     if (std::abs(way.y) > std::abs(way.x)) return way.y >= 0 ? Facing::NORTH : Facing::SOUTH;
     return way.x >= 0 ? Facing::EAST : Facing::WEST;
 }

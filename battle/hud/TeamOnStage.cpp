@@ -67,7 +67,9 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
     {
         const float aside = static_cast<float>(i) - last / 2, share = last > 0 ? aside / (last / 2) : 0;
         SceneObject* place = Copy(*_place->Root(), Host());
-        place->SetLocalPosition({aside * room, share * share * _size.y, 0});
+        const bool isBehind = room < 150 && i % 2 == 1; // a crowd has two rows, so that all faces are seen
+        place->SetLocalPosition({aside * room, isBehind ? 100 : share * share * _size.y, 0});
+        if (isBehind) place->SetLocalScale(place->LocalScale() * 0.9f);
         place->SetActive(false);
         SceneObject* stand = place->FindChild("Hero");
         SceneObject* hero = Copy(*models[i]->Root(), stand ? stand : place);

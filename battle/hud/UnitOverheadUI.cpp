@@ -51,7 +51,7 @@ bool UnitOverheadUI::TryBind(sim::EntityHandle handle)
     if (hero)
     {
         SetShown(_disableForAutoCast, !hero->State().HasAutoAbility);
-        if (_chargePanel) _chargePanel->Bind(*hero, chargeSlot);
+        _chargePanel->Bind(*hero, chargeSlot);
     }
     const auto* enemy = dynamic_cast<const EnemyGameplayView*>(view);
     const data::EnemyDataT* row = enemy ? enemy->State().EnemyData : nullptr;
@@ -103,7 +103,6 @@ void UnitOverheadUI::OnLateFrame()
 
 void UnitOverheadUI::UpdateHealth(const UnitGameplayView& view)
 {
-    if (!_healthBurndown) return;
     engine::Slider &health = *_healthFill.Get(), &burndown = *_healthBurndown.Get();
     _sinceLastDamage += static_cast<float>(MainLoop::FrameTime());
     if (std::exchange(_healthDirty, false))
@@ -125,10 +124,10 @@ void UnitOverheadUI::UpdateHealth(const UnitGameplayView& view)
 
 void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
 {
-    if (hero.ShouldDisplayTimer() && _manaFill)
+    if (hero.ShouldDisplayTimer())
     {
         _manaFill->SetValueSilently(hero.State().TimerPercent);
-        if (_manaFillTarget) _manaFillTarget->SetSprite(_statusEffectTimerImage);
+        _manaFillTarget->SetSprite(_statusEffectTimerImage);
         ShowAbilityReady(false);
         _manaDirty = true; // it is shown again afterwards
     }
@@ -136,18 +135,17 @@ void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
         UpdateMana(hero);
 
     const int boost = Battle::Game().BoostsAvailableForGameMode() ? hero.GetBoostLevel() : 0;
-    if (!_boostLabel || std::exchange(_shownBoost, boost) == boost) return;
+    if (std::exchange(_shownBoost, boost) == boost) return;
     _boostLabel->SetText(boost > 0 ? Format("<sprite name=evolution_0{0}>", boost) : "");
 }
 
 void UnitOverheadUI::UpdateMana(const HeroGameplayView& hero)
 {
-    if (!_manaFill) return;
     const HeroState& state = hero.State();
     const bool isCharged = state.MaxChargeCount >= 1 && state.VisibleChargeCount == state.MaxChargeCount;
     _manaFill->SetValueSilently(isCharged ? 1 : state.ManaProgressPercent);
     const bool isReady = !state.HasAutoAbility && (_manaFill->Value() >= 1 || state.VisibleChargeCount >= 1);
-    if (_manaFillTarget) _manaFillTarget->SetSprite(isReady ? _abilityReadyImage : _manaFillImage);
+    _manaFillTarget->SetSprite(isReady ? _abilityReadyImage : _manaFillImage);
     _isReady = isReady;
     ShowAbilityReady(isReady);
 }
@@ -165,7 +163,7 @@ void UnitOverheadUI::ShowAbilityReady(bool isReady)
 void UnitOverheadUI::OnHit(const HitVfxColorProfile& profile)
 {
     _burndownDelay = profile.HPBarMemoryDuration;
-    if (profile.FlashHPBarRim && _rim) _rim->SetColor(white);
+    if (profile.FlashHPBarRim) _rim->SetColor(white);
     _burndownBackground->SetColor(profile.HPBarMemoryColor);
 }
 

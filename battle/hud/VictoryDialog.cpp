@@ -4,7 +4,6 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "battle/client/AutoPlayService.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/motion/Animator.h"
@@ -20,6 +19,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CurrencyWidget.h"
+#include "widgets/Navigation.h"
 #include <algorithm>
 
 namespace battle
@@ -95,7 +95,7 @@ void VictoryDialog::ScreenDidAppear(bool isFirstAppearance)
     _exitingDialog = false;
     if (!isFirstAppearance) return;
     _timelineInterface->StartTimeline(_data.numOfStarsToDisplay, _data.showAnimation);
-    if (!_data.showAnimation || !_timelineInterface) ShowLevelUpWithoutAnimation().Forget();
+    if (!_data.showAnimation) ShowLevelUpWithoutAnimation().Forget();
 }
 
 bool VictoryDialog::OffersTeamUpdate() const
@@ -130,25 +130,19 @@ void VictoryDialog::SetUpButtons()
     const auto caption = [&](const char* textId) {
         return Level::ReplaceEnergyTextVariables(LocalizationService::Translate(textId), _data.levelData);
     };
-    if (_mapButton) _mapButton->SetAction<&VictoryDialog::MapPressed>(this);
-    if (_homeButton) _homeButton->SetAction<&VictoryDialog::Leave<Home>>(this);
-    if (_teamSelectButton) _teamSelectButton->SetAction<&VictoryDialog::Leave<TeamSelect>>(this);
-    if (_nextLevelButton) _nextLevelButton->SetAction<&VictoryDialog::Leave<NextLevel>>(this);
-    if (_afterLastLevelButton) _afterLastLevelButton->SetAction<&VictoryDialog::MapPressed>(this);
+    _mapButton->SetAction<&VictoryDialog::MapPressed>(this);
+    _homeButton->SetAction<&VictoryDialog::Leave<Home>>(this);
+    _teamSelectButton->SetAction<&VictoryDialog::Leave<TeamSelect>>(this);
+    _nextLevelButton->SetAction<&VictoryDialog::Leave<NextLevel>>(this);
+    _afterLastLevelButton->SetAction<&VictoryDialog::MapPressed>(this);
     SetShown(_nextLevelButton, _data.showNextLevel);
     SetShown(_afterLastLevelButton, !_data.showNextLevel);
-    if (_updateTeamButton) _updateTeamButton->SetAction<&VictoryDialog::SaveAutoLog>(this);
-    if (_restartButton)
-    {
-        _restartButton->SetText(caption("label_replay"));
-        _restartButton->SetAction<&VictoryDialog::RestartPressed>(this);
-    }
+    _updateTeamButton->SetAction<&VictoryDialog::SaveAutoLog>(this);
+    _restartButton->SetText(caption("label_replay"));
+    _restartButton->SetAction<&VictoryDialog::RestartPressed>(this);
     SetShown(_restartButton, !_data.wasAuto);
-    if (_restartAutoButton)
-    {
-        _restartAutoButton->SetText(caption("label_replay_auto"));
-        _restartAutoButton->SetAction<&VictoryDialog::ProcessAutoReplay>(this);
-    }
+    _restartAutoButton->SetText(caption("label_replay_auto"));
+    _restartAutoButton->SetAction<&VictoryDialog::ProcessAutoReplay>(this);
     SetShown(_restartAutoButton, _data.wasAuto || _data.autoUnlocked || OffersTeamUpdate());
 }
 
@@ -195,8 +189,7 @@ void VictoryDialog::MapPressed()
 void VictoryDialog::SaveAutoLog()
 {
     _saving = Save();
-    if (auto* toast = _updateTeamButtonContainer ? _updateTeamButtonContainer->Get<engine::Animator>() : nullptr)
-        toast->Play("AutobattleTeamUpdateToastExit");
+    if (auto* toast = _updateTeamButtonContainer->Get<engine::Animator>()) toast->Play("AutobattleTeamUpdateToastExit");
 }
 
 Task<> VictoryDialog::Save()
@@ -240,7 +233,7 @@ Task<bool> VictoryDialog::OnCheckForNewHero()
 Task<> VictoryDialog::ShowNewHeroIcon(std::string heroId)
 {
     const auto icon = co_await Hero::LoadHeroIcon(Hero::GetHeroData(heroId));
-    if (!icon || !_newHeroIcon) co_return;
+    if (!icon) co_return;
     _newHeroIcon->SetSprite(icon);
     _newHeroIcon->Host()->SetActive(true);
 }
@@ -252,7 +245,7 @@ void VictoryDialog::OnTimelineShowHero()
 
 Task<> VictoryDialog::ShowLevelUpWithoutAnimation()
 {
-    while (The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await Delay(0.05);
+    co_await AwaitLoadFinish();
     if (!_mainButtonsContainer) Logger::Warning("HeroRewardsCheck: mainButtonsContainer is null!", Owner::Default);
     SetShown(_mainButtonsContainer, true);
     co_await The<AccountService>().ShowLevelUp();
@@ -284,13 +277,11 @@ void VictoryScreenTimelineInterface::Use(const std::string& trackName,
 
 void VictoryScreenTimelineInterface::StartTimeline(int stars, bool showAnimation)
 {
-    engine::TimelinePlayer* director = _director.Get();
-    if (!director) return;
     Use(_starsRevealTrackName, _starsRevealAnimations, stars);
     Use(_heroDisplayTrackName, _heroDisplayAnimations, stars);
-    director->Rebuild();
-    director->SetTime(showAnimation ? 0 : director->Duration());
-    director->Play();
+    _director->Rebuild();
+    _director->SetTime(showAnimation ? 0 : _director->Duration());
+    _director->Play();
 }
 
 void VictoryScreenTimelineInterface::OnNewHeroCheckMarker()
@@ -300,10 +291,8 @@ void VictoryScreenTimelineInterface::OnNewHeroCheckMarker()
 
 Task<> VictoryScreenTimelineInterface::CheckForNewHero()
 {
-    if (!_director) co_return;
     _director->Pause();
     const bool hasNewHero = co_await _parent->OnCheckForNewHero();
-    if (!_director) co_return;
     if (hasNewHero)
         _parent->OnTimelineShowHero();
     else

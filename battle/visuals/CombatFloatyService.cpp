@@ -82,21 +82,24 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
     return engine::Copy(*loaded->Root())->Get<FloatyText>();
 }
 
-// Several hits at once would be one blot: each number looks for a place around the unit.
+// Several hits at once would be one blot: each number looks for a place around the unit, or covers the oldest one.
 Vec2 CombatFloatyService::BesideOthers(Vec2 place) const
 {
-    constexpr float width = 80, height = 48, jump = 0.5f;
-    constexpr Vec2 offsets[] = {{0, 0},       {-width, 12}, {width, 12},      {0, height},
-                                {-width, 62}, {width, 62},  {-width * 2, 24}, {width * 2, 24}};
-    const auto isFree = [&](Vec2 offset) {
-        return std::ranges::none_of(_floaties->shown, [&](const Floaties::Floaty& other) {
+    constexpr float width = 84, height = 50, seen = 1;
+    constexpr Vec2 offsets[] = {{0, 0},          {-width, 12},     {width, 12},     {0, height},
+                                {-width, 62},    {width, 62},      {0, height * 2}, {-width * 2, 24},
+                                {width * 2, 24}, {-width * 2, 74}, {width * 2, 74}};
+    const auto youngestAt = [&](Vec2 offset) {
+        float age = seen;
+        for (const Floaties::Floaty& other : _floaties->shown)
+        {
             const Vec2 way = place + offset - other.place;
-            return other.isInWorld && other.age < jump && std::abs(way.x) < width * 0.9f &&
-                   std::abs(way.y) < height * 0.9f;
-        });
+            if (other.isInWorld && std::abs(way.x) < width * 0.9f && std::abs(way.y) < height * 0.9f)
+                age = std::min(age, other.age);
+        }
+        return age;
     };
-    const auto* free = std::ranges::find_if(offsets, isFree);
-    return free == std::end(offsets) ? Vec2{} : *free;
+    return *std::ranges::max_element(offsets, {}, youngestAt);
 }
 
 std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string& text, const TargetingInfo& target,
@@ -144,7 +147,7 @@ static void KeepOnScreen(engine::SceneObject& floaty)
     if (!canvas || labels.empty()) return;
     constexpr float margin = 20;
     const auto corners = engine::WorldCorners(*canvas->Outermost().Host());
-    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2;
+    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2 * floaty.WorldScale().x;
     Vec3 place = floaty.Position();
     place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + margin, corners[2].x - margin);
     floaty.SetPosition(place);

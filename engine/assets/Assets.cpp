@@ -7,14 +7,36 @@
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <set>
 
 using nlohmann::json;
 
 namespace engine
 {
+static int complaints = 0;
+
+static bool IsInSharedFolder(const std::string& file)
+{
+    return !Assets::sharedFolder.empty() && file.starts_with(Assets::sharedFolder);
+}
+
+// Nothing in these belongs to an engine.
+static bool CanBeShared(std::string_view kind)
+{
+    static const std::set<std::string_view> kinds = {"sprite", "spriteform", "atlas", "font",
+                                                     "clip",   "animator",   "sound"};
+    return kinds.contains(kind);
+}
+
+static void Complain(std::string_view message, const LogFields& fields)
+{
+    complaints++;
+    Logger::Warning(message, Owner::Tag10, fields);
+}
+
 void AssetSource::Report(const std::string& problem) const
 {
-    Logger::Warning("An asset has a mistake", Owner::Tag10, {{"address", address}, {"problem", problem}});
+    Complain("An asset has a mistake", {{"address", address}, {"problem", problem}});
 }
 
 template <class F>
@@ -73,6 +95,17 @@ void Assets::AddKind(Kind kind)
 
 void Assets::AddFolder(const std::string& folder)
 {
+    // As the first engine has found it, unless there was something to complain about.
+    static Places sharedPlaces;
+    static decltype(_additions) sharedAdditions;
+    const bool isFirst = _places.empty(), isShared = !folder.empty() && folder == sharedFolder;
+    if (isShared && !sharedPlaces.empty())
+    {
+        if (isFirst) _places = sharedPlaces, _additions = sharedAdditions;
+        if (_places.contains(sharedPlaces.begin()->first)) return;
+    }
+    const int complaintsBefore = complaints;
+
     std::vector<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(
              folder, std::filesystem::directory_options::follow_directory_symlink))
@@ -90,8 +123,9 @@ void Assets::AddFolder(const std::string& folder)
     }
     for (const auto& [address, additions] : _additions)
         if (!_places.contains(address))
-            Logger::Warning("An asset is missing", Owner::Tag10,
-                            {{"error", "there is no \"" + address + "\" to add to"}, {"file", additions[0].file}});
+            Complain("An asset is missing",
+                     {{"error", "there is no \"" + address + "\" to add to"}, {"file", additions[0].file}});
+    if (isShared && isFirst && complaints == complaintsBefore) sharedPlaces = _places, sharedAdditions = _additions;
 }
 
 void Assets::AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key)
@@ -105,8 +139,7 @@ void Assets::AddPlace(const std::string& address, const Kind& kind, const std::s
     }
     Place& place = _places[address];
     if (place.kind && place.file != file)
-        Logger::Warning("An address is given twice", Owner::Tag10,
-                        {{"address", address}, {"first", place.file}, {"second", file}});
+        Complain("An address is given twice", {{"address", address}, {"first", place.file}, {"second", file}});
     place = {&kind, file, key, {}};
 }
 
@@ -135,12 +168,13 @@ void Assets::AddFileOfMany(const std::string& path, const std::string& kinds)
             if (part != Kinds().end())
                 add(*part, many, json::json_pointer() / name);
             else
-                Logger::Warning("An asset has a mistake", Owner::Tag10,
-                                {{"address", path}, {"problem", "there is no kind of assets " + name}});
+                Complain("An asset has a mistake",
+                         {{"address", path}, {"problem", "there is no kind of assets " + name}});
         }
     }
     catch (const std::exception&)
     {
+        complaints++;
         _files.erase(path);
         Logger::Exception(std::current_exception(), "A file of assets can't be read", Owner::Tag10, {{"path", path}});
     }
@@ -167,8 +201,7 @@ std::shared_ptr<const json> Assets::ReadPlace(const std::string& address, const 
 std::shared_ptr<const json> Assets::ReadFile(const std::string& path)
 {
     static std::map<std::string, std::shared_ptr<json>> shared;
-    const bool isShared = !sharedFolder.empty() && path.starts_with(sharedFolder);
-    auto& known = isShared ? shared[path] : _files[path];
+    auto& known = IsInSharedFolder(path) ? shared[path] : _files[path];
     if (!known)
     {
         std::ifstream file(path);
@@ -223,6 +256,17 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         error = "\"" + address + "\" needs itself";
         return nullptr;
     }
+    static std::map<std::string, std::shared_ptr<Asset>, std::less<>> shared;
+    const auto additions = _additions.find(found->first);
+    const bool canBeShared =
+        IsInSharedFolder(place.file) && CanBeShared(place.kind->name) &&
+        (additions == _additions.end() || std::ranges::all_of(additions->second, IsInSharedFolder, &Place::file));
+    if (const auto known = canBeShared ? shared.find(found->first) : shared.end(); known != shared.end())
+    {
+        place.loaded = known->second;
+        return known->second;
+    }
+    const int complaintsBefore = complaints;
     place.isBeingMade = true;
     try
     {
@@ -233,6 +277,7 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         asset->_address = found->first;
         place.loaded = asset;
         place.isBeingMade = false;
+        if (canBeShared && complaints == complaintsBefore) shared.emplace(found->first, asset);
         return asset;
     }
     catch (const std::exception& exception)
@@ -264,7 +309,7 @@ bool Assets::ReadShare(const ValueType& type, void* member, const std::string& a
     if (kind == kinds.end()) return false;
     std::string error;
     const auto asset = LoadOfKind(*kind->type, address, error);
-    if (!asset) Logger::Warning("An asset is missing", Owner::Tag10, {{"error", error}});
+    if (!asset) Complain("An asset is missing", {{"error", error}});
     kind->put(member, asset);
     return true;
 }

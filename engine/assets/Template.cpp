@@ -82,7 +82,9 @@ class TemplateReader
         ReadPlace(object, from);
         for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);
         // After the others: references to the object's first component don't mean this one.
-        if (const auto wide = from.find("wide"); wide != from.end()) ReadWidePlace(object, *wide);
+        if (const auto wide = from.find("wide"); wide != from.end()) ReadPlaceOn(ScreenShape::Wide, object, *wide);
+        if (const auto tablet = from.find("tablet"); tablet != from.end())
+            ReadPlaceOn(ScreenShape::Tablet, object, *tablet);
         for (const auto& child : PartOf(from, "children")) object.AddChild(ReadObject(child, &object));
         for (const auto& [path, change] : PartOf(from, "changes").items())
         {
@@ -105,7 +107,7 @@ class TemplateReader
 
     static inline const std::vector<std::string> known = {
         "name",  "active",   "layer", "tag",     "components", "children", "template", "changes", "anchors",
-        "pivot", "position", "size",  "margins", "turn",       "scale",    "wide",     "comment"};
+        "pivot", "position", "size",  "margins", "turn",       "scale",    "wide",     "tablet",  "comment"};
 
     // The classes beside the root's own go before others of the same name.
     const ClassInfo* FindClassHere(const std::string& name)
@@ -248,11 +250,11 @@ class TemplateReader
         }
     }
 
-    static void ReadWidePlace(SceneObject& object, const json& from)
+    static void ReadPlaceOn(ScreenShape shape, SceneObject& object, const json& from)
     {
         const PlaceInParent usual{object.GetAnchoring(), object.LocalScale()};
         ReadPlace(object, from);
-        PlaceInParent wide{object.GetAnchoring(), object.LocalScale()};
+        PlaceInParent other{object.GetAnchoring(), object.LocalScale()};
         // Sides that are filled reach as far as without the scale.
         const auto shrink = [](float pivot, float scale, float& min, float& max, float& size) {
             if (min == max || scale == 0) return;
@@ -261,13 +263,13 @@ class TemplateReader
             max = min + span;
             size /= scale;
         };
-        Anchoring& a = wide.anchoring;
-        shrink(a.pivot.x, wide.scale.x, a.anchorMin.x, a.anchorMax.x, a.sizeDelta.x);
-        shrink(a.pivot.y, wide.scale.y, a.anchorMin.y, a.anchorMax.y, a.sizeDelta.y);
+        Anchoring& a = other.anchoring;
+        shrink(a.pivot.x, other.scale.x, a.anchorMin.x, a.anchorMax.x, a.sizeDelta.x);
+        shrink(a.pivot.y, other.scale.y, a.anchorMin.y, a.anchorMax.y, a.sizeDelta.y);
         object.SetAnchoring(usual.anchoring);
         object.SetLocalScale(usual.scale);
         WidePlace* place = object.Get<WidePlace>();
-        (place ? place : object.Add<WidePlace>())->SetWidePlace(wide);
+        (place ? place : object.Add<WidePlace>())->SetPlace(shape, other);
     }
 
     const AssetSource& _source;

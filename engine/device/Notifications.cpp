@@ -65,6 +65,11 @@ void Notifications::AddChannel(const std::string& id, Importance importance)
         _permission = Permission::RequestPending;
 }
 
+Task<> Notifications::AwaitAnswer()
+{
+    while (_permission == Permission::RequestPending) co_await _answered.Next();
+}
+
 void Notifications::Schedule(Notification notification)
 {
     _scheduled.push_back(std::move(notification));
@@ -78,7 +83,11 @@ void Notifications::CancelAll()
 void Notifications::OnStep(Step step)
 {
     if (step != Step::DeviceEvents) return;
-    if (_permission == Permission::RequestPending) _permission = answer;
+    if (_permission == Permission::RequestPending)
+    {
+        _permission = answer;
+        _answered.Tell();
+    }
     if (_scheduled.empty()) return;
     const DateTime now = DateTime::Now();
     std::vector<Notification> due;

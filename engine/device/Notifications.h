@@ -8,6 +8,7 @@
 //
 // A desktop has nobody who would show them when the game has ended. So the game leaves them in a file and starts the
 // `keeper`, another program that calls ShowWhenDue.
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "engine/device/Files.h"
 #include <functional>
@@ -53,6 +54,7 @@ class Notifications : public EnginePart
     void AddChannel(const std::string& id, Importance importance);
     const std::vector<Channel>& Channels() const { return _channels; }
     Permission GetPermission() const { return _permission; }
+    Task<> AwaitAnswer(); // as long as it is pending
 
     void Schedule(Notification notification);
     const std::vector<Notification>& Scheduled() const { return _scheduled; }
@@ -84,5 +86,6 @@ class Notifications : public EnginePart
     std::vector<Channel> _channels;
     std::vector<Notification> _scheduled;
     Permission _permission = Permission::NotRequested;
+    Change _answered;
 };
 } // namespace engine

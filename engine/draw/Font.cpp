@@ -225,10 +225,29 @@ struct Glyphs::Faces
     }
 };
 
+// Icons are loaded when the first text shows them: there are hundreds.
+class ShownIcons : public EnginePart
+{
+  public:
+    const Sprite* Find(const std::string& address)
+    {
+        const auto [icon, isNew] = _icons.try_emplace(address);
+        if (isNew) Engine::Current()->Part<Assets>().ReadShare(TypeOf<Share<Sprite>>(), &icon->second, address);
+        return icon->second.get();
+    }
+
+    void OnStep(Step) override {}
+
+  private:
+    std::map<std::string, Share<Sprite>> _icons;
+};
+
 const Sprite* InlineSprites::Find(const std::string& name) const
 {
     const auto found = _sprites.find(name);
-    return found == _sprites.end() ? nullptr : found->second.get();
+    if (found == _sprites.end()) return nullptr;
+    const bool isIcon = !found->second && name.starts_with("icon-");
+    return isIcon ? Engine::Current()->Part<ShownIcons>().Find(name) : found->second.get();
 }
 
 Glyphs::Glyphs() : _faces(std::make_unique<Faces>()) {}
@@ -357,12 +376,13 @@ const bool registered = [] {
         return std::make_shared<TextStyleSheet>(source.As<TextStyles>());
     });
     Assets::Register<InlineSprites>("inlineset", [](const AssetSource& source) {
-        nlohmann::json sprites = source.json;
-        if (sprites.erase("icon-*"))
+        nlohmann::json named = source.json;
+        const bool hasIcons = named.erase("icon-*") > 0;
+        auto sprites = AssetSource{source.address, named, source.assets}.As<std::map<std::string, Share<Sprite>>>();
+        if (hasIcons)
             for (const std::string& address : source.assets.Addresses<Sprite>())
-                if (address.starts_with("icon-")) sprites.emplace(address, address);
-        return std::make_shared<InlineSprites>(
-            AssetSource{source.address, sprites, source.assets}.As<std::map<std::string, Share<Sprite>>>());
+                if (address.starts_with("icon-")) sprites.try_emplace(address);
+        return std::make_shared<InlineSprites>(std::move(sprites));
     });
     return true;
 }();

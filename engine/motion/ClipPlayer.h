@@ -26,7 +26,6 @@ class ClipPlayer : public Component, public Moving
     bool IsPlaying() const { return _playing && IsActiveAndEnabled(); }
 
     const std::vector<Share<Clip>>& Clips() const { return _clips; }
-    void SetPlaysWhenActive(bool plays) { _playsWhenActive = plays; } // the first of its own clips
 
     bool MoveOn(float seconds) override;
     void OnEnabled() override;

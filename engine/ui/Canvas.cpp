@@ -10,8 +10,8 @@ namespace engine
 {
 using CanvasMode = Canvas::Mode;
 REFLECT_ENUM(CanvasMode, Camera, Overlay)
-REFLECT(Canvas, Component, Field(_renderMode), Field(_order), Field(_referenceSize), Field(_pixelPerfect),
-        Field(_takesPointer))
+REFLECT(Canvas, Component, Field(_renderMode), Field(_order), Field(_referenceSize), Field(_tabletSize),
+        Field(_pixelPerfect), Field(_takesPointer))
 REFLECT(GroupFader, Component, Field(_opacity), Field(_takesInput), Field(_blocksInput))
 REFLECT(RectMask, Component)
 REFLECT(Graphic, Component, Field(_color), Field(_receivesPointer))
@@ -34,7 +34,10 @@ void Canvas::FitTo(Vec2 screenPixels)
 {
     if (screenPixels.x <= 0 || screenPixels.y <= 0) return;
     _screen = screenPixels;
-    _scaleFactor = std::min(screenPixels.x / _referenceSize.x, screenPixels.y / _referenceSize.y);
+    const auto scaleFor = [&](Vec2 size) { return std::min(screenPixels.x / size.x, screenPixels.y / size.y); };
+    _scaleFactor = scaleFor(_referenceSize);
+    if (screenPixels.x < screenPixels.y && _tabletSize.x > 0)
+        _scaleFactor = std::max(_scaleFactor, scaleFor(_tabletSize));
     const Vec2 size = screenPixels / _scaleFactor;
     if (Host()->LocalRect() != Rect{-size.x / 2, -size.y / 2, size.x, size.y})
         Host()->SetAnchoring({.sizeDelta = size});

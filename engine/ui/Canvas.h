@@ -2,7 +2,7 @@
 // The interface: everything below a canvas is drawn flat, depth first in the order of siblings, later ones on top.
 //
 // A canvas measures in units: its reference size fits into the screen, and the longer side of the screen gets more
-// units.
+// units. While the screen is upright, the tablet's size counts if it shows all larger.
 #include "engine/scene/Component.h"
 #include "engine/scene/Place.h"
 
@@ -24,8 +24,9 @@ class Canvas : public Component
     static constexpr bool IsInWorld() { return false; }
     int Order() const { return _order; } // canvases with a higher one are on top
     void SetOrder(int order) { _order = order; }
-    Vec2 ReferenceSize() const { return _referenceSize; }
     void SetReferenceSize(Vec2 size) { _referenceSize = size; }
+
+    void SetTabletSize(Vec2 size) { _tabletSize = size; }
 
     // Edges of pictures lie on whole pixels: sharper, but not for what moves slowly.
     bool PixelPerfect() const { return Outermost()._pixelPerfect; }
@@ -53,6 +54,7 @@ class Canvas : public Component
     Mode _renderMode = Mode::Camera;
     int _order = 0;
     Vec2 _referenceSize{1080, 1920};
+    Vec2 _tabletSize;
     bool _pixelPerfect = false;
     bool _takesPointer = true;
     float _scaleFactor = 1;

@@ -6,7 +6,7 @@
 namespace engine
 {
 REFLECT(GridCell, void, Field(object))
-REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding), Field(_cells))
+REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding), Field(_sticksToEnd), Field(_cells))
 
 void RecyclingGrid::OnEnabled()
 {
@@ -63,7 +63,8 @@ SceneObject* RecyclingGrid::CellOf(int index) const
 float RecyclingGrid::Scrolled(const ScrollView& scroll) const
 {
     const Vec2 position = scroll.Content()->GetAnchoring().anchoredPosition;
-    return _isSideways ? -position.x : position.y;
+    const float end = _sticksToEnd ? Length() - scroll.Viewport()->LocalRect().height : 0;
+    return _isSideways ? -position.x : end + position.y;
 }
 
 float RecyclingGrid::Length() const
@@ -85,7 +86,7 @@ Rect RecyclingGrid::RectInView(int index) const
     const auto* scroll = Host()->Get<ScrollView>();
     if (!scroll || index < 0 || index >= _count) return {};
     const Vec2 size = Turned({_cellSize.x, RowSize(static_cast<std::size_t>(index / _columns))});
-    const Vec2 place = PlaceOf(index) + scroll->Content()->GetAnchoring().anchoredPosition;
+    const Vec2 place = PlaceOf(index) + Turned({0, Scrolled(*scroll)}) * (_isSideways ? -1.0f : 1.0f);
     return {place.x, scroll->Viewport()->LocalRect().height + place.y - size.y, size.x, size.y};
 }
 
@@ -135,22 +136,25 @@ void RecyclingGrid::Arrange()
 void RecyclingGrid::FitContent(const ScrollView& scroll) const
 {
     Anchoring place = scroll.Content()->GetAnchoring();
-    place.anchorMin = {0, _isSideways ? 0.0f : 1.0f};
-    place.anchorMax = {_isSideways ? 0.0f : 1.0f, 1};
-    place.pivot = _isSideways ? Vec2{0, 0.5f} : Vec2{0.5f, 1};
+    const float top = _sticksToEnd ? 0 : 1;
+    place.anchorMin = {0, _isSideways ? 0 : top};
+    place.anchorMax = {_isSideways ? 0.0f : 1.0f, top};
+    place.pivot = _isSideways ? Vec2{0, 0.5f} : Vec2{0.5f, top};
     (_isSideways ? place.anchoredPosition.y : place.anchoredPosition.x) = 0;
     place.sizeDelta = Turned({0, Length()});
     scroll.Content()->SetAnchoring(place);
 }
 
-// A row that begins in front of the view grows away from it.
+// A row that begins in front of the view grows away from it; all rows do at the end of a list that sticks to it.
 void RecyclingGrid::ResizeRow(ScrollView& scroll, std::size_t row, float size)
 {
     const float growth = size - RowSize(row);
     if (std::abs(growth) < 0.01f) return;
     const bool isInFront = _starts[row] < Scrolled(scroll);
+    const bool isAtEnd = _sticksToEnd && scroll.Content()->GetAnchoring().anchoredPosition.y >= 0;
     for (std::size_t i = row + 1; i < _starts.size(); i++) _starts[i] += growth;
-    if (isInFront) scroll.Shift(_isSideways ? Vec2{-growth, 0} : Vec2{0, growth});
+    if (_sticksToEnd && !isInFront && !isAtEnd) scroll.Shift({0, -growth});
+    if (!_sticksToEnd && isInFront) scroll.Shift(_isSideways ? Vec2{-growth, 0} : Vec2{0, growth});
 }
 
 // In a list, the further down an item is, the lower it comes to stand, so that its neighbours are seen too.
@@ -165,7 +169,7 @@ std::optional<Vec2> RecyclingGrid::ContentPlaceFor(int index) const
     const float start = _starts[row] - _starts[0] - (view - around - RowSize(row)) * share;
     Vec2 place = scroll->Content()->GetAnchoring().anchoredPosition;
     const float scrolled = std::clamp(start, 0.0f, hidden);
-    (_isSideways ? place.x : place.y) = _isSideways ? -scrolled : scrolled;
+    (_isSideways ? place.x : place.y) = _isSideways ? -scrolled : scrolled - (_sticksToEnd ? hidden : 0);
     return place;
 }
 
@@ -182,27 +186,75 @@ void RecyclingGrid::ScrollTo(int index)
     }
 }
 
+void RecyclingGrid::ScrollTo(int index, float bottom)
+{
+    auto* scroll = Host()->Get<ScrollView>();
+    for (int attempt = 0; attempt < 10 && scroll && index >= 0 && index < _count; attempt++)
+    {
+        const float way = bottom - RectInView(index).y;
+        if (std::abs(way) < 0.01f) break;
+        scroll->Shift({0, way});
+        FillCells();
+    }
+    if (scroll && scroll->Content()) scroll->MoveInside();
+}
+
+int RecyclingGrid::IndexToKeep() const
+{
+    const auto* scroll = Host()->Get<ScrollView>();
+    if (!_sticksToEnd || !scroll || !scroll->Content() || scroll->Content()->GetAnchoring().anchoredPosition.y > -0.5f)
+        return -1;
+    const float middle = scroll->Viewport()->LocalRect().height / 2;
+    int kept = -1;
+    EachCell([&](const SceneObject&, int index) {
+        const auto distance = [&](int of) { return std::abs(RectInView(of).Center().y - middle); };
+        if (kept < 0 || distance(index) < distance(kept)) kept = index;
+    });
+    return kept;
+}
+
 // --- the cells
+
+bool RecyclingGrid::IsSeen(const ScrollView& scroll, std::size_t row) const
+{
+    const float start = Scrolled(scroll), view = Turned(scroll.Viewport()->LocalRect().Size()).y;
+    return _starts[row + 1] > start && _starts[row] < start + view;
+}
+
+std::size_t RecyclingGrid::FirstSeenRow(const ScrollView& scroll) const
+{
+    const auto next = std::upper_bound(_starts.begin(), _starts.end(), Scrolled(scroll));
+    return static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, next - _starts.begin() - 1));
+}
+
+void RecyclingGrid::ReleaseUnseen(const ScrollView& scroll)
+{
+    for (GridCell& cell : _cells)
+        if (!cell.object || (cell.index >= 0 && !IsSeen(scroll, static_cast<std::size_t>(cell.index / _columns))))
+            cell.index = -1;
+}
 
 void RecyclingGrid::FillCells()
 {
     auto* scroll = Host()->Get<ScrollView>();
     if (!scroll || !scroll->Content() || !_cell || !_source || _starts.empty()) return;
-    const float view = Turned(scroll->Viewport()->LocalRect().Size()).y;
-    const auto isSeen = [&](std::size_t row) {
-        const float start = Scrolled(*scroll);
-        return _starts[row + 1] > start && _starts[row] < start + view;
-    };
-    const auto releaseUnseen = [&] {
-        for (GridCell& cell : _cells)
-            if (!cell.object || (cell.index >= 0 && !isSeen(static_cast<std::size_t>(cell.index / _columns))))
-                cell.index = -1;
-    };
+    ReleaseUnseen(*scroll);
+    if (!FillRows(*scroll)) return;
+    if (_cellsDiffer)
+    {
+        ReleaseUnseen(*scroll);
+        FitContent(*scroll);
+    }
+    for (std::size_t i = 0; i < _cells.size(); i++) // what goes to sleep may fill the list anew
+        if (_cells[i].index < 0 && _cells[i].object) _cells[i].object->SetActive(false);
+}
 
-    releaseUnseen();
-    const auto next = std::upper_bound(_starts.begin(), _starts.end(), Scrolled(*scroll));
-    auto row = static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, next - _starts.begin() - 1));
-    for (; row + 1 < _starts.size() && isSeen(row); row++)
+// False if a cell has filled the list anew, or closed it.
+bool RecyclingGrid::FillRows(ScrollView& scroll)
+{
+    std::size_t first = FirstSeenRow(scroll);
+    for (std::size_t row = first; row + 1 < _starts.size() && IsSeen(scroll, row); row++)
+    {
         for (int column = 0; column < _columns; column++)
         {
             const int index = static_cast<int>(row) * _columns + column;
@@ -215,18 +267,16 @@ void RecyclingGrid::FillCells()
             object->SetAnchoring({{0, 1}, {0, 1}, {0, 1}, PlaceOf(index), Turned(size)});
             object->SetActive(true);
             if (isNew) _source->SetCell(*object, index);
-            if (CellOf(index) != object) return; // that has filled the list anew, or closed it
+            if (CellOf(index) != object) return false;
             if (!_cellsDiffer) continue;
             if (isNew) RebuildLayout(*object);
-            ResizeRow(*scroll, row, Turned(object->LocalRect().Size()).y);
+            ResizeRow(scroll, row, Turned(object->LocalRect().Size()).y);
         }
-    if (_cellsDiffer)
-    {
-        releaseUnseen();
-        FitContent(*scroll);
+        if (!_sticksToEnd || FirstSeenRow(scroll) >= first) continue;
+        first = FirstSeenRow(scroll); // smaller rows let further ones come in above
+        row = first - 1;
     }
-    for (std::size_t i = 0; i < _cells.size(); i++) // what goes to sleep may fill the list anew
-        if (_cells[i].index < 0 && _cells[i].object) _cells[i].object->SetActive(false);
+    return true;
 }
 
 SceneObject* RecyclingGrid::TakeCell(int index)

@@ -12,6 +12,8 @@
 // Reload fills the cells in view before it returns, and what is seen stays where it is. A cell that leaves the view is
 // filled again for another item. A template that fills the width ("anchors": "fill-top") makes a list; its cells may
 // differ in height if it has a ContentSizeFitter, or if the source has templates of its own for some items.
+//
+// One that `sticksToEnd`, as a chat does, begins there and stays there when items come. It scrolls vertically.
 #include "engine/assets/Template.h"
 #include "engine/draw/Edges.h"
 #include "engine/ui/ScrollView.h"
@@ -47,8 +49,12 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
 
     int Count() const { return _count; }                  // as of the last reload
     void ScrollTo(int index);                             // at once
+    void ScrollTo(int index, float bottom);               // of its RectInView, as far as the list goes
     std::optional<Vec2> ContentPlaceFor(int index) const; // in which the item is in view
     Rect RectInView(int index) const; // from the lower left of the viewport, also when it is beyond it
+
+    // In the middle of the view. -1 in a list that is at the end to which it sticks, or sticks to none.
+    int IndexToKeep() const;
 
     // Nothing if the item is not in view.
     SceneObject* CellOf(int index) const;
@@ -70,6 +76,10 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     void Arrange();
     void FitContent(const ScrollView& scroll) const;
     void FillCells();
+    bool FillRows(ScrollView& scroll);
+    bool IsSeen(const ScrollView& scroll, std::size_t row) const;
+    std::size_t FirstSeenRow(const ScrollView& scroll) const;
+    void ReleaseUnseen(const ScrollView& scroll);
     void OnScrolled(Vec2) { FillCells(); }
     SceneObject* TakeCell(int index);
     Vec2 PlaceOf(int index) const; // in the content
@@ -84,6 +94,7 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     Share<Template> _cell;
     Vec2 _spacing;
     Edges _padding;
+    bool _sticksToEnd = false;
 
     Ref<IGridDataSource> _source;
     std::vector<GridCell> _cells; // a copy of the grid goes on with those that are copied with it

@@ -4,16 +4,28 @@
 
 namespace engine
 {
-REFLECT(WidePlace, Component, Field(_otherPlace), Field(_isWide))
+REFLECT(WidePlace, Component, Field(_places), Field(_shape))
+
+static ScreenShape ShapeOf(Vec2 screen)
+{
+    if (screen.x > screen.y) return ScreenShape::Wide;
+    return screen.x * 3 > screen.y * 2 ? ScreenShape::Tablet : ScreenShape::Phone;
+}
+
+void WidePlace::SetPlace(ScreenShape shape, const PlaceInParent& place)
+{
+    _places.on[static_cast<int>(shape)] = place;
+}
 
 void WidePlace::FitToScreen()
 {
-    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
-    if ((screen.x > screen.y) == _isWide) return;
-    _isWide = !_isWide;
-    const PlaceInParent now{Host()->GetAnchoring(), Host()->LocalScale()};
-    Host()->SetAnchoring(_otherPlace.anchoring);
-    Host()->SetLocalScale(_otherPlace.scale);
-    _otherPlace = now;
+    ScreenShape shape = ShapeOf(Engine::Current()->Part<Screen>().Size());
+    if (!_places.on[static_cast<int>(shape)]) shape = ScreenShape::Phone;
+    if (shape == _shape) return;
+    SetPlace(_shape, {Host()->GetAnchoring(), Host()->LocalScale()});
+    _shape = shape;
+    const PlaceInParent& place = *_places.on[static_cast<int>(shape)];
+    Host()->SetAnchoring(place.anchoring);
+    Host()->SetLocalScale(place.scale);
 }
 } // namespace engine

@@ -90,12 +90,6 @@ Ray Camera::RayThrough(Vec2 pixels) const
     return {Host()->Position(), Normalized(place - Host()->Position())};
 }
 
-Ray Camera::RayThroughViewport(Vec2 share) const
-{
-    const Vec2 size = ScreenSize();
-    return RayThrough({share.x * size.x, share.y * size.y});
-}
-
 std::array<Plane, 6> Camera::Frustum() const
 {
     const Projection projection = GetProjection();

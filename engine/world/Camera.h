@@ -75,7 +75,6 @@ class Camera : public Component
     Vec3 ToViewport(Vec3 world) const;
     Vec3 FromViewport(Vec3 share) const;
     Ray RayThrough(Vec2 pixels) const;
-    Ray RayThroughViewport(Vec2 share) const;
 
     // Left, right, bottom, top, near, far; their normals point inwards.
     std::array<Plane, 6> Frustum() const;

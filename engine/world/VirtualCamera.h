@@ -41,7 +41,6 @@ class VirtualCamera : public Component
     void SetLens(const Lens& lens) { _lens = lens; }
 
     void SetNoise(Share<CameraNoise> noise) { _noise = std::move(noise); }
-    float NoiseAmplitude() const { return _noiseAmplitude; }
     void SetNoiseAmplitude(float amplitude) { _noiseAmplitude = amplitude; }
 
     struct Pose
@@ -68,7 +67,6 @@ class CameraBrain : public Component
   public:
     // Of the next blends, in seconds; 0 cuts.
     void SetBlendTime(float seconds) { _blendTime = seconds; }
-    float BlendTime() const { return _blendTime; }
 
     // Nothing while the brain is switched off or has never looked. Of equal priorities the first one wins.
     VirtualCamera* Live() const { return IsActiveAndEnabled() ? _live.Get() : nullptr; }

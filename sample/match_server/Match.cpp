@@ -6,9 +6,9 @@
 
 using namespace matchmsg;
 
-// Seconds.
-static constexpr double longestLoading = 60, longestWaitForOthers = 15, longestIntroduction = 10, cutOffAfter = 7,
-                        longestSilence = 25, keptAfterTheEnd = 60, longestStep = 1;
+// Seconds. A phone may ring: who is silent has time to come back, also while the match loads.
+static constexpr double longestLoading = 60, longestIntroduction = 10, cutOffAfter = 7, longestSilence = 25,
+                        keptAfterTheEnd = 60, longestStep = 1;
 
 Match::Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,
              Tell tell)
@@ -84,6 +84,8 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     me.wasHere = true;
     me.next.reset();
     if (_phase == Phase::Loading) me.isLoaded = false; // he has begun anew
+    const auto hasLoaded = [](const auto& seat) { return seat->isLoaded && !seat->IsComputer(); };
+    if (std::ranges::none_of(_seats, hasLoaded)) _firstLoaded.reset();
 
     LoginResponseT reply;
     reply.Success = true;
@@ -281,7 +283,11 @@ void Match::WaitForPlayers(double now)
         Enter(Phase::Starting, now);
         return SendToAll(AllClientsLoadedMessageT());
     }
-    if (now <= _since + longestLoading && (!_firstLoaded || now <= *_firstLoaded + longestWaitForOthers)) return;
+    const auto mayStillCome = [&](const auto& seat) {
+        return isReady(seat) || !_firstLoaded ||
+               now <= std::max(*_firstLoaded, seat->isLoaded ? seat->heard : 0) + longestSilence;
+    };
+    if (now <= _since + longestLoading && std::ranges::all_of(_seats, mayStillCome)) return;
     const bool wereHere =
         std::ranges::all_of(_seats, [](const auto& seat) { return seat->wasHere || seat->IsComputer(); });
     _cancelled.emplace().Reason =

@@ -57,6 +57,7 @@ struct HttpServer::Loop
                 goesOn = true;
                 continue;
             }
+            if (response.result_int() == brokenOff) co_return;
             response.keep_alive(goesOn);
             response.prepare_payload();
             boost::system::error_code error;

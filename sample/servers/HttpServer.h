@@ -16,8 +16,8 @@ class HttpServer
     // In requests, `url` is what follows the port: "/hello?name=x".
     using Handler = std::function<HttpResponse(const HttpRequest&)>;
 
-    // The status of a response that is not sent: the client waits until it has enough.
-    static constexpr int noAnswer = 0;
+    // The status of a response that is not sent: the client waits until it has enough, or the connection breaks.
+    static constexpr int noAnswer = 0, brokenOff = 1;
 
     // What is done after each answer keeps nobody waiting but who asks next.
     explicit HttpServer(Handler handler, std::function<void()> afterwards = {});

@@ -26,5 +26,5 @@ class IDialogs
     virtual Task<> ShowPlannedMaintenance(DateTime begin, std::optional<DateTime> end) = 0;
 
     // The inline shop or, where nobody sells it, how much is missing of what was `needed`, and where it comes from.
-    virtual Task<> ShowNotEnoughCurrency(std::string currencyId, int needed = 0) = 0;
+    virtual Task<> ShowNotEnoughCurrency(std::string currencyId, int needed) = 0;
 };

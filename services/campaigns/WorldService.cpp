@@ -335,6 +335,12 @@ Task<> WorldService::InitWorld(Ref<net::ServerCommunicator> server, bool endPrev
     SetStarRewards(reply->StarRewardsInfos);
     for (const auto& pass : reply->DungeonPasses) AddDungeonPass(*pass);
     _serverInit = true;
+    _init.Tell();
+}
+
+Task<> WorldService::AwaitInit()
+{
+    while (!_serverInit) co_await _init.Next();
 }
 
 void WorldService::OnSessionExpired()

@@ -9,6 +9,7 @@
 // A level is known by its place in its campaign, from 0 on. While a session is renewed, no progress is known; a battle
 // goes on with what it has.
 #include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"
 #include "net/ServerRequests.h"
@@ -81,6 +82,7 @@ class WorldService : public GameService
     WorldService();
 
     bool IsInited() const { return _serverInit; }
+    Task<> AwaitInit(); // the session may be on its way
 
     // The place of the highest level that is open, which is how many are completed. -1 where he never was.
     int GetCampaignProgress(std::string_view campaignId) const;
@@ -159,6 +161,7 @@ class WorldService : public GameService
     ById<DateTime> _dungeonPasses;                         // when they end, by campaign
     std::string _lastPveTeamUsedId;
     bool _serverInit = false;
+    Change _init;
     bool _ignoresSchedules = false;
     MultiplayerStateInfo _multiplayerInfo;
 };

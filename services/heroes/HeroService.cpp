@@ -45,8 +45,9 @@ HeroRecord HeroService::GetHero(const HeroUniqueId& id) const
 
 Task<HeroRecord> HeroService::WaitForHero(HeroUniqueId id)
 {
-    const DateTime end = DateTime::UtcNow() + TimeSpan::FromSeconds(10);
-    while (id.IsValid() && !GetHero(id) && DateTime::UtcNow() < end) co_await NextFrame();
+    if (!id.IsValid() || GetHero(id)) co_return GetHero(id);
+    const Task<> end = Delay(10);
+    while (!GetHero(id) && end.IsRunning()) co_await WhenAny(_change.Next(), end);
     co_return GetHero(id);
 }
 
@@ -169,6 +170,7 @@ void HeroService::OnHeroUpdated(const HeroRecord& hero)
 {
     _counts.reset();
     _heroes.Set(hero->HeroUniqueId, hero);
+    _change.Tell();
 }
 
 void HeroService::OnHeroLockChanged(const std::string& nftId, bool locked)
@@ -296,7 +298,7 @@ Task<> HeroService::CreateMissingPvPTeams()
 
 Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int count, int size)
 {
-    while (!_areTeamsKnown) co_await NextFrame(); // a slot isn't free because a session is being renewed
+    while (!_areTeamsKnown) co_await _change.Next(); // a slot isn't free because a session is being renewed
     std::set<int> taken;
     for (const auto& [id, team] : _teams) taken.insert(team->TeamSlot);
     const TeamRecord defaultTeam = GetDefaultTeam();
@@ -352,6 +354,7 @@ Task<TaskResult> HeroService::LoadTeams(Ref<net::ServerCommunicator> server)
 {
     if (auto* open = server.Get()) co_await open->GetTeam();
     _areTeamsKnown = true;
+    _change.Tell();
     co_return TaskResult::Success();
 }
 

@@ -7,6 +7,7 @@
 //
 // Records are never changed: HeroUpdated and HeroesRefreshed tell that there are others. While a session is renewed,
 // there are none; who runs on keeps his own.
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/OrderedDictionary.h"
 #include "net/above/ITeams.h"
 #include "services/GameService.h"
@@ -114,4 +115,5 @@ class HeroService : public GameService, public net::ITeams
     mutable std::optional<Counts> _counts; // until a hero comes, changes or goes
     OrderedDictionary<std::string, TeamRecord> _teams;
     bool _areTeamsKnown = false;
+    Change _change; // a hero has come, or the teams are known
 };

@@ -326,6 +326,7 @@ Task<> QuestService::CheckResetTimes()
     const Mark checking(_isCheckingResetTimes);
     const auto reply = co_await The<net::ServerCommunicator>().CalculateQuestResetTimers();
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);
+    QuestsRefreshed::Fire(); // who shows them has others now
 }
 
 void QuestService::SetResetTimes(std::int64_t daily, std::int64_t weekly, std::int64_t monthly)

@@ -111,8 +111,8 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
 // Each hero has his moment; the rest comes together. Nothing disturbs a battle.
 Task<> StoreService::ShowRewards(std::vector<std::shared_ptr<gamemsg::RewardT>> rewards)
 {
-    while (_showingRewardDialog) co_await NextFrame();
-    const Mark showing(_showingRewardDialog);
+    while (_showingRewardDialog) co_await _rewardsShown.Next();
+    const Mark showing(_showingRewardDialog, _rewardsShown);
     const auto mayShow = [] {
         const auto* battle = ServicesManager::Get<IBattle>();
         return !battle || !battle->IsInteractive();

@@ -7,6 +7,7 @@
 //
 // No button may await a purchase: it ends when the last dialog has gone, whose buttons would be dead until then.
 #include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "net/Records.h"
 #include "net/above/IStoreBadges.h"
@@ -134,5 +135,6 @@ class StoreService : public GameService, public net::IStoreBadges
     bool _shouldRefreshAll = false;
     bool _hasCampaignProgress = false;
     bool _showingRewardDialog = false;
+    Change _rewardsShown;
     static inline DateTime _lastPopupTimeShown; // by the device's clock, in this run of the program
 };

@@ -67,8 +67,7 @@ void GameDataDownloadingOverlay::OnProgress(int completed, int total)
 {
     if (total > 0) _targetPercent = static_cast<float>(completed) / static_cast<float>(total);
     std::string text;
-    if (_loadingText &&
-        The<LocalizationService>().GetFormattedString("downloading_gamedata_progress", text, {completed, total}))
+    if (The<LocalizationService>().GetFormattedString("downloading_gamedata_progress", text, {completed, total}))
         _loadingText->SetText(std::move(text));
 }
 

@@ -171,7 +171,6 @@ Task<> LoadingOverlay::ShowPicture(std::string address)
 {
     Share<Sprite> picture;
     if (!address.empty()) picture = co_await LoadToGroup<Sprite>(std::move(address), "loading_screens");
-    if (!_background) co_return;
     if (picture) _background->SetSprite(picture);
     _background->SetColor(picture ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1});
 }

@@ -15,19 +15,18 @@ REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Field(_closeButto
 
 void MaintenanceActiveOverlay::Init(bool didInterruptGame)
 {
-    if (didInterruptGame && _bodyText)
+    if (didInterruptGame)
         _bodyText->SetText(LocalizationService::Translate("desc_maintenance_active_game_interrupted"));
-    if (_retryButton) _retryButton->SetActionCallback(&EntryPoint::RestartGameCallback);
+    _retryButton->SetActionCallback(&EntryPoint::RestartGameCallback);
 }
 
 void MaintenanceWarningToast::Init(DateTime maintenanceStart)
 {
     _maintenanceStart = maintenanceStart;
-    if (_closeButton)
-        _closeButton->SetActionCallback([] {
-            Hide();
-            return DoneTask();
-        });
+    _closeButton->SetActionCallback([] {
+        Hide();
+        return DoneTask();
+    });
     _countdown.Core()->End();
     _countdown = CountDown();
 }

@@ -118,7 +118,6 @@ void UpdateRequiredOverlay::Setup(const std::string& title, const std::string& b
     _title->SetText(LocalizationService::Translate(title));
     _body->SetText(LocalizationService::Translate(body));
     _requiresClientUpdate = requiresClientUpdate;
-    if (!_updateButton) return;
     _updateButton->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
     _updateButton->SetText(LocalizationService::Translate(requiresClientUpdate ? "btn_update" : "btn_restart"));
 }

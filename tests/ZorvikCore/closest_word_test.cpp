@@ -9,4 +9,6 @@ TEST(ClosestWord, IsNamedOnlyIfItIsLikely)
     EXPECT_EQ(DidYouMean("hero_thorn_acher", known), " (did you mean hero_thorn_archer?)");
     EXPECT_EQ(DidYouMean("Color", known), "");
     EXPECT_EQ(DidYouMean("X", {"Y"}), "");
+    EXPECT_EQ(DidYouMeanOneOf("sise", known), " (did you mean Size?)");
+    EXPECT_EQ(DidYouMeanOneOf("Color", {"Size", "Kind"}), "; there are Size, Kind");
 }

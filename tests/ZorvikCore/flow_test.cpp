@@ -1,4 +1,5 @@
 #include "ZorvikCore/Cancellation.h"
+#include "ZorvikCore/Change.h"
 #include "tests/support/Support.h"
 #include <latch>
 #include <stdexcept>
@@ -331,6 +332,39 @@ TEST_F(Flows, TheLatestRefreshWins)
     const auto second = turns.Next();
     EXPECT_FALSE(first.IsLatest());
     EXPECT_TRUE(second.IsLatest());
+}
+
+// One at a time.
+static Task<> Pass(std::shared_ptr<Change> change, std::shared_ptr<bool> isBusy, std::string name)
+{
+    while (*isBusy) co_await change->Next();
+    *isBusy = true;
+    story += name;
+    co_await NextFrame();
+    *isBusy = false;
+    change->Tell();
+    story += ".";
+}
+
+TEST_F(Flows, WaitForAChangeInTheOrderInWhichTheyCame)
+{
+    const auto change = std::make_shared<Change>();
+    const auto isBusy = std::make_shared<bool>();
+    const Task<> first = Pass(change, isBusy, "1"), second = Pass(change, isBusy, "2"),
+                 third = Pass(change, isBusy, "3");
+    MainLoop::Frame();
+    EXPECT_EQ(story, "1."); // whoever told has finished before the next one begins
+    MainLoop::Frame();
+    EXPECT_EQ(story, "1.2");
+    for (int i = 0; i < 4; i++) MainLoop::Frame();
+    EXPECT_EQ(story, "1.2.3.");
+
+    auto gone = std::make_unique<Change>();
+    const Task<> late = gone->Next();
+    gone->Tell();
+    gone.reset(); // before they are told
+    EXPECT_EQ(late.State(), FlowState::Cancelled);
+    MainLoop::Frame();
 }
 
 TEST(Waits, FollowFramesRealTimeAndGameTime)

@@ -58,6 +58,8 @@ TEST(Json, NamesThePlaceOfAProblemAndReadsTheRest)
     EXPECT_EQ(offer.Rewards.at(0).Item, "sword");
     EXPECT_EQ(offer.Title, "T");
     EXPECT_EQ(problems,
-              (std::vector<std::string>{"Count: can't be set", "Other: unknown", "Rewards[0].Amount: no long"}));
+              (std::vector<std::string>{"Count: can't be set",
+                                        "Other: unknown; there are Title, Discount, Rewards, Bonus, Limits, Count",
+                                        "Rewards[0].Amount: no long"}));
     EXPECT_FALSE(ReadJson("{", offer));
 }

@@ -6,6 +6,7 @@
 #include "services/above/IBattle.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
@@ -52,8 +53,13 @@ TEST_F(SampleTest, EveryButtonIsAnswered)
         const auto loaded = assets.LoadNow<Template>(address);
         const bool isInsideOthers = !address.starts_with("ui-screen-"); // they close
         for (const ZorvikButton* button : loaded->Root()->GetInChildren<ZorvikButton>(Inactive::Include))
+        {
             if (!button->Action().empty() && !(isInsideOthers && button->Action() == "DialogDidCancel"))
                 EXPECT_TRUE(button->ActionCallback()) << address << ": " << button->Action();
+            for (const auto& part : button->Host()->Components())
+                if (const auto* tagger = dynamic_cast<const Tagger*>(part.get()))
+                    EXPECT_TRUE(tagger->HasButton()) << address << ": no tutorial can await " << button->Host()->Name();
+        }
     }
 }
 

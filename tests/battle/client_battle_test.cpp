@@ -7,9 +7,11 @@
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
+#include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityViews.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
 #include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -20,6 +22,15 @@ using namespace battle;
 class TestHome : public ScreenController
 {
     REFLECTED(TestHome)
+
+  public:
+    static inline bool isBroken = false; // fails once
+
+    Task<> OnBeginScreen(Any) override
+    {
+        if (std::exchange(isBroken, false)) throw std::runtime_error("home can't begin");
+        return DoneTask();
+    }
 };
 
 REFLECT(TestHome, ScreenController)
@@ -186,6 +197,46 @@ TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
         if (battle == 1) objects = count;
         if (battle > 1) EXPECT_EQ(count, objects);
     }
+}
+
+TEST_F(ClientBattle, KillsOfALostBattleDontCountOnceItBeginsAnew)
+{
+    struct Kills : Object
+    {
+        void OnKill(HeroGameplayView&, EnemyGameplayView&) { count++; }
+        int count = 0;
+    } kills;
+    GameEvents::ClientHeroKilledCreepEvent::RegisterListener<&Kills::OnKill>(&kills);
+    Play("level_1_1");
+    for (int placed = 0; kills.count == 0 && Game().GameIsRunning(); Step(0.05))
+        if (placed < 2 && Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
+    ASSERT_GT(kills.count, 0);
+    Game().EndGame(false, sim::BattleEndReason::Quit);
+    Wait(2);
+    Finish(Game().RequestRestartLevel());
+    Wait(1);
+    Game().EndGame(true, sim::BattleEndReason::Finished);
+    Wait(3);
+    EXPECT_EQ(ServicesManager::Get<QuestService>()->GetQuestInstance("quest_daily_enemies")->Progress, 0);
+}
+
+TEST_F(ClientBattle, AHomeThatFailsOnceStrandsNobody)
+{
+    Play("level_1_1");
+    TestHome::isBroken = true;
+    Finish(ServicesManager::Get<BattleReturn>()->GoToHome());
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "home");
+    EXPECT_FALSE(ServicesManager::Has<GameController>());
+}
+
+TEST_F(ClientBattle, ARestartThatFailsLeadsHome)
+{
+    Play("level_1_1");
+    ServicesManager::Delete<AutoPlayService>();
+    Finish(Game().RequestRestartLevel());
+    Wait(2);
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "home");
+    EXPECT_FALSE(ServicesManager::Has<GameController>());
 }
 
 TEST_F(ClientBattle, AMapThatFailsOnceStrandsNobody)

@@ -219,16 +219,20 @@ TEST_F(BattleScreen, TheMenuOfAHeroAtTheSideStaysOnTheScreen)
 
 TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
 {
-    Play("level_1_2");
-    Battle::Refuse(Tag::Level_BaseHealth_Tooltip, "ui_tooltip_gate_health");
-    Wait(0.2);
-    Picture("explained");
-    const auto texts = On("Header/Solo/Health")->GetInChildren<FloatyText>();
-    ASSERT_EQ(texts.size(), 1u);
-    const engine::SceneObject& text = *texts[0]->Host();
-    const float width = text.GetInChildren<engine::Label>()[0]->PreferredSize().x;
-    const float end = std::min(width / 2, text.LocalRect().Right());
-    EXPECT_LT(engine::LocalToScreen(text, {end, 0})->x, engine->Part<engine::Screen>().Size().x);
+    for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1920, 1080}})
+    {
+        engine->Part<engine::Screen>().SetSize(size);
+        Play("level_1_2");
+        Battle::Refuse(Tag::Level_BaseHealth_Tooltip, "ui_tooltip_gate_health");
+        Wait(0.2);
+        Picture(size.x < size.y ? "explained" : "explained_wide");
+        const auto texts = On("Header/Solo/Health")->GetInChildren<FloatyText>();
+        ASSERT_EQ(texts.size(), 1u);
+        const engine::SceneObject& text = *texts[0]->Host();
+        const float width = text.GetInChildren<engine::Label>()[0]->PreferredSize().x;
+        const float end = std::min(width / 2, text.LocalRect().Right());
+        EXPECT_LT(engine::LocalToScreen(text, {end, 0})->x, size.x);
+    }
 }
 
 TEST_F(BattleScreen, NumbersOfHitsAtOnceCanAllBeRead)

@@ -278,7 +278,7 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
 {
     server->MakeTrouble(me, "unconfirmed");
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1vb)->Lobby);
-    ASSERT_TRUE(Until([&] { return found != nullptr; }, 10));
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 90)); // the server's thread may get little time
     EXPECT_EQ(refused, 1);
     EXPECT_EQ(confirmed, 2);
 }
@@ -420,7 +420,7 @@ TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
     ann = Make<Fighter>(found, me);
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ann->connection->SendLoadedMessage();
-    EXPECT_FALSE(Until([&] { return ann->cancelled.has_value(); }, 14));
+    EXPECT_FALSE(Until([&] { return ann->cancelled.has_value(); }, 24));
     ASSERT_TRUE(Until([&] { return ann->cancelled.has_value(); }, 3));
     EXPECT_EQ(ann->cancelled, matchmsg::MatchCancelledReason::OtherPlayerNeverWasReady);
     const auto rewards = Finish(ServicesManager::Get<net::ServerCommunicator>()->GetMatchRewards(found->MatchId));
@@ -437,8 +437,25 @@ TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
     ann->connection = nullptr;
     Until([] { return false; }, 1);
     bo->connection->SendLoadedMessage();
-    ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 16));
+    ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 27));
     EXPECT_FALSE(bo->allLoaded);
     Finish(ServicesManager::Get<net::ServerCommunicator>()->GetMatchRewards(found->MatchId));
     EXPECT_EQ(Balance("pvp_energy"), tickets);
+}
+
+TEST_F(Matchmaking, WhosePhoneRingsWhileTheMatchLoadsFindsItAgain)
+{
+    ASSERT_NO_FATAL_FAILURE(FindEachOther());
+    ann->connection->SendLoadedMessage();
+    Until([] { return false; }, 1);
+    ann->connection = nullptr;
+    Until([] { return false; }, 1);
+    bo->connection->SendLoadedMessage();
+    Until([] { return false; }, 20);
+    EXPECT_FALSE(bo->allLoaded || bo->cancelled);
+    ann->Connect();
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    ASSERT_TRUE(ann->login->Success);
+    ann->connection->SendLoadedMessage();
+    EXPECT_TRUE(Until([&] { return ann->allLoaded && bo->allLoaded; }));
 }

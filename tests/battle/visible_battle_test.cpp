@@ -49,12 +49,13 @@ class VisibleBattle : public SampleGame
 
     SimViewService& battle() { return *ServicesManager::Get<SimViewService>(); }
 
-    // Of anything that is shown.
+    // Of anything that is shown. What has flown stays for the next shot, and shows nothing.
     static std::size_t CountEffects()
     {
         const engine::SceneObject* effects = ServicesManager::Get<VfxService>()->GetVfxContainer();
         std::size_t count = 0;
-        for (std::size_t i = 0; i < effects->ChildCount(); i++) count += effects->Child(i)->Active();
+        for (std::size_t i = 0; i < effects->ChildCount(); i++)
+            count += effects->Child(i)->Active() && effects->Child(i)->Name() != "Projectile";
         return count;
     }
 
@@ -173,4 +174,18 @@ TEST_F(VisibleBattle, AnEffectsHandleServesAgainOnceItHasEnded)
         Wait(0.2);
         EXPECT_EQ(CountEffects(), before + 1);
     }
+}
+
+TEST_F(VisibleBattle, EarnedPointsLeaveNothingBehind)
+{
+    for (int i = 0; i < 20; i++)
+    {
+        frames::CurrencyProjectileEventDataT points;
+        points.SourcePos = {3, 0, 5};
+        ClientCurrencyProjectileEvent::Fire(points);
+    }
+    Wait(0.3);
+    EXPECT_GE(CountEffects(), 20u);
+    Wait(4);
+    EXPECT_LT(CountEffects(), 5u);
 }

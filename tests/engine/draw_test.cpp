@@ -259,7 +259,7 @@ TEST_F(Drawing, UsesMaterialsAndAtlases)
 
 TEST_F(Drawing, ShowsTextsWithTheirPictures)
 {
-    Write("inline.inlinesets.json", R"({ "set": { "x": "halves" } })");
+    Write("inline.inlinesets.json", R"({ "set": { "x": "halves" }, "icons": { "icon-*": "icon-*" } })");
     SceneObject* object = canvas->AddChild(Make<SceneObject>("Text"));
     object->SetAnchoring({{0, 0}, {1, 1}});
     auto* label = object->Add<Label>();
@@ -278,4 +278,9 @@ TEST_F(Drawing, ShowsTextsWithTheirPictures)
     EXPECT_EQ(label->Layout().Letters().size(), 27u);
     EXPECT_GT(label->PreferredSize().x, 300);
     EXPECT_EQ(label->PreferredSize().y, static_cast<float>(label->Layout().Lines().size()) * 48);
+
+    Write("icons.sprites.json", R"({ "icon-key": { "size": "8, 8" } })");
+    const auto icons = assets.LoadNow<InlineSprites>("icons");
+    EXPECT_EQ(icons->Find("icon-key"), assets.LoadNow<Sprite>("icon-key").result.get());
+    EXPECT_FALSE(icons->Find("halves"));
 }

@@ -162,3 +162,18 @@ TEST_F(LayoutTest, AGridBreaksIntoRows)
     EXPECT_EQ(Place(grid->Child(2)), (Rect{225, 5, 100, 50}));
     EXPECT_EQ(Place(grid->Child(6)), (Rect{5, 115, 100, 50}));
 }
+
+TEST_F(LayoutTest, AnUprightTabletShowsAllLargerThanItsHeightAsks)
+{
+    auto* fitted = canvas->Get<Canvas>();
+    fitted->SetReferenceSize({1080, 1920});
+    fitted->SetTabletSize({1260, 1680});
+    const auto units = [&](Vec2 screen) {
+        fitted->FitTo(screen);
+        return canvas->LocalRect().Size();
+    };
+    EXPECT_EQ(units({540, 960}), (Vec2{1080, 1920}));
+    EXPECT_EQ(units({600, 960}), (Vec2{1200, 1920})); // nearly a phone
+    EXPECT_EQ(units({630, 840}), (Vec2{1260, 1680}));
+    EXPECT_EQ(units({960, 720}), (Vec2{2560, 1920}));
+}

@@ -1,8 +1,8 @@
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Preferences.h"
 #include "net/ServerCommunicator.h"
+#include "sample/game_server/Proxy.h"
 #include "tests/login/LoginTest.h"
-#include "tests/login/Proxy.h"
 
 using Fault = Proxy::Fault;
 

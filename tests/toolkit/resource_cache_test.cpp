@@ -47,7 +47,9 @@ TEST_F(ResourceCacheTest, AnAssetStaysUntilTheLastGroupThatAskedForItIsGone)
     const auto first = cache->LoadAssetToGroup<Sprite>("star", "a");
     const auto second = cache->LoadAssetToGroup<Sprite>("star", "b"); // joins the load
     EXPECT_TRUE(cache->IsGroupLoadingAssets("b"));
-    const auto star = RunFlow(second);
+    RunFlow(cache->AwaitGroup("b"));
+    ASSERT_TRUE(second.IsDone());
+    const auto star = second.Get();
     ASSERT_TRUE(star);
     EXPECT_EQ(first.Get(), star);
     EXPECT_FALSE(cache->IsGroupLoadingAssets("b"));

@@ -528,6 +528,23 @@ TEST_F(Tutorials, WhatABattleHidesItselfStaysHiddenAfterATutorial)
     EXPECT_EQ(opacity(Tag::Level_AbilityMenu), 0);
 }
 
+TEST_F(Tutorials, HeroesCanBeHiddenAgainAfterARestart)
+{
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    for (const char* battle : {"first", "second"})
+    {
+        SCOPED_TRACE(battle);
+        EXPECT_TRUE(Find(Tag::Level_HeroBuildButton, "hero_thorn_archer"));
+        Play(R"({ "ModifyHeroSidebar": { "showOnly": ["hero_tide_guard"] } }, { "WaitForTime": { "delay": 9 } })");
+        Wait(0.1);
+        EXPECT_FALSE(Find(Tag::Level_HeroBuildButton, "hero_thorn_archer"));
+        EXPECT_TRUE(Find(Tag::Level_HeroBuildButton, "hero_tide_guard"));
+        Finish(ServicesManager::Get<battle::GameController>()->RequestRestartLevel());
+        Wait(4);
+    }
+}
+
 TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
 {
     const TutorialStart tutorial = Play(R"({ "MacroAwaitTaggedButton": { "tag": "Victory_Home" } })");
@@ -565,6 +582,13 @@ TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)
     TapOnTag(Tag::Confirm_CancelButton);
     Wait(1);
     EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(Tutorials, TheGameMayEndWhileADialogOfATutorialIsOpen)
+{
+    Play(R"({ "DialogBubble": { "text": "Hello" } })");
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "tutorial_image_dialog");
 }
 
 TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
@@ -628,7 +652,7 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     ASSERT_TRUE(ServicesManager::Get<battle::EntityPickingService>()->TrySelect(hero));
     const TutorialStart tutorial = Play(R"(
         { "WaitForTime": { "delay": 0.3, "realtime": true, "pausesGame": true } },
-        { "SetMana": { "heroId": "hero_thorn_archer" } },
+        { "SetMana": { "heroId": "hero_thorn_archer", "pausesGame": true } },
         { "WaitForEventOnUnitSelected": { "heroId": "hero_thorn_archer", "pausesGame": true } },
         { "WaitForTime": { "delay": 3, "realtime": true, "pausesGame": true } })");
     Wait(2);

@@ -1,10 +1,12 @@
 #include "engine/ui/InputField.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/ScrollView.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/chat/ChatDialog.h"
+#include "ui/chat/ChatMessages.h"
 #include "ui/chat/ChatService.h"
 #include "ui/chat/ChatTexts.h"
 #include "ui/chat/PlayerInfoDialog.h"
@@ -53,6 +55,25 @@ class Chat : public SampleScreens
         Settings cut = settings;
         cut.ChatAddress = "http://127.0.0.1:1";
         Settings::Use(cut);
+    }
+
+    // Somebody next door says so many things, and some of them at length.
+    void Say(int messages)
+    {
+        const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        const auto login = Finish(WebRequestSender::SendHttpRequest(
+            {"POST", url + "player/v2/account/login", {}, R"({"deviceInfo":{"installId":"next door"}})"}));
+        const std::string token = nlohmann::json::parse(login->body)["player"]["token"];
+        for (int i = 1; i <= messages; i++)
+        {
+            const std::string text = "Line " + std::to_string(i) + std::string(i % 3 * 60, '.');
+            Finish(WebRequestSender::SendHttpRequest(
+                {"POST",
+                 url + "chat/messages/send",
+                 {{"Authorization", "Bearer " + token}},
+                 R"({"message":{"text":")" + text + R"(","timestamp":)" + std::to_string(i) + "}}"}));
+        }
+        Wait(6);
     }
 
     void MakeTrouble(const char* kind)
@@ -273,18 +294,36 @@ TEST_F(Chat, WhatWasWrittenForOneRoomStaysOutOfTheNext)
     EXPECT_EQ(Count("Who is here?"), 1);
 }
 
-TEST_F(Chat, WhoReadsFurtherUpKeepsHisPlace)
+TEST_F(Chat, ALongRoomIsReadFromItsEndAndWhoReadsFurtherUpKeepsHisPlace)
 {
     Open();
-    auto* scroll = InDialog("Panel/Rows/Messages")->Get<ScrollView>();
-    scroll->SetNormalizedPosition({0, 0.7f});
+    Say(150);
+    const SceneObject* list = InDialog("Panel/Rows/Messages");
+    const auto* grid = list->Get<RecyclingGrid>();
+    const auto last = [&] { return grid->Count() - 1; };
     Frames(3);
-    const auto rows = scroll->Content()->Get<ListBinding>()->Rows();
-    const SceneObject* read = rows[rows.size() / 2];
-    const float before = LocalToScreen(*read, {})->y;
+    ASSERT_EQ(last(), 99);
+    EXPECT_TRUE(grid->CellOf(last()));
+    EXPECT_NEAR(grid->RectInView(last()).y, 12, 1);
+    EXPECT_LT(list->FindChild("Viewport/Content")->ChildCount(), 20u);
     Finish(Service().SendMessageToGlobalRoom("A new line at the end."));
     Frames(3);
-    EXPECT_NEAR(LocalToScreen(*read, {})->y, before, 1);
+    EXPECT_NEAR(grid->RectInView(last()).y, 12, 1);
+
+    list->Get<ScrollView>()->SetNormalizedPosition({0, 0.5f});
+    Frames(3);
+    const int read = grid->IndexToKeep();
+    const SceneObject* before = grid->CellOf(read);
+    ASSERT_TRUE(before);
+    const auto message = before->Get<ChatMessageViewModel>()->Message();
+    const float place = LocalToScreen(*before, {})->y;
+    Finish(Service().SendMessageToGlobalRoom("Another one, for which the first one goes."));
+    Frames(3);
+    const SceneObject* after = grid->CellOf(read - 1);
+    ASSERT_TRUE(after);
+    EXPECT_EQ(after->Get<ChatMessageViewModel>()->Message(), message);
+    EXPECT_NEAR(LocalToScreen(*after, {})->y, place, 1);
+    Settle("further_up");
 }
 
 TEST(ChatTexts, NothingThatPlayersWriteIsATag)

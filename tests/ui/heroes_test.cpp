@@ -246,7 +246,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     Settle("gear-fodder");
     TapOn(InDialog("Panel/Buttons/LevelUp"));
     Settle("gear-raised");
-    EXPECT_EQ(gear->GetEquipment(piece->Id)->Level, 2);
+    EXPECT_EQ(gear->GetEquipment(piece->Id)->Level, 4);
     EXPECT_EQ(gear->GetInventoryCount(), 8);
     TapOn(InDialog("Panel/Header/Close"));
     Settle("gear-again");
@@ -292,6 +292,7 @@ TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
     Settle("weapon-worn");
     tap(weapons[1]);
     Settle("compared");
+    EXPECT_EQ(TextOf("Column/Panel/Equipment/Card2/Set/Text"), "Vigor");
     TapOn(Find("Column/Panel/Equipment/Card2/Wear"));
     Settle("ask-swap");
     ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_swap");
@@ -336,8 +337,8 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     heroes::HeroScreen::ShowBarracksView(others, 0, NavigationInstruction::From("evolution")).Forget();
     Settle("before-choice");
     Choose("Column/Panel/Evolution", Hero::GetNextEvolutionData(*knight)->HeroCost);
-    const auto* evolve = Find("Column/Panel/Evolution/Step/Button")->Get<ZorvikButton>();
-    ASSERT_TRUE(evolve->Interactable());
+    const auto* evolve = Find("Column/Panel/Evolution/Step/Button")->Get<ThemedZorvikButton>();
+    ASSERT_EQ(evolve->GetThemeName(), "button-gold");
 
     // He looks at all of them, and locks them.
     TapOn(Find("Column/Info/Off"));
@@ -352,7 +353,10 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     Settle("himself");
     TapOn(Find("Column/Evolution/Off"));
     Settle("nobody-is-chosen");
-    EXPECT_FALSE(evolve->Interactable());
+    EXPECT_EQ(evolve->GetThemeName(), "button-off");
+    TapOn(evolve->Host()); // it says what is missing
+    Settle("nobody-to-choose");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "hero_fusion");
 }
 
 TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
@@ -546,8 +550,12 @@ TEST_F(HeroScreens, FodderThatBringsNoLevelSaysSo)
     Settle("gear-raise-slowly");
     const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();
     const auto* caption = InDialog("Panel/Buttons/LevelUp")->GetInChildren<ZorvikText>().front();
+    for (std::size_t i = 0; i < 7; i++) TapOn(fodder.at(i)->Host());
+    EXPECT_EQ(caption->Text(), "Level up");
+    TapOn(InDialog("Panel/Buttons/LevelUp"));
+    Settle("gear-raised-far");
     TapOn(fodder.at(0)->Host());
     EXPECT_EQ(caption->Text(), "Use up");
-    for (std::size_t i = 1; i < 8; i++) TapOn(fodder.at(i)->Host());
+    TapOn(fodder.at(1)->Host());
     EXPECT_EQ(caption->Text(), "Level up");
 }

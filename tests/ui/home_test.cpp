@@ -99,7 +99,7 @@ TEST_F(Home, HasRoomForManyShortcuts)
     for (const char* side : {"Left", "Right"})
         for (SceneObject* column = home.FindChild(side); column->ChildCount() < 8;) Copy(*shortcut->Root(), column);
 
-    for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1080, 2340}, Vec2{1920, 1080}, Vec2{1440, 1080}})
+    for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1080, 2340}, Vec2{1536, 2048}, Vec2{1920, 1080}, Vec2{1440, 1080}})
     {
         engine->Part<Screen>().SetSize(size);
         Settle(size.x > size.y ? "shortcuts-wide" : "shortcuts");
@@ -356,6 +356,7 @@ TEST_F(Home, NoWayLeadsPastTheLogin)
     Finish(ShowUnlockedRoute("ui-screen-settings"));
     Finish(NavigationController::RunNavigationTask(NavigationInstruction::From("ui-screen-leaderboards")));
     Settle("nowhere");
+    EXPECT_FALSE(Finish(DebugCommand::RunLine("Try Navigation Command: ui-screen-settings"))->success);
     EXPECT_EQ(director->GetCurrentScreen(), before);
     EXPECT_EQ(Where(), "ui-screen-home");
 }

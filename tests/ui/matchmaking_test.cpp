@@ -1,4 +1,5 @@
 // The way to a match and back, as a player takes it.
+#include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
@@ -11,6 +12,7 @@
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
+#include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
 #include "widgets/NavigationController.h"
@@ -114,6 +116,25 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     EXPECT_FALSE(ServicesManager::Get<battle::MatchmakingLobbyService>()->InLobby());
 }
 
+TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
+{
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    engine::SceneObject* queue = nullptr;
+    const auto waitsForOther = [&] {
+        const auto overlay = ServicesManager::Get<OverlayManager>()->CacheOverlay("ui-screen-pvp_queue");
+        queue = overlay.IsDone() ? overlay.Get().Get() : nullptr;
+        const auto* model = queue ? queue->Get<PvPQueueViewModel>() : nullptr;
+        return model && model->State() == QueueState::OpponentLoading;
+    };
+    ASSERT_TRUE(Until(waitsForOther, 40, 0.01f)) << TestLog::Complaints();
+    const Ref<engine::SceneObject> picture = queue;
+    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    Wait(5);
+    Shoot("queue-left");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    EXPECT_FALSE(picture && picture->Active());
+}
+
 TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
@@ -158,6 +179,40 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, WhatTheArenaHasClosesWithIt)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(DebugCommand::RunLine("Give Leaderboard Trophies: leaderboard_arena 300"));
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena-ranked");
+    const ScreenController* arena = director->GetCurrentScreen();
+    const auto isShown = [&](const char* part) { return arena->Host()->FindChild(part)->Active(); };
+    const auto* battle = arena->Host()->FindChild("Level/Battle")->Get<ZorvikButton>();
+    EXPECT_TRUE(battle->Interactable() && isShown("Ranking") && isShown("Rewards") && isShown("League/Ribbon"));
+    auto& event = const_cast<data::PvpEventDataT&>(*PvpUiUtility::TryGetActivePvpEvent());
+    event.Timespans = {"timespan_that_is_over"};
+    DailyRolloverEvent::Fire();
+    Settle("arena-closed");
+    EXPECT_FALSE(battle->Interactable() || isShown("Ranking") || isShown("Rewards") || isShown("League/Ribbon"));
+    event.Timespans.clear();
+}
+
+TEST_F(Matches, TheNextWeekBeginsForWhoLooksAtTheArena)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena-week");
+    const auto end = [] { return PvpUiUtility::GetResetTime(*PvpUiUtility::TryGetActivePvpEvent()).value(); };
+    const DateTime before = end();
+    clock.Advance((before - TimeService::UTCNow()).TotalSeconds() - 1);
+    Wait(5);
+    Settle("arena-next_week");
+    EXPECT_GT(end(), before);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    const engine::SceneObject* left = director->GetCurrentScreen()->Host()->FindChild("Level/Left");
+    EXPECT_TRUE(left->Active());
 }
 
 TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)

@@ -119,6 +119,7 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
     EXPECT_EQ(Amount("soft_currency"), gold + 100);
     EXPECT_EQ(Amount("hard_currency"), gems + 5);
     EXPECT_FALSE(RowOf("quest_daily_login"));
+    EXPECT_TRUE(TestLog::Lines("A tag is being overridden").empty());
 
     Finished({"quest_daily_battles", "quest_daily_energy", "quest_daily_enemies", "quest_daily_training"});
     Settle("finished");
@@ -226,6 +227,8 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     std::vector<SceneObject*> hits;
     Pointers::HitTest(LocalToScreen(*notes, notes->LocalRect().Center()).value(), hits);
     EXPECT_TRUE(std::ranges::none_of(hits, [&](const SceneObject* hit) { return hit->IsBelow(*notes); }));
+    GoTo("ui-screen-objectives"); // has no room for them
+    EXPECT_FALSE(notes->Active());
 }
 
 TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)

@@ -5,9 +5,11 @@
 #include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/heroes/HeroPreviewController.h"
+#include "ui/store/ShopController.h"
 #include "ui/store/ShopOfferCell.h"
 #include "ui/store/ShopScreen.h"
 
@@ -84,6 +86,19 @@ TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
     const auto& store = *ServicesManager::Get<StoreService>();
     EXPECT_TRUE(store.HasAisleBeenSeenToday("tomes"));
     EXPECT_FALSE(store.HasAisleBeenSeenToday("featured"));
+
+    // Nor does it go while he looks at the offers.
+    const SceneObject* tab = ServicesManager::Get<TagRegistry>()->Find(Tag::Shop_Tab, "featured")->Host();
+    const SceneObject& dot = *tab->GetInParents<store::ShopTabWidget>()->Host()->FindChild("Dot");
+    TapOn(tab);
+    Settle("seen");
+    EXPECT_TRUE(dot.Active());
+    AppLoopEvents::OnApplicationFocus::Fire(true);
+    Settle("looked_again");
+    EXPECT_TRUE(dot.Active());
+    TapOn(ServicesManager::Get<TagRegistry>()->Find(Tag::Shop_Tab, "tomes")->Host());
+    Settle("elsewhere");
+    EXPECT_FALSE(dot.Active());
 }
 
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)

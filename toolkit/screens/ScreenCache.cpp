@@ -14,13 +14,19 @@ struct LoadingAddress
 {
     std::set<std::string>& all;
     const std::string& address;
+    const Change& loaded;
 
-    LoadingAddress(std::set<std::string>& known, const std::string& added) : all(known), address(added)
+    LoadingAddress(std::set<std::string>& known, const std::string& added, const Change& change)
+        : all(known), address(added), loaded(change)
     {
         all.insert(address);
     }
     LoadingAddress(const LoadingAddress&) = delete;
-    ~LoadingAddress() { all.erase(address); }
+    ~LoadingAddress()
+    {
+        all.erase(address);
+        loaded.Tell();
+    }
 };
 } // namespace
 
@@ -43,11 +49,11 @@ Task<> ScreenCache::Cache(std::string address, ScreenKind kind)
 
 Task<ScreenCache::Template> ScreenCache::Load(std::string address, ScreenKind kind)
 {
-    while (_loading.contains(address)) co_await NextFrame();
+    while (_loading.contains(address)) co_await _loaded.Next();
     if (const auto known = _cache.find(address); known != _cache.end())
         co_return ControllerOf(*known->second->Root(), address, kind) ? known->second : nullptr;
 
-    const LoadingAddress loading(_loading, address);
+    const LoadingAddress loading(_loading, address, _loaded);
     const Template loaded = co_await LoadToGroup<engine::Template>(address, group);
     if (!loaded) Logger::Error("A screen can't be loaded", Owner::Tag10, {{"screenAddress", address}});
     const auto* controller = loaded ? ControllerOf(*loaded->Root(), address, kind) : nullptr;

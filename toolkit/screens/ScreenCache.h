@@ -1,5 +1,6 @@
 #pragma once
 // Makes screens from their templates. Those that say "CacheScreen" are loaded once, and their templates kept.
+#include "ZorvikCore/Change.h"
 #include "engine/assets/Template.h"
 #include "toolkit/screens/ScreenController.h"
 
@@ -31,5 +32,6 @@ class ScreenCache : public Object
     static ScreenController* ControllerOf(const engine::SceneObject& root, const std::string& address, ScreenKind kind);
 
     std::set<std::string> _loading;
+    Change _loaded;
     std::map<std::string, Template> _cache;
 };

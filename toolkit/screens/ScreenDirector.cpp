@@ -112,7 +112,21 @@ Task<> ScreenDirector::ShowDialogUntilGone(std::string address, Any userData)
     // Whatever goes wrong on its way.
     co_await WhenAny(_navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Show,
                                              false, shown));
-    while (*shown) co_await NextFrame();
+    co_await AwaitEnd(*shown);
+}
+
+// A flow that ends with the screen.
+static Task<> StayWith(ScreenController&)
+{
+    const Completion<> never;
+    co_await never.Get();
+}
+
+Task<> ScreenDirector::AwaitEnd(Ref<ScreenController> screen)
+{
+    if (!screen) co_return;
+    co_await WhenAny(StayWith(*screen));
+    co_await NextFrame(); // nobody opens anything while it is being taken down
 }
 
 Task<> ScreenDirector::PopScreen()
@@ -256,6 +270,7 @@ void ScreenDirector::EnableInput()
                       Owner::Tag10);
     }
     SetRaycasterEnable(IsInputEnabled());
+    _change.Tell();
 }
 
 void ScreenDirector::SetRaycasterEnable(bool enable)

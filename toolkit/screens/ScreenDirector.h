@@ -11,6 +11,7 @@
 // operation runs, and touches work again.
 //
 // What is asked by a dialog and outlives it is awaited with GoOnAfter.
+#include "ZorvikCore/Change.h"
 #include "engine/ui/Canvas.h"
 #include "toolkit/screens/ScreenCache.h"
 
@@ -62,6 +63,7 @@ class ScreenDirector : public Service
     Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // darkens nothing
     // Ends when the dialog has gone, whoever closed it, and also if it can't be had.
     Task<> ShowDialogUntilGone(std::string address, Any userData = {});
+    static Task<> AwaitEnd(Ref<ScreenController> screen); // until it has gone
     Task<> PopScreen(); // nothing is left to do if the present one has gone when its turn comes
     Task<> PopAllScreens();
     // When the dialog has gone already, who is on top is only told again that it has the focus.
@@ -87,6 +89,11 @@ class ScreenDirector : public Service
     int IndexInAllStacks(const ScreenController* screen) const; // from the bottom; -1 if it isn't there
     bool IsLoadingScreenOrDialog() const;
     bool IsDialogAnimatingOut() const { return _dialogsAnimatingOut > 0; }
+
+    // Ends when a screen or dialog has come or left the stack, or touches are taken again:
+    //
+    //     while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
+    Task<> Changed() { return _change.Next(); }
 
     std::string CurrentlyLoadingScreenAddress, CurrentlyLoadingDialogAddress;
     Delegate<void(const std::string& address)> OnScreenLoadFailed;
@@ -154,6 +161,7 @@ class ScreenDirector : public Service
 
     int _inputLockCount = 0, _inputBlockerCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0,
         _withoutSpinnerCount = 0;
+    Change _change;
     bool _allowLoadingSpinner = true;
     float _loadingSpinnerDelay = 1; // seconds
 

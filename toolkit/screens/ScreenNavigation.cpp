@@ -34,6 +34,7 @@ class ScreenNavigation::Turn
     {
         std::erase(_navigation._line, _number);
         if (_kind == Kind::Push) _navigation._director.RequestLoadingCircle(false);
+        _navigation._director._change.Tell();
     }
 
     bool IsWaiting() const { return _navigation._line.front() != _number; }
@@ -189,7 +190,7 @@ Task<Ref<ScreenController>> ScreenNavigation::Load(std::string address, ScreenKi
 Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode mode)
 {
     const Turn turn(*this, Turn::Kind::Push);
-    while (turn.IsWaiting()) co_await NextFrame();
+    while (turn.IsWaiting()) co_await _director.Changed();
 
     std::optional<BlockedInput> blocked;
     if (mode == PushMode::Push) blocked.emplace(_director, true);
@@ -261,6 +262,7 @@ void ScreenNavigation::Discard(ScreenController& screen)
     screen.RemoveResources();
     _director._cache->OnDestroyScreen(screen);
     Destroy(screen.Host());
+    _director._change.Tell();
 }
 
 Task<> ScreenNavigation::PopScreen()
@@ -269,14 +271,14 @@ Task<> ScreenNavigation::PopScreen()
     const Ref<ScreenController> left = _director.GetCurrentScreen();
     const bool isFirstOnItsWay = screens.empty();
     const Turn turn(*this, Turn::Kind::Pop);
-    while (turn.IsWaiting()) co_await NextFrame();
+    while (turn.IsWaiting()) co_await _director.Changed();
     if (isFirstOnItsWay || std::ranges::find(screens, left) != screens.end()) co_await RemoveScreen(true);
 }
 
 Task<> ScreenNavigation::PopAllScreens()
 {
     const Turn turn(*this, Turn::Kind::Pop);
-    while (turn.IsWaiting()) co_await NextFrame();
+    while (turn.IsWaiting()) co_await _director.Changed();
     co_await RemoveDialogs(false); // also where there is no screen below them
     while (!_director._screens.empty()) co_await RemoveScreen(false);
 }
@@ -318,7 +320,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
                                     std::shared_ptr<Ref<ScreenController>> shown)
 {
     const Turn turn(*this, Turn::Kind::Push);
-    while (turn.IsWaiting()) co_await NextFrame();
+    while (turn.IsWaiting()) co_await _director.Changed();
 
     Stopwatch watch;
     const LoadingAddress loading(_director.CurrentlyLoadingDialogAddress, address);
@@ -366,7 +368,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
 Task<> ScreenNavigation::PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation, bool isReplacement)
 {
     const Turn turn(*this, Turn::Kind::Pop);
-    while (turn.IsWaiting()) co_await NextFrame();
+    while (turn.IsWaiting()) co_await _director.Changed();
     if (dialog && std::ranges::find(_director._dialogs, dialog) != _director._dialogs.end())
         co_await RemoveDialog(dialog, playOutAnimation, isReplacement);
     else
@@ -376,7 +378,7 @@ Task<> ScreenNavigation::PopDialog(Ref<ScreenDialogController> dialog, bool play
 Task<> ScreenNavigation::PopDialog(std::string address, bool playOutAnimation, bool isReplacement)
 {
     const Turn turn(*this, Turn::Kind::Pop);
-    while (turn.IsWaiting()) co_await NextFrame();
+    while (turn.IsWaiting()) co_await _director.Changed();
     const std::string wanted = _director.LoadedAddress(address);
     const auto found = std::find_if(_director._dialogs.rbegin(), _director._dialogs.rend(),
                                     [&](const auto& dialog) { return dialog && dialog->GetScreenConst() == wanted; });
@@ -389,7 +391,7 @@ Task<> ScreenNavigation::PopDialog(std::string address, bool playOutAnimation, b
 Task<> ScreenNavigation::PopAllDialogs(bool playOutAnimations)
 {
     const Turn turn(*this, Turn::Kind::Pop);
-    while (turn.IsWaiting()) co_await NextFrame();
+    while (turn.IsWaiting()) co_await _director.Changed();
     co_await RemoveDialogs(playOutAnimations);
 }
 
@@ -405,10 +407,14 @@ Task<> ScreenNavigation::RemoveDialog(Ref<ScreenDialogController> dialog, bool p
         const BlockedInput blocked(_director, false);
         struct AnimatingOut
         {
-            int& count;
-            explicit AnimatingOut(int& of) : count(of) { ++count; }
-            ~AnimatingOut() { --count; }
-        } const animatingOut(_director._dialogsAnimatingOut);
+            ScreenDirector& director;
+            explicit AnimatingOut(ScreenDirector& of) : director(of) { ++director._dialogsAnimatingOut; }
+            ~AnimatingOut()
+            {
+                --director._dialogsAnimatingOut;
+                director._change.Tell();
+            }
+        } const animatingOut(_director);
 
         if (dialog)
         {

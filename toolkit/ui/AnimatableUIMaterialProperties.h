@@ -5,6 +5,7 @@
 #include "engine/draw/Material.h"
 #include "engine/scene/SceneObject.h"
 
+// No template has it so far.
 class AnimatableUIMaterialProperties : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(AnimatableUIMaterialProperties)

@@ -62,5 +62,5 @@ Task<> LoadingSpinnerDelay::ShowLater()
 
 void LoadingSpinnerDelay::ShowSpinner(bool shown)
 {
-    if (_spinnerRoot) _spinnerRoot->SetActive(shown);
+    _spinnerRoot->SetActive(shown);
 }

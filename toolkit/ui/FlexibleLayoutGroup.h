@@ -31,6 +31,7 @@ class FlexibleLayoutGroup : public engine::LayoutController
     CellAlignment _alignment = CellAlignment::Start;
 };
 
+// No template has it so far.
 class FlexibleHorizontalLayoutGroup : public FlexibleLayoutGroup
 {
     REFLECTED(FlexibleHorizontalLayoutGroup)
@@ -38,6 +39,7 @@ class FlexibleHorizontalLayoutGroup : public FlexibleLayoutGroup
     FlexibleHorizontalLayoutGroup() : FlexibleLayoutGroup(engine::Axis::X) {}
 };
 
+// No template has it so far.
 class FlexibleVerticalLayoutGroup : public FlexibleLayoutGroup
 {
     REFLECTED(FlexibleVerticalLayoutGroup)

@@ -21,6 +21,7 @@ struct ObservableListUpdated : Event<ObservableListUpdated, const std::string&>
 };
 
 // On the template of a row, for those who want to show where it stands: { "type": "TextBinding", "Property": "Index" }.
+// No template has it so far.
 class ObservableListElementBinding : public engine::Component, public INotifyPropertyChanged
 {
     REFLECTED(ObservableListElementBinding)

@@ -11,6 +11,7 @@ enum class ImageMirrorAxis
     Both
 };
 
+// No template has it so far.
 class MirrorImage : public engine::Image
 {
     REFLECTED(MirrorImage)

@@ -11,7 +11,7 @@ REFLECT(MoveOutToRootOnLoad, Component)
 Task<> DelayedInitializer::DelayStart()
 {
     co_await Delay(_delayInMs / 1000.0);
-    if (_child) _child->SetActive(true);
+    _child->SetActive(true);
 }
 
 void DelayedInitializer::OnDisabled()

@@ -1,5 +1,6 @@
 #include "toolkit/ui/Tagger.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/Canvas.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -217,15 +218,24 @@ void Tagger::Register(bool isListed)
     const std::string name = TagRegistry::NameOf(_tag, _tagAdditional);
     Ref<Tagger>& holder = registry->_taggers[name];
     const Tagger* old = holder.Get();
-    if (isListed && old && old != this)
-        Logger::Warning("A tag is being overridden", Owner::Default,
-                        {{"Tag", name}, {"old", old->Host()->Name()}, {"new", Host()->Name()}},
-                        ReportingMethod::LocalOnly);
+    if (isListed && old && old != this) StartRoutine(WarnIfShared(holder)).Forget();
     if (isListed)
         holder = this;
     else if (!old || old == this)
         registry->_taggers.erase(name);
     TagEnableStateChanged::Fire(*this, isListed);
+}
+
+// A cell may hear of its next item before the one that had it until now.
+Task<> Tagger::WarnIfShared(Ref<Tagger> old)
+{
+    co_await NextFrame();
+    const bool isListed = old && (old->_listensThroughDisable || old->IsActiveAndEnabled());
+    if (isListed && old->_tag == _tag && old->_tagAdditional == _tagAdditional)
+        Logger::Warning(
+            "A tag is being overridden", Owner::Default,
+            {{"Tag", TagRegistry::NameOf(_tag, _tagAdditional)}, {"old", old->Host()->Name()}, {"new", Host()->Name()}},
+            ReportingMethod::LocalOnly);
 }
 
 void Tagger::SetTagInfo(Tag tag, std::string key)

@@ -264,6 +264,7 @@ class Tagger : public engine::Component
 
   private:
     void Register(bool isListed);
+    Task<> WarnIfShared(Ref<Tagger> old);
     void OnTagDisableRequest(const TagInfo& wanted, const Object* requester, TagRequest request);
 
     Tag _tag = Tag::None;

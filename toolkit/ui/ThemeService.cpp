@@ -1,4 +1,5 @@
 #include "toolkit/ui/ThemeService.h"
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -165,8 +166,15 @@ Task<> ThemeService::PlayAnimationOnTarget(std::string animation, Ref<SceneObjec
     while (player && player->IsPlaying()) co_await NextFrame();
 }
 
+static Change arrival;
+
+ThemeService::ThemeService()
+{
+    arrival.Tell(); // who waits goes on in the next frame, when it is registered
+}
+
 Task<Ref<ThemeService>> GetThemeService()
 {
-    while (!ServicesManager::Has<ThemeService>()) co_await NextFrame();
+    while (!ServicesManager::Has<ThemeService>()) co_await arrival.Next();
     co_return ServicesManager::Get<ThemeService>();
 }

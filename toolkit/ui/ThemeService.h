@@ -29,6 +29,8 @@ class ThemeService : public Service
   public:
     using Theme = engine::Share<ThemeData>;
 
+    ThemeService();
+
     // Turns keys into texts; set when localization is ready.
     Delegate<std::string(const std::string&)> GetLocalizedStringFunc;
     std::string GetLocalizedString(const std::string& key) const; // the key itself until then

@@ -253,12 +253,6 @@ void ThemedZorvikButton::SetInteractable(bool interactable)
     SetShown(_vfxImage, interactable);
 }
 
-static bool AreTouchesOff()
-{
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director && !director->IsInputEnabled();
-}
-
 Task<> ThemedZorvikButton::OnActionRequested()
 {
     if (_theme)
@@ -269,8 +263,9 @@ Task<> ThemedZorvikButton::OnActionRequested()
         co_await The<ThemeService>().PlayAnimationOnTarget(look.AnimationOnPress, Host(), _themeName);
     }
     // Meanwhile the session may have expired: until it is renewed, nothing is known of what the player owns.
-    if (!Host()->GetInParents<OverlayRoot>())
-        while (AreTouchesOff()) co_await NextFrame();
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (director && !Host()->GetInParents<OverlayRoot>())
+        while (!director->IsInputEnabled()) co_await director->Changed();
     co_await DoPressCallbacks();
 }
 
@@ -335,12 +330,12 @@ void ZorvikUndeadImageButton::Refresh()
 
 void ZorvikUndeadImageButton::SetNormalButtonAction(ButtonAction action)
 {
-    if (_normalButton) _normalButton->SetActionCallback(std::move(action));
+    _normalButton->SetActionCallback(std::move(action));
 }
 
 void ZorvikUndeadImageButton::SetDisabledButtonAction(ButtonAction action)
 {
-    if (_disableButton) _disableButton->SetActionCallback(std::move(action));
+    _disableButton->SetActionCallback(std::move(action));
 }
 
 ButtonAction ZorvikUndeadImageButton::GetActionCallback() const

@@ -1,14 +1,25 @@
 // Runs the local servers until it is interrupted. The first line that it prints is the game server's address.
 //
 //     kelto-servers FOLDER FOLDER      a player in each folder; they can meet in matches. A line for each
+//     kelto-servers --lose 10 FOLDER   on a bad line: every tenth answer doesn't arrive
 #include "ZorvikCore/ConsoleLogger.h"
+#include "sample/game_server/Proxy.h"
 #include "sample/game_server/SampleGameServer.h"
 #include <csignal>
 #include <iostream>
 #include <sys/stat.h>
 
-int main(int count, char** folders)
+int main(int count, char** arguments)
 {
+    std::vector<std::filesystem::path> folders(arguments + 1, arguments + count);
+    int loseEvery = 0;
+    if (folders.size() > 1 && folders[0] == "--lose")
+    {
+        loseEvery = std::atoi(folders[1].c_str());
+        folders.erase(folders.begin(), folders.begin() + 2);
+    }
+    if (folders.empty()) folders.emplace_back();
+
     sigset_t ends;
     sigemptyset(&ends);
     sigaddset(&ends, SIGINT);
@@ -17,13 +28,24 @@ int main(int count, char** folders)
 
     umask(077); // what players have is their owner's business
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
+    WebRequestSender::MakeHttpClient("Kelto-Line");
     std::vector<std::unique_ptr<SampleGameServer>> servers;
-    for (int i = 1; i < std::max(count, 2); i++)
+    std::vector<std::unique_ptr<Proxy>> lines;
+    for (const auto& folder : folders)
     {
-        const std::filesystem::path folder = i < count ? folders[i] : "";
-        servers.push_back(std::make_unique<SampleGameServer>(folder, GameDataFolders::BesideProgram(), i));
-        std::cout << servers.back()->Url() << std::endl;
+        const int place = static_cast<int>(servers.size()) + 1;
+        servers.push_back(std::make_unique<SampleGameServer>(folder, GameDataFolders::BesideProgram(), place));
+        std::string url = servers.back()->Url();
+        if (loseEvery > 0)
+        {
+            lines.push_back(std::make_unique<Proxy>(url));
+            lines.back()->LoseEvery(loseEvery);
+            url = lines.back()->Url();
+        }
+        std::cout << url << std::endl;
     }
     int signal = 0;
     sigwait(&ends, &signal);
+    lines.clear();
+    WebRequestSender::DisposeHttpClient();
 }

@@ -184,7 +184,7 @@ static Task<> Play(TutorialRun& run, SummonSequence part)
     if (run.Overlay()) run.Overlay()->Block(false); // the player opens the book
     if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director.GetCurrentScreen()))
         co_await ShowEnemy(screen, enemy, part);
-    while (director.IsScreenOrDialogInStack(address)) co_await NextFrame();
+    while (director.IsScreenOrDialogInStack(address)) co_await director.Changed();
     if (enemy) factory->ReturnView(*enemy.Get());
 }
 

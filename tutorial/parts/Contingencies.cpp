@@ -61,7 +61,7 @@ struct DisableContingencyRequest : Event<DisableContingencyRequest, const std::s
 
 class Contingencies;
 
-// One that counts.
+// A hint that counts how often something went wrong.
 class Contingency : public Object
 {
   public:
@@ -201,7 +201,7 @@ void Contingency::Begin()
     Listen();
 }
 
-// Empty if it may come now.
+// Empty if the hint may come now.
 std::string Contingency::WhyNotNow() const
 {
     const auto& tutorials = The<TutorialService>();

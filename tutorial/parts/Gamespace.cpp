@@ -44,12 +44,13 @@ class PointingHand : public PlaceFollower
         PlaceFollower::OnLateFrame();
         const SceneObject* screen = Host()->Parent();
         if (!screen) return;
-        constexpr float height = 200, width = 150, overlap = 6;
+        constexpr float least = 200, height = 215, width = 150, overlap = 6;
         const Vec2 size = screen->LocalRect().Size();
         Anchoring place = Host()->GetAnchoring();
         const float edge = std::max(0.0f, HeightOfTarget() * size.y / 2 - overlap);
-        const bool isLow = place.anchorMin.y * size.y - edge < height;
-        place.anchoredPosition.y = isLow ? edge : -edge;
+        const float room = place.anchorMin.y * size.y - edge;
+        const bool isLow = room < least;
+        place.anchoredPosition.y = isLow ? edge : std::max(height - room, 0.0f) - edge;
         Host()->SetAnchoring(place);
         Turn(place.anchorMin.x * size.x > size.x - width, isLow);
     }

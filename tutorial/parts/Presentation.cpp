@@ -89,7 +89,7 @@ static Task<> FollowWithHighlighter(TutorialRun& run, SetHighlighter part)
     } while (part.recalculatesEveryFrame);
 }
 
-// The one before follows no longer.
+// The highlighter before follows its place no longer.
 Task<> Play(TutorialRun& run, SetHighlighter part)
 {
     run.Keep("highlighter", nullptr);
@@ -155,8 +155,10 @@ void TutorialBubble::OnLateFrame()
     if (!container || !screen || Host()->GetAnchoring().anchorMin == outOfSight) return;
     container->SetAnchoredPosition({});
     const auto own = WorldCorners(*container), room = WorldCorners(*screen);
-    container->SetPosition(container->Position() + Vec3{WayInside(own[0].x, own[2].x, room[0].x, room[2].x),
-                                                        WayInside(own[0].y, own[2].y, room[0].y, room[2].y), 0});
+    const float margin = (room[2].x - room[0].x) / 100;
+    container->SetPosition(container->Position() +
+                           Vec3{WayInside(own[0].x, own[2].x, room[0].x + margin, room[2].x - margin),
+                                WayInside(own[0].y, own[2].y, room[0].y + margin, room[2].y - margin), 0});
 }
 
 static Task<> Play(TutorialRun& run, Bubble part)
@@ -197,15 +199,20 @@ void DragHandController::Reset()
     MoveTo(_posA, 0);
 }
 
-// Low on the screen it lies on its side, so that all of it is seen.
+// Near an edge of the screen it lies on its side, so that all of it is seen.
 void DragHandController::LeanIntoScreen()
 {
-    constexpr float height = 190, angle = 55;
+    constexpr float height = 190, side = 100, angle = 55;
     const SceneObject* screen = Host()->Parent();
-    const bool isLow = screen && std::min(_posA.y, _posB.y) * screen->LocalRect().height < height;
-    const Quat turn = Quat::FromEulerDegrees({0, 0, !isLow ? 0 : _posA.x < 0.75f ? angle : -angle});
+    if (!screen) return;
+    const Vec2 size = screen->LocalRect().Size();
+    const bool isLow = std::min(_posA.y, _posB.y) * size.y < height;
+    const bool isLeft = std::min(_posA.x, _posB.x) * size.x < side;
+    const bool isRight = (1 - std::max(_posA.x, _posB.x)) * size.x < side;
+    const bool leansLeft = isRight || (!isLeft && _posA.x >= 0.75f);
+    const float lean = !isLow && !isLeft && !isRight ? 0 : leansLeft ? -angle : angle;
     for (const auto& hand : {_downObj, _upObj})
-        if (hand) hand->SetLocalRotation(turn);
+        if (hand) hand->SetLocalRotation(Quat::FromEulerDegrees({0, 0, lean}));
 }
 
 void DragHandController::ShowPressed(bool isPressed)

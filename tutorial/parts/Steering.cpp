@@ -213,7 +213,13 @@ static Task<> Play(TutorialRun&, CancelDeployment)
 
 // --- heroes in the battle
 
-// The battle goes on until it has been done: the next part may pause it.
+// A part that commands a hero pauses nothing: in a paused battle nobody would obey.
+static void LetBattleGoOn(const TutorialRun& run)
+{
+    run.RunningParts().back()->common.pausesGame = false;
+}
+
+// Until it has been done: the next part may pause the battle.
 static Task<> AwaitCommand()
 {
     if (!The<TutorialService>().PausesBattle()) co_await AskUnitsOnTile({});
@@ -225,6 +231,7 @@ static Task<> Command(const TutorialRun& run, const std::string& heroId, F comma
 {
     const auto* hero = FindHeroOfPlayer(heroId);
     ClientInputBuffer* commands = SimInputService::Commands();
+    LetBattleGoOn(run);
     if (hero && commands)
     {
         command(*commands, hero->State().Progress.HeroUniqueId);
@@ -266,13 +273,14 @@ static Task<> Play(TutorialRun& run, SetAbilityEnabled part)
 static Task<> Play(TutorialRun& run, SetHeroStatusEffect part)
 {
     part.statValues.resize(part.statTypes.size());
+    LetBattleGoOn(run);
     while (const auto* hero = FindHeroOfPlayer(part.heroId))
     {
         ClientInputBuffer* commands = SimInputService::Commands();
         if (hero->IsInPlay() && commands)
         {
             commands->ApplyCustomStatusEffect(hero->EntityHandle(), part.statTypes, part.statValues, {}, -1);
-            co_return;
+            co_return co_await AwaitCommand();
         }
         co_await NextFrame();
     }

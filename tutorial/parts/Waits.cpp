@@ -414,7 +414,7 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
     const auto isIt = [part](const std::string& address, auto...) {
         return ToLower(address) == ToLower(part.screenOrDialogAddress);
     };
-    const auto& director = The<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     const bool isThere = IsThere(part);
     const bool isComing = ToLower(director.CurrentlyLoadingDialogAddress) == ToLower(part.screenOrDialogAddress);
     if (part.logState)
@@ -435,7 +435,7 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
             {{"delta", Format("{0}", MainLoop::GameTime() - started)}, {"address", part.screenOrDialogAddress}},
             ReportingMethod::LocalOnly);
     }
-    while (part.waitForDialogAnimation && director.IsDialogAnimatingOut()) co_await NextFrame();
+    while (part.waitForDialogAnimation && director.IsDialogAnimatingOut()) co_await director.Changed();
 }
 
 // --- anything else

@@ -1,7 +1,6 @@
 #include "ui/calendars/CalendarDialog.h"
 #include "services/above/TutorialEvents.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/GrantedRewards.h"
 #include <algorithm>
@@ -12,7 +11,7 @@ REFLECT(CalendarDialog, ScreenDialogController, Field(_blocker))
 
 void CalendarDialog::OnCreated()
 {
-    SetShown(_blocker, false);
+    _blocker->SetActive(false);
 }
 
 static int endedDialogs = 0;
@@ -62,7 +61,7 @@ Task<> CalendarDialog::DialogDidCancel()
     co_await _heroReveal;
     if (LootRewards rewards = co_await ClaimDays(Claimable()); !rewards.empty())
     {
-        SetShown(_blocker, true);
+        _blocker->SetActive(true);
         co_await Show(std::move(rewards));
     }
     co_await GoOnAfter{PopDialog(true)};

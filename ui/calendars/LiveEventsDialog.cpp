@@ -88,7 +88,7 @@ Task<> LiveEventsViewModel::GoTo(std::size_t place)
     return DoneTask();
 }
 
-// Of one that is over it shows the first of the others.
+// An event that is over gives way to the first of the others.
 Task<> LiveEventsDialogController::Show(Instruction instruction)
 {
     const std::string eventId = instruction ? instruction->Dequeue() : "";

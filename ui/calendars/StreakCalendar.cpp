@@ -106,7 +106,6 @@ Task<> StreakCalendarView::ShowStreakBroken()
 // Node after node, in even steps.
 Task<> StreakCalendarView::AnimateProgressBar(float start, float end, int previousDays, int days)
 {
-    if (!_progressBar) co_return;
     const bool fills = end > start;
     const int count = std::abs(days - previousDays);
     int shown = 0;
@@ -133,7 +132,6 @@ void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)
 
 void StreakCalendarView::UpdateStreakText(int days)
 {
-    if (!_streakText) return;
     _streakText->SetText(LocalizationService::Translate("calendar_streak", days));
     _streakText->Host()->SetActive(days > 0);
 }

@@ -72,7 +72,7 @@ void BattleModeDialog::ShowPvp()
 
 Task<> BattleModeDialog::OnBeginScreen(Any userData)
 {
-    if (_pvpButton) _pvpButton->SetAction<&BattleModeDialog::OnPvpButton>(this);
+    _pvpButton->SetAction<&BattleModeDialog::OnPvpButton>(this);
     _quickBattleButton->SetActionCallback(ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
     std::string title;
     const bool hasQuickBattle = NavigationController::TryGetQuickBattleLevelDataTitle(title);

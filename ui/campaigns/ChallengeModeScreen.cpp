@@ -104,7 +104,7 @@ void ChallengeModeItemViewModel::OnEnabled()
 
 void ChallengeModeItemViewModel::OnListUpdated(const std::string& propertyName)
 {
-    if (propertyName == "ChallengeModeItemViewModel.Events") _eventsAreReady = true;
+    if (propertyName == "ChallengeModeItemViewModel.Events" && _eventsReady) _eventsReady->Set();
 }
 
 Task<> ChallengeModeItemViewModel::FetchData(Campaigns challenges, std::string focusedCampaignId,
@@ -124,11 +124,11 @@ Task<> ChallengeModeItemViewModel::FetchData(Campaigns challenges, std::string f
             if (auto timespan = TimeSpanHelper::GetTimespanData(id)) event->Timespans.push_back(std::move(timespan));
         events.push_back(std::move(event));
     }
-    _eventsAreReady = false;
+    const auto ready = _eventsReady = std::make_shared<Completion<>>();
     SetSelectedEventId(focusedCampaignId.empty() ? challenges.front()->Id.Str() : focusedCampaignId);
     Events()->Assign(std::move(events));
     SelectEvent(SelectedEventId(), focusedLevelId);
-    while (!_eventsAreReady) co_await NextFrame();
+    co_await ready->Get();
 }
 
 void ChallengeModeItemViewModel::SelectEvent(const std::string& campaignId, const std::string& levelId)

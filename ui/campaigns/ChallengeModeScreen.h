@@ -90,7 +90,7 @@ class ChallengeModeItemViewModel : public ViewModel
     Task<> GoTo(const std::string& location, const char* complaint) const;
 
     std::string _questGoToLocation, _shopGoToLocation;
-    bool _eventsAreReady = false;
+    std::shared_ptr<Completion<>> _eventsReady; // their rows are in place
 };
 
 class ChallengeModeScreen : public ScreenController, public INavigatable

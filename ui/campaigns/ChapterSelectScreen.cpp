@@ -89,11 +89,8 @@ Task<> CampaignMapNode::RefreshView()
     const bool isVisible = IsVisible();
     _chapterName->SetText(LocalizationService::Translate(_campaign->TitleId));
     _chapterName->SetTheme(isVisible ? _activeTheme : _inactiveTheme);
-    if (_description)
-    {
-        _description->SetText(LocalizationService::Translate(_campaign->DescriptionId));
-        _description->Host()->SetActive(!_campaign->DescriptionId.Str().empty());
-    }
+    _description->SetText(LocalizationService::Translate(_campaign->DescriptionId));
+    _description->Host()->SetActive(!_campaign->DescriptionId.Str().empty());
     for (const auto& image : _availableImages) image->SetActive(isVisible);
     for (const auto& image : _unavailableImages) image->SetActive(!isVisible);
     ShowSchedule();
@@ -118,7 +115,7 @@ void CampaignMapNode::ShowSchedule()
     const std::string schedule = hasPass ? "" : GetTimespanInfoText();
     _paidTimespanContainer->SetActive(hasPass);
     _normalTimespanContainer->SetActive(!schedule.empty());
-    if (hasPass && _paidTimespanInfo)
+    if (hasPass)
         _paidTimespanInfo->SetText(
             TimeService::GetDynamicTimeLeft(passEnd - now, "{0}", DynamicTimeDisplayMode::TwoTimeComponents));
     _normalTimespanInfo->SetText(schedule);
@@ -224,14 +221,11 @@ Task<> ChapterSelectScreen::OnPreloadScreen(Any userData)
 
 Task<> ChapterSelectScreen::WillBeginScreen(Any)
 {
-    if (_difficultyOptions)
-    {
-        _difficultyOptions->Host()->SetActive(_initData.category == data::LevelCategory::Story);
-        _difficultyOptions->Init(_selectedDifficulty,
-                                 DifficultyOptions::IsUnlocked::To<&ChapterSelectScreen::IsDifficultyUnlocked>(this),
-                                 DifficultyOptions::Selected::To<&ChapterSelectScreen::OnDifficultySelected>(this));
-        MapDifficultyChosen::RegisterListener<&ChapterSelectScreen::OnMapDifficultyChosen>(this);
-    }
+    _difficultyOptions->Host()->SetActive(_initData.category == data::LevelCategory::Story);
+    _difficultyOptions->Init(_selectedDifficulty,
+                             DifficultyOptions::IsUnlocked::To<&ChapterSelectScreen::IsDifficultyUnlocked>(this),
+                             DifficultyOptions::Selected::To<&ChapterSelectScreen::OnDifficultySelected>(this));
+    MapDifficultyChosen::RegisterListener<&ChapterSelectScreen::OnMapDifficultyChosen>(this);
     DailyRolloverEvent::RegisterListener<&ChapterSelectScreen::OnDailyRollover>(this);
     return FetchStarProgressionData();
 }
@@ -288,7 +282,7 @@ CampaignMapNode* ChapterSelectScreen::NodeOf(const std::string& campaignId) cons
 
 void ChapterSelectScreen::ScrollToChapter(const std::string& campaignId) const
 {
-    if (const CampaignMapNode* node = NodeOf(campaignId); node && _scrollHelper)
+    if (const CampaignMapNode* node = NodeOf(campaignId))
         _scrollHelper->ScrollToTargetPosition(node->Host(), _scrollToTarget.Get(), false);
 }
 

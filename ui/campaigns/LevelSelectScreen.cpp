@@ -94,22 +94,19 @@ static bool ShouldShowTestLevels()
 
 Task<> LevelSelectScreen::WillBeginScreen(Any userData)
 {
-    if (const auto* campaign = Level::GetCampaignData(_campaignId); campaign && _title)
+    if (const auto* campaign = Level::GetCampaignData(_campaignId))
         _title->SetText(LocalizationService::Translate(campaign->TitleId));
     if (const auto levels = Level::GetVisibleLevels(_campaignId); _energy && !levels.empty())
         _energy->ResetTargetCurrency(Level::GetLevelEnergyType(*levels.front()));
-    if (_levelListButton) _levelListButton->Host()->SetActive(ShouldShowTestLevels());
+    _levelListButton->Host()->SetActive(ShouldShowTestLevels());
     if (ShouldShowTestLevels()) InitTestLevels();
     co_await LoadLevelMap();
     InitLoadedLevelMap();
-    if (_difficultyOptions)
-    {
-        _difficultyOptions->Host()->SetActive(_category == data::LevelCategory::Story);
-        _difficultyOptions->Init(_difficulty,
-                                 DifficultyOptions::IsUnlocked::To<&LevelSelectScreen::IsDifficultyUnlocked>(this),
-                                 DifficultyOptions::Selected::To<&LevelSelectScreen::OnDifficultySelected>(this));
-    }
-    if (_starProgressionViewModel) co_await _starProgressionViewModel->FetchData(_category, _difficulty);
+    _difficultyOptions->Host()->SetActive(_category == data::LevelCategory::Story);
+    _difficultyOptions->Init(_difficulty,
+                             DifficultyOptions::IsUnlocked::To<&LevelSelectScreen::IsDifficultyUnlocked>(this),
+                             DifficultyOptions::Selected::To<&LevelSelectScreen::OnDifficultySelected>(this));
+    co_await _starProgressionViewModel->FetchData(_category, _difficulty);
 
     const Instruction nav = ExtractNavigationInstruction(userData);
     if (nav && !nav->IsEmpty())
@@ -130,8 +127,7 @@ Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
 {
-    if (_levelListButton && _levelSelectPanel)
-        _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
+    _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
                                         LevelInfoDialog::Callback::To<&LevelSelectScreen::OnAutobattle>(this));
     PlaylistAudioEvents::ChangeMusicTrack::Fire("music-outgame", 2, false);
@@ -168,7 +164,7 @@ Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
     if (const auto* level = std::exchange(_battleToOpen, nullptr)) co_return co_await InitBattle(*level, false);
     if (std::exchange(_checkStorePopupUponScreenAppear, true))
     {
-        while (director.IsLoadingScreenOrDialog()) co_await NextFrame();
+        while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
         if (!PopupPrioritizer::isScripted) The<StoreService>().CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
     }
     while (overlays.IsShowingLoadingOverlay()) co_await NextFrame();

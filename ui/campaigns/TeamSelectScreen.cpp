@@ -150,11 +150,10 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     if (!_level) return DoneTask();
     _battle->SetAction<&TeamSelectScreen::OnBattleButton>(this);
     _quickSelect->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
-    if (_elements)
-        _elements->SetActionCallback(ButtonAction(this, [this] {
-            if (!IsBusy()) ElementInformationDialog::Show();
-            return DoneTask();
-        }));
+    _elements->SetActionCallback(ButtonAction(this, [this] {
+        if (!IsBusy()) ElementInformationDialog::Show();
+        return DoneTask();
+    }));
     for (const auto& place : _emptyHeroButtons) place->SetAction<&TeamSelectScreen::OnEmptyPlace>(this);
     for (auto* bar : Host()->GetInChildren<NavigationController>())
         bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
@@ -198,11 +197,8 @@ void TeamSelectScreen::ShowLevel()
     _title->SetText(Level::GetLevelNumber(*_level) + " " + Level::GetLevelTitle(*_level));
     const auto tag = Level::GetDifficultyTag(*_level);
     _difficultyText->SetText(tag ? tag->text : "");
-    if (_difficultyBackground)
-    {
-        _difficultyBackground->Host()->SetActive(tag.has_value());
-        if (tag) _difficultyBackground->SetColor(tag->background);
-    }
+    _difficultyBackground->Host()->SetActive(tag.has_value());
+    if (tag) _difficultyBackground->SetColor(tag->background);
     std::string elements;
     for (const auto& [enemy, buff] : EnemiesOf(*_level))
     {
@@ -294,7 +290,7 @@ void TeamSelectScreen::UpdateHeroesList()
                                i < count ? "" : std::to_string(i - count + 1));
     std::vector<std::string> ids;
     for (const HeroRecord& hero : _selectedHeroes) ids.push_back(hero->HeroId);
-    if (_stage) _stage->Show(std::move(ids));
+    _stage->Show(std::move(ids));
     UpdateHeroFamilyRequirementFlag();
     _availableHeroesDot->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
                                    CountAvailableAdditionalHeroes() > 0);
@@ -345,6 +341,7 @@ void TeamSelectScreen::OnSessionResumed()
 {
     const bool isOfThisLevel = LevelRestrictions::GetAllowedHeroes(*_level).has_value();
     if (_currentTeam && !isOfThisLevel) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
+    if (const auto resumed = std::exchange(_resumed, nullptr)) resumed->Set();
 }
 
 // --- changing teams
@@ -511,7 +508,11 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    while (_currentTeam && IsSessionRenewed()) co_await NextFrame();
+    if (_currentTeam && IsSessionRenewed())
+    {
+        const auto resumed = _resumed = std::make_shared<Completion<>>();
+        co_await resumed->Get();
+    }
     auto& world = The<WorldService>();
     if (IsBusy() || !_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();

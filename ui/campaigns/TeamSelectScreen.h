@@ -117,6 +117,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     bool _reqHeroFamilyFailed = false;
     bool _isRenameDialogUp = false;
     std::weak_ptr<void> _busy;
+    std::shared_ptr<Completion<>> _resumed; // the session, for who goes into battle
 
     int _heroCountRequirement = 1;
     std::string _teamNameEditTitle, _teamNameEditBody, _insufficientHeroesTitle, _insufficientHeroesBody,

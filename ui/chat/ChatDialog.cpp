@@ -14,6 +14,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "toolkit/ui/lists/GridBinding.h"
 #include "ui/chat/ChatMessages.h"
 #include "ui/chat/ChatService.h"
 #include "ui/chat/ChatSettingsDialog.h"
@@ -28,8 +29,7 @@ namespace chat
 {
 REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasStickyMessage), Prop(IsEmpty),
         Prop(IsBanned), Prop(BanMessage), Prop(SettingsCommand), Prop(ContactSupportCommand))
-REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_messageTemplate), Field(_eventTemplate), Field(_input),
-        Method(OnSend), Method(OnSubmit))
+REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_eventTemplate), Field(_input), Method(OnSend), Method(OnSubmit))
 REFLECT(ChatDialog, ScreenDialogController)
 REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), Field(_offsetFromBottom),
         Field(_hiddenWhileLocked), Method(OnPressed))
@@ -67,7 +67,8 @@ void ChatViewModel::OnBanUpdated()
 
 void ChatView::OnInitialize()
 {
-    BindList("Messages", _scroll->Content(), ListBinding::TemplateChooser::To<&ChatView::ChooseTemplate>(this));
+    _scroll->Host()->Get<GridBinding>()->SetTemplateChooser(
+        ListBinding::TemplateChooser::To<&ChatView::ChooseTemplate>(this));
     ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomJoined>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatView::OnBlockedStatusChanged>(this);
@@ -86,31 +87,15 @@ void ChatView::OnDestroyed()
 const SceneObject* ChatView::ChooseTemplate(const Any& item) const
 {
     const ChatMessage message = item.GetOr(ChatMessage());
-    if (!message) return nullptr;
-    return (message->Type == "chat" ? _messageTemplate : _eventTemplate)->Root();
+    return message && message->Type != "chat" ? _eventTemplate->Root() : nullptr;
 }
 
-// The list grows upwards from its end. Who reads further up keeps the row that he reads.
 void ChatView::ShowMessages()
 {
     auto* model = BindingContext();
-    ScrollView* scroll = _scroll.Get();
-    auto* binding = scroll->Content()->Get<ListBinding>();
-    if (!model || !binding) return;
-    const auto rows = binding->Rows();
-    const Ref<SceneObject> read =
-        rows.empty() || scroll->NormalizedPosition().y < 0.001f ? nullptr : rows[rows.size() / 2];
-    const auto place = [&] {
-        const auto onScreen = LocalToScreen(*read.Get(), {});
-        return onScreen ? ScreenToLocal(*scroll->Viewport(), *onScreen).value_or(Vec2()).y : 0;
-    };
-    const float before = read ? place() : 0;
+    if (!model) return;
     model->Messages()->Assign(The<ChatService>().GetAllMessages());
     model->SetIsEmpty(model->Messages()->Count() == 0);
-    if (!read) return;
-    binding->OnLateFrame();
-    UpdateLayout();
-    if (read && read->Active()) scroll->Shift({0, before - place()});
 }
 
 // Also in a quiet room.

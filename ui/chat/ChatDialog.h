@@ -38,7 +38,7 @@ class ChatViewModel : public ViewModel
     void OnBanUpdated();
 };
 
-// Keeps what the player reads where it is, and sends what he writes.
+// The list, and the line to write in.
 class ChatView : public UIView<ChatViewModel>
 {
     REFLECTED(ChatView)
@@ -62,7 +62,7 @@ class ChatView : public UIView<ChatViewModel>
     Task<> Send(std::string text);
 
     Ref<engine::ScrollView> _scroll;
-    engine::Share<engine::Template> _messageTemplate, _eventTemplate;
+    engine::Share<engine::Template> _eventTemplate; // for what no player has written
     Ref<engine::InputField> _input;
 };
 

@@ -83,7 +83,7 @@ Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
     auto* view = Host()->Get<heroes::HeroViewModel>();
-    if (view && view->SetUnloadedHero(userData.GetOr(std::string())) && _card)
+    if (view && view->SetUnloadedHero(userData.GetOr(std::string())))
         _card->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));
     return DoneTask();
 }

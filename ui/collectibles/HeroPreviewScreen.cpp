@@ -44,7 +44,7 @@ static Task<> OpenWipe(Ref<Animator> wipe)
     if (wipe) Destroy(wipe->Host());
 }
 
-// Nothing if there is none.
+// No wipe where its template is missing.
 static Task<Ref<Animator>> CloseWipe()
 {
     const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", wipeGroup);
@@ -77,7 +77,7 @@ static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Co
         OpenWipe(init.wipe).Forget();
         if (director.GetCurrentScreenKey() == "white_screen") co_await director.PopScreen();
     }
-    while (screen) co_await NextFrame();
+    co_await ScreenDirector::AwaitEnd(screen.Get());
     auto& cache = The<ResourceCache>();
     cache.RemoveGroup(wipeGroup);
     cache.UnloadUnused();
@@ -110,13 +110,14 @@ Task<> HeroPreviewScreen::OnBeginScreen(Any)
 {
     _collectButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
     _newHeroButton->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
-    SetShown(_collectButton, _initData.options.collect);
-    SetShown(_newHeroButton, _initData.options.isNew);
+    _collectButton->Host()->SetActive(_initData.options.collect);
+    const bool isDouble = The<HeroService>().GetHeroes(_initData.heroId).size() > 1;
+    _newHeroButton->Host()->SetActive(_initData.options.isNew && !isDouble);
     _singleExp2Container->SetAction<&HeroPreviewScreen::OnExpTokenToolTip>(this);
     _singleExp2AmountText->SetText(Format("x{0}", _initData.options.exp2Amount));
-    SetShown(_singleExp2Container, _initData.options.exp2Amount > 0);
+    _singleExp2Container->Host()->SetActive(_initData.options.exp2Amount > 0);
     _heroInfoDisplay->EnableTooltips(false);
-    SetShown(_buttons, false);
+    _buttons->SetActive(false);
     return DoneTask();
 }
 
@@ -147,7 +148,7 @@ Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()
     co_await Delay(_iconsAnimDelay);
     _heroInfoDisplay->PlayHeroInfoReveal().Forget();
     _heroInfoDisplay->EnableTooltips(true);
-    SetShown(_buttons, true);
+    _buttons->SetActive(true);
 }
 
 void HeroPreviewScreen::OnHeroTokenToolTip()

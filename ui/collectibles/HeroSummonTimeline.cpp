@@ -107,7 +107,7 @@ bool HeroSummonTimelineInterface::TriggerSkipEvent()
 
 // --- the timeline's markers
 
-// Until he doesn't want to wait any longer.
+// The timeline repeats its part until the player taps on.
 void HeroSummonTimelineInterface::Repeat(double from)
 {
     if (!std::exchange(_didtrigger, false)) Director()->SetTime(from);

@@ -10,7 +10,6 @@
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/collectibles/SummonedHeroCells.h"
 #include "ui/collectibles/SummoningScreen.h"
@@ -116,8 +115,8 @@ Task<> SummonResultsScreen::OnBeginScreen(Any)
     _bookButton->SetAction<&SummonResultsScreen::OnBookTap>(this);
     _collectButton->SetLocalizedString(_multipleHeroes ? "label_next" : "label_collect");
     _skipFeatureUnlocked = FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip);
-    SetShown(_skipButton, false);
-    SetShown(_darkenScreenOverlay, false);
+    _skipButton->Host()->SetActive(false);
+    _darkenScreenOverlay->SetActive(false);
     HideHero();
     OnEnabled();
     _summonTimeline->InitTimeline();
@@ -149,15 +148,15 @@ void SummonResultsScreen::OnDestroyed()
 void SummonResultsScreen::HideHero()
 {
     _summonTimeline->HideHero();
-    SetShown(_heroInfoDisplay, false);
-    SetShown(_newHeroContainer, false);
-    SetShown(_collectButton, false);
+    _heroInfoDisplay->Host()->SetActive(false);
+    _newHeroContainer->SetActive(false);
+    _collectButton->Host()->SetActive(false);
 }
 
 Task<> SummonResultsScreen::StartNextHeroReveal()
 {
     const auto turn = _reveals.Next();
-    if (!_multipleHeroes) SetShown(_skipButton, false);
+    if (!_multipleHeroes) _skipButton->Host()->SetActive(false);
     if (IsAtEnd()) co_return ShowMultiSummonResults();
     _disableCollectButton = true;
     const HeroRewardResultData& result = _summonResults[_showIndex];
@@ -167,9 +166,9 @@ Task<> SummonResultsScreen::StartNextHeroReveal()
     _summonTimeline->ShowHero();
     co_await Delay(_summonInfoDelay);
     if (!turn.IsLatest()) co_return;
-    SetShown(_heroInfoDisplay, true);
-    SetShown(_newHeroContainer, !result.isDupe);
-    SetShown(_collectButton, true);
+    _heroInfoDisplay->Host()->SetActive(true);
+    _newHeroContainer->SetActive(!result.isDupe);
+    _collectButton->Host()->SetActive(true);
     info->PlayHeroInfoReveal().Forget();
     info->EnableTooltips(true);
     _disableCollectButton = false;
@@ -187,8 +186,9 @@ Task<> SummonResultsScreen::NextHeroRequestProcess()
         co_return ShowMultiSummonResults();
     }
     _showingMultiPullResults = false;
-    SetShown(_darkenScreenOverlay, false);
-    SetShown(_skipButton, !_showingPostHeroPreview && _skipFeatureUnlocked && !_skipWasPressed && IsSkippable());
+    _darkenScreenOverlay->SetActive(false);
+    _skipButton->Host()->SetActive(!_showingPostHeroPreview && _skipFeatureUnlocked && !_skipWasPressed &&
+                                   IsSkippable());
     co_await SetupHero();
     _summonTimeline->OnNextHeroEvent(false, &_summonResults[_showIndex]);
 }
@@ -198,9 +198,9 @@ void SummonResultsScreen::ShowMultiSummonResults()
     if (!_multipleHeroes || std::exchange(_showingMultiPullResults, true)) return;
     _showingPostHeroPreview = false;
     HideHero();
-    SetShown(_skipButton, false);
-    SetShown(_darkenScreenOverlay, true);
-    SetShown(_collectButton, true);
+    _skipButton->Host()->SetActive(false);
+    _darkenScreenOverlay->SetActive(true);
+    _collectButton->Host()->SetActive(true);
     _collectButton->SetLocalizedString("label_collect");
     for (std::size_t i = 0; i < _summonedHeroCells.size(); i++)
         if (const bool isDupe = _summonResults[i].isDupe; _skipWasPressed)
@@ -226,7 +226,7 @@ void SummonResultsScreen::SkipDuplicates()
 Task<> SummonResultsScreen::OnSkipButton()
 {
     const bool wasReached = _summonTimeline->TriggerSkipEvent();
-    if (!_multipleHeroes) SetShown(_skipButton, false);
+    if (!_multipleHeroes) _skipButton->Host()->SetActive(false);
     if (!_multipleHeroes || !wasReached) return DoneTask();
     SkipDuplicates();
     _skipWasPressed = true;
@@ -237,8 +237,8 @@ Task<> SummonResultsScreen::OnSkipButton()
 
 void SummonResultsScreen::OnBookTap()
 {
-    SetShown(_bookButton, false);
-    SetShown(_skipButton, _skipFeatureUnlocked);
+    _bookButton->Host()->SetActive(false);
+    _skipButton->Host()->SetActive(_skipFeatureUnlocked);
     _summonTimeline->OnBookSelected();
 }
 

@@ -21,11 +21,11 @@
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
 #include "ui/store/ShopScreen.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/InformationDialogs.h"
 #include "widgets/URLHelper.h"
 #include <algorithm>
@@ -38,7 +38,7 @@ REFLECT(TomeTypeViewModel, ViewModel, Prop(IsSelected), Prop(Quantity), Prop(Qua
         Prop(ExpansionId), Prop(ShouldShowExpansionRibbon), Prop(RibbonColor), Prop(TapCommand))
 REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarnos), Prop(CurrentTomeType),
         Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
-        Prop(SummonCommand), Prop(ShowDropRatesCommand))
+        Prop(HasNoBook), Prop(SummonCommand), Prop(ShowDropRatesCommand), Method(OnNoBook))
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
         Method(OnShopButton))
 
@@ -187,6 +187,7 @@ void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
         SetTomeDescription(LocalizationService::Translate(row.DescriptionId));
         SetTomeImage(row.Image);
     }
+    SetHasNoBook(CurrentTomeType() && CurrentTomeType()->NftIds.empty());
     SummonCommand()->NotifyCanExecuteChanged();
     TomeSelected::Fire(tomeId);
 }
@@ -196,6 +197,11 @@ void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
 bool SummonScreenViewModel::CanSummonVarno() const
 {
     return !_isSummoning && CurrentTomeType() && !CurrentTomeType()->NftIds.empty();
+}
+
+void SummonScreenViewModel::OnNoBook()
+{
+    FloatingMessage::Show(Host(), "summon_no_book_label", Host()->FindChild("Open"));
 }
 
 Task<> SummonScreenViewModel::OnSummonVarno()
@@ -261,8 +267,8 @@ Task<> SummonScreenController::OnBeginScreen(Any)
 {
     OnEnabled();
     Model().RefreshScreen();
-    SetShown(_marketplaceButton, URLHelper::Has(URLType::NftMarketplaceBestSellers));
-    if (_marketplaceButton) _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
+    _marketplaceButton->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceBestSellers));
+    _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     auto& overlays = The<OverlayManager>();
     overlays.TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();

@@ -86,12 +86,14 @@ class SummonScreenViewModel : public ViewModel
     PROPERTY(std::string, TomeDescription)
     PROPERTY(std::string, ExpansionTitle)
     PROPERTY(std::string, TomeImage)
+    PROPERTY(bool, HasNoBook) // of the chosen type
     PROPERTY(std::shared_ptr<engine::Command>, SummonCommand)
     PROPERTY(std::shared_ptr<engine::Command>, ShowDropRatesCommand)
 
   private:
     void OnTomePressed(const std::string& tomeId);
     bool CanSummonVarno() const;
+    void OnNoBook();
     Task<> OnSummonVarno();
     Task<> Summon();
     Task<> OnShowDropRates();

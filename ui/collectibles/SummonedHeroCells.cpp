@@ -58,13 +58,13 @@ void SummonedHeroResultCell::InitWithHeroData(const data::HeroDataT* heroData, i
     _activePortraitEffect =
         stars > 0 && stars <= _portraitVfxObjects.size() ? _portraitVfxObjects[stars - 1] : Ref<SceneObject>();
     PlayFrom(_portraitAnimator, _portraitSummonAnim, 0, 0);
-    SetShown(_newHeroBanner, false);
+    _newHeroBanner->SetActive(false);
 }
 
 void SummonedHeroResultCell::ShowHero(bool isNew)
 {
     SetShown(_activePortraitEffect, true);
-    SetShown(_newHeroBanner, isNew);
+    _newHeroBanner->SetActive(isNew);
     PlayFrom(_portraitAnimator, _portraitSummonAnim, 0);
 }
 
@@ -72,7 +72,7 @@ void SummonedHeroResultCell::SetToFinalHeroState(bool isDupe)
 {
     PlayFrom(_portraitAnimator, _portraitSummonAnim, 1);
     SetShown(_activePortraitEffect, !isDupe);
-    SetShown(_newHeroBanner, !isDupe);
+    _newHeroBanner->SetActive(!isDupe);
 }
 
 // --- banners

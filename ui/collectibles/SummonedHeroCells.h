@@ -73,7 +73,6 @@ class HeroBannerInfo : public engine::Component
     HeroClicked _onHeroClicked;
 };
 
-// A banner that nobody has filled yet.
 // No template has it so far.
 class BannerDetails : public engine::Component
 {

@@ -11,7 +11,6 @@
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CurrencyWidget.h"
 #include "widgets/InformationDialogs.h"
@@ -52,7 +51,7 @@ Instruction SummoningScreen::ExtractNavigationInstruction(const Any& userData) c
 Task<> SummoningScreen::OnBeginScreen(Any userData)
 {
     const auto* init = userData.Get<InitData>();
-    SetShown(_bannerMultiSummonButton, !init || init->ShowTenSummon);
+    _bannerMultiSummonButton->Host()->SetActive(!init || init->ShowTenSummon);
     SetBannerCurrency(init && !init->CurrencyOverride.empty() ? init->CurrencyOverride : standardCoreType);
     _navController->SetBackButtonOverrideAction(ButtonAction::To<&SummoningScreen::OnBackButton>(this));
     The<OverlayManager>().RequestHideLoadingOverlay();
@@ -79,12 +78,12 @@ void SummoningScreen::SetBannerCurrency(const std::string& currencyId)
         "shard_limited_time_scroll", "shard_l_d_scroll",   "meta_tutorial_1_currency", "meta_tutorial_2_currency"};
     _bannerCurrency = currencyId;
     const auto* currency = currencyId.empty() ? nullptr : Currency::GetData(currencyId);
-    SetShown(_bannerCurrencyWidget, currency != nullptr);
+    _bannerCurrencyWidget->Host()->SetActive(currency != nullptr);
     if (!currency) return;
     _bannerCurrencyWidget->ResetTargetCurrency(currencyId);
     const bool isScroll = scrolls.contains(currencyId);
-    SetShown(_bannerCurrencyInlineSprite, isScroll);
-    SetShown(_bannerCurrencyImage, false);
+    _bannerCurrencyInlineSprite->Host()->SetActive(isScroll);
+    _bannerCurrencyImage->Host()->SetActive(false);
     if (isScroll)
         _bannerCurrencyInlineSprite->SetText(Format("<sprite name={0}>", currency->InlineSprite.Str()));
     else
@@ -96,7 +95,7 @@ Task<> SummoningScreen::ShowBannerIcon(std::string currencyId)
     const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(currencyId));
     if (!icon || currencyId != _bannerCurrency) co_return;
     _bannerCurrencyImage->SetSprite(icon);
-    SetShown(_bannerCurrencyImage, true);
+    _bannerCurrencyImage->Host()->SetActive(true);
 }
 
 // --- what heroes bring

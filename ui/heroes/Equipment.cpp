@@ -20,7 +20,7 @@ namespace heroes
 REFLECT(EquipmentItemViewModel, ViewModel, Prop(IconAddress), Prop(BonusIcon), Prop(RarityBorderAddress), Prop(Level),
         Prop(Stars), Prop(IsSelected), Prop(IsEmpty), Prop(IsLevelSet), Prop(IsLocked), Method(OnTapped))
 REFLECT(EquipmentExaminationViewModel, ViewModel, Prop(Item), Prop(ItemTitle), Prop(RarityTitle), Prop(RarityColor),
-        Prop(VarnoPower), Prop(BonusName), Prop(BonusIcon), Prop(BonusDescription), Prop(BonusRequirement),
+        Prop(VarnoPower), Prop(Bonus), Prop(BonusName), Prop(BonusIcon), Prop(BonusDescription), Prop(BonusRequirement),
         Prop(IsLocked), Read(Stats))
 
 static const data::EquipmentSetsT* SetOf(const EquipmentInstance& piece)
@@ -93,7 +93,7 @@ int EquipmentNumbers::Score(const EquipmentInstance& piece)
         {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}}));
 }
 
-// As battles count it, of a piece that has only this.
+// The stat as battles count it, for a piece that has no other.
 static float StatOf(sim::EquipmentInfo info, StatTypes stat)
 {
     info.set = "";
@@ -140,6 +140,8 @@ void EquipmentExaminationViewModel::SetModel(const Any& piece)
     SetRarityTitle(quality ? Translate(quality->TitleId) : "");
     SetRarityColor(Level::GetColorSetColor("hero_rarity_tags", _piece->Rarity));
     SetVarnoPower(std::to_string(EquipmentNumbers::Score(*_piece)));
+    SetBonus(set ? std::make_shared<const EquipmentSetBonusStatModel>(Row<SO_Equipment>(_piece->Type)->SetId.Str())
+                 : nullptr);
     SetBonusName(set ? Translate(set->TitleId) : "");
     SetBonusIcon(set ? set->Icon.Str() : "");
     SetBonusDescription(set ? Translate(set->DescriptionId) : "");

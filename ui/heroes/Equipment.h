@@ -62,6 +62,14 @@ struct EquipmentNumbers
 
 std::string GetTitle(const EquipmentInstance& piece);
 
+// What a complete set gives.
+struct EquipmentSetBonusStatModel
+{
+    std::string SetId;
+    bool IsPreview = false; // the piece that is looked at would complete it
+};
+using SetBonusRecord = std::shared_ptr<const EquipmentSetBonusStatModel>;
+
 class EquipmentExaminationViewModel : public ViewModel
 {
     REFLECTED(EquipmentExaminationViewModel)
@@ -75,6 +83,7 @@ class EquipmentExaminationViewModel : public ViewModel
     PROPERTY(std::string, RarityTitle)
     PROPERTY(Color, RarityColor, 1, 1, 1, 1)
     PROPERTY(std::string, VarnoPower)
+    PROPERTY(SetBonusRecord, Bonus)
     PROPERTY(std::string, BonusName) // of its set
     PROPERTY(std::string, BonusIcon)
     PROPERTY(std::string, BonusDescription)

@@ -244,7 +244,7 @@ void EquipmentLevelUpViewModel::OnEquipmentUpdated(const EquipmentRecord& piece)
     if (_piece && piece->Id == _piece->Id) SetModel(piece);
 }
 
-// Also what a late answer of the server has used up.
+// A late answer of the server also uses up pieces.
 void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
 {
     std::erase(_chosenToConsume, id);
@@ -305,13 +305,19 @@ void EquipmentLevelUpViewModel::ShowProgress()
     _isEnough = _piece->Level + progress.levelsGained >= highest;
     const bool isForLater = !_chosenToConsume.empty() && progress.levelsGained == 0; // it is kept for the next level
     _levelUp->SetText(Translate(isForLater ? "btn_use_up" : "btn_level_up"));
-    _levelUp->SetTheme(isForLater ? "button-blue" : "button-green");
-    _levelUp->SetInteractable(!_chosenToConsume.empty() && The<WalletService>().HasCurrencies(due) &&
-                              _piece->Level < highest);
+    const bool canPay = !_chosenToConsume.empty() && The<WalletService>().HasCurrencies(due);
+    _levelUp->SetTheme(!canPay ? "button-off" : isForLater ? "button-blue" : "button-green"); // a grey one says why
 }
 
 Task<> EquipmentLevelUpViewModel::OnLevelUp()
 {
+    if (_chosenToConsume.empty())
+        co_return FloatingMessage::Show(Host(),
+                                        _isEnough     ? "gear_highest_level_label"
+                                        : HasFodder() ? "gear_choose_fodder_label"
+                                                      : "gear_no_fodder_label",
+                                        _levelUp->Host());
+    if (ShowWhatIsMissing(LevelUpCost()->Items())) co_return;
     const EquipmentRecord piece = _piece;
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const auto request = Gear().LevelUpEquipment(piece->Id, _chosenToConsume);

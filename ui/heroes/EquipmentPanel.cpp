@@ -7,12 +7,14 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "login/NftService.h"
+#include "services/above/IDialogs.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/EquipmentDialogs.h"
 #include "ui/heroes/Texts.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/TooltipManager.h"
 #include <algorithm>
@@ -45,7 +47,7 @@ static const EquipmentService& Gear()
 void SetBonusStatViewModel::SetModel(const Any& bonus)
 {
     ViewModel::SetModel(bonus);
-    const auto* record = bonus.Get<std::shared_ptr<const EquipmentSetBonusStatModel>>();
+    const auto* record = bonus.Get<SetBonusRecord>();
     const auto* set = record && *record ? Row<SO_EquipmentSets>((*record)->SetId) : nullptr;
     const std::string name = set ? Translate(set->TitleId) : "";
     SetName(set && (*record)->IsPreview ? Format("<style=green>{0}</style>", name) : name);
@@ -74,6 +76,11 @@ static EquipmentRecords InBag(EquipmentSlot slot)
     };
     StableSort(pieces, [&](const EquipmentRecord& a, const EquipmentRecord& b) { return rank(a) < rank(b); });
     return pieces;
+}
+
+static bool IsAtHighestLevel(const EquipmentInstance& piece)
+{
+    return piece.Level >= EquipmentService::GetEquipmentMaxLevel(piece);
 }
 
 // --- what is looked at
@@ -210,10 +217,15 @@ void EquipmentPanelViewModel::ShowCard(const EquipmentCard& card, const Equipmen
     if (!piece) return;
     const EquipmentRecord worn = WornAt(_slot);
     const bool isWorn = worn && worn->Id == piece->Id;
-    const bool suits = EquipmentService::MayWear(*piece, *_hero->Instance) == gamemsg::EquipmentEquipResult::Success;
+    const bool canWear = (isWorn || MayWear(*piece)) && (!worn || Gear().CanAffordToUnequip(worn->Id));
     (this->*setText)(Translate(isWorn ? "btn_unequip" : "btn_equip"));
-    card.wear->SetInteractable((isWorn || suits) && (!worn || Gear().CanAffordToUnequip(worn->Id)));
-    card.levelUp->SetInteractable(piece->Level < EquipmentService::GetEquipmentMaxLevel(*piece));
+    card.wear->SetTheme(canWear ? "button-gold" : "button-off"); // a grey one says why
+    card.levelUp->SetTheme(IsAtHighestLevel(*piece) ? "button-off" : "button-green");
+}
+
+bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
+{
+    return EquipmentService::MayWear(piece, *_hero->Instance) == gamemsg::EquipmentEquipResult::Success;
 }
 
 // His numbers as they are, and with the piece that is looked at.
@@ -238,7 +250,7 @@ void EquipmentPanelViewModel::ShowStats()
                      compare(StatTypes::ManaRegenMult), compare(StatTypes::PercentEvasion)});
 
     const auto setsNow = EquipmentUtil::GetEquipSets(gearNow, true);
-    std::vector<std::shared_ptr<const EquipmentSetBonusStatModel>> bonuses;
+    std::vector<SetBonusRecord> bonuses;
     for (const sim::SetTypeResult& set : EquipmentUtil::GetEquipSets(gearThen, true))
     {
         const auto now = std::ranges::find(setsNow, set.setId, &sim::SetTypeResult::setId);
@@ -253,12 +265,34 @@ void EquipmentPanelViewModel::ShowStats()
 
 // --- the cards' buttons
 
+// By role and by name.
+static std::string WearersOf(const EquipmentInstance& piece)
+{
+    const auto* row = Row<SO_Equipment>(piece.Type);
+    std::string names;
+    const auto add = [&](const std::string& name) { names += (names.empty() ? "" : ", ") + name; };
+    for (const Text& role : row->VarnoRoleIdRestrictions)
+        if (const auto known = FromText<data::Role>(role.Str(), Case::Ignored)) add(Hero::GetRoleString(*known));
+    for (const Text& id : row->VarnoIdRestrictions) add(Hero::GetName(Hero::GetHeroData(id)));
+    return names;
+}
+
 template <int C>
 Task<> EquipmentPanelViewModel::OnWear()
 {
     const EquipmentRecord piece = Piece<C>(), worn = WornAt(_slot);
     if (!piece) co_return;
-    if (worn && worn->Id == piece->Id) co_return EquipmentUnequipDialog::Show(piece);
+    const bool isWorn = worn && worn->Id == piece->Id;
+    if (!isWorn && !MayWear(*piece))
+        co_return FloatingMessage::Show(Host(), Translate("gear_only_for_label", WearersOf(*piece)),
+                                        _cards[C].wear->Host());
+    if (worn && !Gear().CanAffordToUnequip(worn->Id))
+    {
+        const CurrencyPairs price = EquipmentService::CalculateUnequipCost(*worn).value_or(CurrencyPairs());
+        if (!price.empty()) The<IDialogs>().ShowNotEnoughCurrency(price.front().id, price.front().quantity).Forget();
+        co_return;
+    }
+    if (isWorn) co_return EquipmentUnequipDialog::Show(piece);
     if (worn) co_return EquipmentSwapDialog::Show(_hero, worn, piece);
     co_await View()->Improve(HasSucceeded(The<EquipmentService>().EquipEquipment(piece->Id, _hero->HeroUniqueId),
                                           "Failed to equip", _hero->HeroId));
@@ -267,7 +301,11 @@ Task<> EquipmentPanelViewModel::OnWear()
 template <int C>
 void EquipmentPanelViewModel::OnLevelUp()
 {
-    if (Piece<C>()) EquipmentLevelUpDialog::Show(Piece<C>());
+    if (!Piece<C>()) return;
+    if (IsAtHighestLevel(*Piece<C>()))
+        FloatingMessage::Show(Host(), "gear_highest_level_label", _cards[C].levelUp->Host());
+    else
+        EquipmentLevelUpDialog::Show(Piece<C>());
 }
 
 template <int C>

@@ -3,20 +3,15 @@
 // wears there, with what it would change; then it is put on, taken off, raised, locked or dismantled.
 #include "ui/heroes/Equipment.h"
 
+class ThemedZorvikButton;
+
 namespace heroes
 {
-// What a complete set gives.
-struct EquipmentSetBonusStatModel
-{
-    std::string SetId;
-    bool IsPreview = false; // the piece that is looked at would complete it
-};
-
 class SetBonusStatViewModel : public ViewModel
 {
     REFLECTED(SetBonusStatViewModel)
   public:
-    void SetModel(const Any& bonus) override; // a std::shared_ptr<const EquipmentSetBonusStatModel>
+    void SetModel(const Any& bonus) override; // a SetBonusRecord
 
     PROPERTY(std::string, Name)
     PROPERTY(std::string, Icon)
@@ -32,7 +27,7 @@ struct EquipmentCard
 {
     RECORD(EquipmentCard)
     Ref<EquipmentExaminationViewModel> view;
-    Ref<ZorvikButton> wear, levelUp, dismantle, lock;
+    Ref<ThemedZorvikButton> wear, levelUp, dismantle, lock;
 };
 
 class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
@@ -58,7 +53,7 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     LIST_PROPERTY(EquipmentModelRecord, Places)
     LIST_PROPERTY(EquipmentModelRecord, Inventory)
     LIST_PROPERTY(StatRecord, Stats)
-    LIST_PROPERTY(std::shared_ptr<const EquipmentSetBonusStatModel>, BonusStats)
+    LIST_PROPERTY(SetBonusRecord, BonusStats)
 
   private:
     void Refresh();
@@ -68,6 +63,7 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     void ShowCard(const EquipmentCard& card, const EquipmentRecord& piece,
                   bool (EquipmentPanelViewModel::*setText)(std::string));
     EquipmentRecord WornAt(data::EquipmentSlot slot) const;
+    bool MayWear(const EquipmentInstance& piece) const;
 
     template <int C>
     const EquipmentRecord& Piece() const

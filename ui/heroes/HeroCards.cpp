@@ -13,7 +13,6 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ListBinding.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
@@ -264,7 +263,7 @@ void HeroSelectGrid::InitWithHeroData(HeroRecords heroes, HeroCallback heroSelec
     _onPostCellInit = std::move(onPostCellInit);
     Grid()->SetDataSource(this);
     Grid()->Reload();
-    SetShown(_nobody, _heroes.empty());
+    _nobody->SetActive(_heroes.empty());
 }
 
 void HeroSelectGrid::SetCell(SceneObject& cell, int index)
@@ -317,6 +316,7 @@ void HeroSelectorViewModelBase::OnListUpdated(const std::string& propertyName)
     const std::string own(Reflect().type->name.brief);
     if (propertyName == own + ".HeroList") _heroListIsReady = true;
     if (propertyName == own + ".SelectedHeroList") _selectedHeroListIsReady = true;
+    if (_heroListIsReady && _selectedHeroListIsReady) _listsAreReady.Set();
 }
 
 void HeroSelectorViewModelBase::LoadHeroes(const HeroFilter& filter)
@@ -352,7 +352,7 @@ void HeroSelectorViewModelBase::SetSlots(std::vector<HeroCardRecord> slots, Hero
 // As if he was tapped, when there are cards that hear of it.
 Task<> HeroSelectorViewModelBase::SetInitialHeroAfterDoneLoading(HeroCardRecord hero)
 {
-    while (!_heroListIsReady || !_selectedHeroListIsReady) co_await NextFrame();
+    co_await _listsAreReady.Get();
     OnHeroTapped(hero);
 }
 

@@ -151,7 +151,7 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     void SetLocked(bool locked) { SetIsNotAvailable(locked); }
     void SetSelected(bool selected) { SetIsSelected(selected); }
     void SetTeamSlotNumber(int slot); // from 1; otherwise there is none
-    // By his row: of doubles, the first has the tag.
+    // With the hero's row as its key. Of several copies of a hero, the first tile has the tag.
     void SetTaggerAmong(const HeroRecords& heroes, Tag tag);
     void SetTagger(Tag tag, std::string key);
     void SubstituteSnapshotData(const std::string& levelId); // as he was in the level's recorded battle
@@ -271,6 +271,7 @@ class HeroSelectorViewModelBase : public ViewModel
     void TellAboutCurrentHero();
 
     bool _heroListIsReady = false, _selectedHeroListIsReady = false; // their cards are there
-    int _currentTargetIndex = 0;                                     // the slot to which the next one goes
+    Completion<> _listsAreReady;
+    int _currentTargetIndex = 0; // the slot to which the next one goes
 };
 } // namespace heroes

@@ -72,7 +72,7 @@ void HeroFiltersDialog::Show(HeroFilters filters, Callback onFiltersUpdated)
 
 Task<> HeroFiltersDialog::OnBeginScreen(Any userData)
 {
-    if (_confirmButton) _confirmButton->SetAction<&HeroFiltersDialog::ConfirmPressed>(this);
+    _confirmButton->SetAction<&HeroFiltersDialog::ConfirmPressed>(this);
     const auto* data = userData.Get<FiltersInitData>();
     if (!data) return DoneTask();
     _onFiltersUpdated = data->onFiltersUpdated;

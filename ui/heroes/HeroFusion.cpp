@@ -15,6 +15,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/Texts.h"
 #include "widgets/ConfirmationDialog.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
 #include <cmath>
@@ -116,13 +117,24 @@ void HeroFusionPage::ShowPlaces()
     }
     const bool isCovered = std::ranges::all_of(costs, [](const CostRecord& cost) { return cost->IsCovered(); });
     Cost()->Assign(std::move(costs));
-    _button->SetInteractable(isCovered && HasStep() && CanImprove(*View()->Hero()->Instance));
+    _isReady = isCovered && HasStep() && CanImprove(*View()->Hero()->Instance);
+    _button->SetTheme(_isReady ? "button-gold" : "button-off"); // it says then what is missing
 }
 
 void HeroFusionPage::OnCostItemTapped(const CostRecord&)
 {
     const HeroModelRecord hero = View()->Hero();
     if (_hasEnoughHeroes && CanChoose(*hero)) HeroFusionDialog::Show({Rule(*hero), _chosen});
+}
+
+void HeroFusionPage::OnButton()
+{
+    if (_isReady)
+        AskAndImprove().Forget();
+    else if (!Missing().empty())
+        FloatingMessage::Show(Host(), Missing(), _button->Host());
+    else if (!ShowWhatIsMissing(Cost()->Items()))
+        HeroFusionDialog::Show({Rule(*View()->Hero()), _chosen});
 }
 
 void HeroFusionPage::OnHeroesChosen(const std::vector<HeroUniqueId>& ids)
@@ -258,7 +270,7 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
     return step;
 }
 
-// The first of his ranges that becomes another one.
+// The hero's first range that ascension changes.
 void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
 {
     SetHasAttackRangeChanges(false);

@@ -6,6 +6,8 @@
 #include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/HeroStats.h"
 
+class ThemedZorvikButton;
+
 namespace heroes
 {
 // Who may be consumed: those of a family, or all that are as evolved.
@@ -55,15 +57,15 @@ class HeroFusionPage : public HeroPage
     void OnCostItemTapped(const CostRecord& cost);
     void OnHeroesChosen(const std::vector<HeroUniqueId>& ids);
     void ShowPlaces();
-    void OnButton() { AskAndImprove().Forget(); }
+    void OnButton();
     Task<> AskAndImprove();
 
-    Ref<ZorvikButton> _button;
+    Ref<ThemedZorvikButton> _button;
     Ref<engine::SceneObject> _stats, _effect;
     CostRecords _price;
     std::vector<HeroUniqueId> _chosen; // invalid ones in free places
     HeroUniqueId _for;
-    bool _hasEnoughHeroes = false;
+    bool _hasEnoughHeroes = false, _isReady = false;
 };
 
 class HeroEvolutionViewModel : public HeroFusionPage

@@ -8,7 +8,6 @@
 #include "engine/ui/Command.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/HeroCards.h"
@@ -177,8 +176,8 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
 void HeroAvailabilityViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    SetShown(_marketplace, URLHelper::Has(URLType::NftMarketplaceForVarno));
-    if (_marketplace) _marketplace->SetAction<&HeroAvailabilityViewModel::OnMarketplace>(this);
+    _marketplace->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceForVarno));
+    _marketplace->SetAction<&HeroAvailabilityViewModel::OnMarketplace>(this);
 }
 
 void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)

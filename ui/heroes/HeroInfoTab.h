@@ -28,7 +28,7 @@ class HeroTraitViewModel : public ViewModel
     void OnTapped();
 };
 
-// Hides itself for a hero without one.
+// Hidden for a hero without a personality.
 class HeroPersonalityViewModel : public ViewModel
 {
     REFLECTED(HeroPersonalityViewModel)

@@ -155,7 +155,7 @@ void HeroScreen::SelectTab(int index)
     BeginTutorial(_tabKeys[static_cast<std::size_t>(index)]).Forget();
 }
 
-// Nothing else can be tapped until it is there.
+// The screen takes no taps until the lesson is there.
 Task<> HeroScreen::BeginTutorial(std::string tab)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();

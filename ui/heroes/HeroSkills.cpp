@@ -8,6 +8,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/Texts.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
 
@@ -115,14 +116,13 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
                                               : "");
     SkillCost()->Assign(next && !IsAtMaxSkillRank() ? next->Cost : CostRecords());
     SetCanRankUp(Hero::CanRankUpSkill(*hero.Instance));
-    const bool isMissingSomething = next && !IsAtMaxSkillRank() && !CanRankUp(); // it says then what
-    _rankUp->SetTheme(isMissingSomething ? "button-off" : "button-gold");
-    _rankUp->SetInteractable(CanRankUp() || isMissingSomething);
+    _rankUp->SetTheme(CanRankUp() ? "button-gold" : "button-off"); // it says then what is missing
 }
 
 Task<> HeroSkillViewModel::OnRankUp()
 {
     if (ShowWhatIsMissing(SkillCost()->Items())) co_return;
+    if (!CanRankUp()) co_return FloatingMessage::Show(Host(), LockedByEvolution(), _rankUp->Host());
     const HeroModelRecord hero = View()->Hero();
     if (!co_await View()->Improve(
             HasSucceeded(The<HeroService>().RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))

@@ -45,12 +45,9 @@ static const Route route{"ui-screen-home", &ShowByRoute, {.reachedFrom = Route::
 
 Task<> HomeScreen::OnPreloadScreen(Any)
 {
-    if (_stageTemplate)
-    {
-        SceneObject* stage = Copy(*_stageTemplate->Root()); // into the world: below the interface all is flat
-        stage->SetActive(false);
-        _stage = stage->Get<HomeStage>();
-    }
+    SceneObject* stage = Copy(*_stageTemplate->Root()); // into the world: below the interface all is flat
+    stage->SetActive(false);
+    _stage = stage->Get<HomeStage>();
     co_await TryLoadAvatar();
     co_await The<LiveEventService>().LoadActiveEventImages(GetResourceGroup());
 }
@@ -60,6 +57,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     _start = userData.GetOr(HomeStart());
     _isFromEntry = _start.isFromEntry;
     AccountDetailsUpdatedEvent::RegisterListener<&HomeScreen::OnAccountDetailsUpdated>(this);
+    TimeOffsetChangedEvent::RegisterListener<&HomeScreen::OnAccountLoaded>(this);
     MailboxMessagesUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
     BountyCompleted::RegisterListener<&HomeScreen::UpdateScreen>(this);
     DailyRolloverEvent::RegisterListener<&HomeScreen::UpdateScreen>(this);
@@ -67,10 +65,11 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     QuestsRefreshed::RegisterListener<&HomeScreen::OnQuestsRefreshed>(this);
     UpdatedNotifiedStoreBadges::RegisterListener<&HomeScreen::UpdateScreen>(this);
     NftsUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    TryLoadAvatar().Forget(); // whose account came meanwhile
     FollowInstruction(this, userData).Forget();
 
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
-    if (_stage) _stage->Host()->SetActive(true); // who was there before is covered now
+    _stage->Host()->SetActive(true); // who was there before is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();
 
@@ -85,7 +84,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
 
 void HomeScreen::ScreenDidAppear(bool)
 {
-    if (_stage) _stage->PlayIdle();
+    _stage->PlayIdle();
     UpdateScreen();
     Arrive().Forget();
 }
@@ -111,7 +110,7 @@ void HomeScreen::OnDestroyed()
 
 Task<> HomeScreen::TryLoadAvatar()
 {
-    while (!The<AccountService>().IsInitied()) co_await Delay(0.1);
+    if (!The<AccountService>().IsInitied()) co_return; // the new session tells
     std::string heroId;
     bool isFallback = false;
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))
@@ -123,7 +122,7 @@ Task<> HomeScreen::TryLoadAvatar()
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
         co_return;
     }
-    if (!_stage || ToLower(heroId) == _cachedAvatarHeroId) co_return;
+    if (ToLower(heroId) == _cachedAvatarHeroId) co_return;
     _cachedAvatarHeroId = ToLower(heroId);
     co_await _stage->ShowHero(row->AssetName.Str(), GetResourceGroup());
 }

@@ -21,6 +21,8 @@ struct AccountDetailsT;
 class InteractionAreaWidget;
 class ZorvikText;
 
+struct TimeOffset;
+
 namespace home
 {
 class HomeStage;
@@ -57,6 +59,7 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
   private:
     Task<> TryLoadAvatar();
     void OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>&) { TryLoadAvatar().Forget(); }
+    void OnAccountLoaded(const TimeOffset&) { TryLoadAvatar().Forget(); }
     void OnAvatarTouched();
     void OnCalendarRecordsUpdated(const std::vector<std::string>&) { UpdateScreen(); }
     void OnQuestsRefreshed();

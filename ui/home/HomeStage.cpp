@@ -83,7 +83,7 @@ void HomeStage::FitToScreen()
         view.lens.fieldOfView = // as high as on a phone, and with more beside it
             ToDegrees(2 * std::atan(std::tan(ToRadians(view.lens.fieldOfView) / 2) * breadth));
     const Quat swing = Quat::FromAxisDegrees({0, 1, 0}, _swing);
-    const Vec3 middle = _heroPlace ? _heroPlace->LocalPosition() : Vec3();
+    const Vec3 middle = _heroPlace->LocalPosition();
     eye.SetLocalPosition(middle + swing * (view.position - middle));
     eye.SetLocalRotation(swing * view.rotation);
     _heroPlace->SetLocalRotation(swing); // he keeps looking at the player

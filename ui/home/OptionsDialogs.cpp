@@ -145,10 +145,9 @@ void GraphicsDialogController::ShowChoices()
     _screenSettingText->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
                                                ? "label_graphics_windowed"
                                                : "label_graphics_windowed_full_screen");
-    if (_applyButton)
-        _applyButton->SetInteractable(
-            _pendingFullScreenMode != WindowMode() ||
-            (_pendingQualityLevel != The<QualitySettingsService>().GetGameplayQualityLevelPreference()));
+    _applyButton->SetInteractable(
+        _pendingFullScreenMode != WindowMode() ||
+        (_pendingQualityLevel != The<QualitySettingsService>().GetGameplayQualityLevelPreference()));
 }
 
 void GraphicsDialogController::MoveQuality(int direction)
@@ -274,8 +273,8 @@ Task<> DesktopOptionsDialogController::OnBeginScreen(Any userData)
             return DoneTask();
         });
     };
-    if (_btnAudio) _btnAudio->SetActionCallback(shows(&AudioDialogController::Show));
-    if (_btnGraphics) _btnGraphics->SetActionCallback(shows(&GraphicsDialogController::Show));
+    _btnAudio->SetActionCallback(shows(&AudioDialogController::Show));
+    _btnGraphics->SetActionCallback(shows(&GraphicsDialogController::Show));
     return DoneTask();
 }
 

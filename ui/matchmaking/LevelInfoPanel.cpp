@@ -1,5 +1,6 @@
 #include "ui/matchmaking/LevelInfoPanel.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/TimeService.h"
 #include "services/campaigns/Level.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Shown.h"
@@ -19,7 +20,7 @@ REFLECT(LevelInfoView, engine::Component, Field(_titleText), Field(_descriptionT
 void LevelInfoView::OnStarted()
 {
     _battleButton->SetAction<&LevelInfoView::EnterBattle>(this);
-    if (_botBattleButton) _botBattleButton->SetAction<&LevelInfoView::EnterBotBattle>(this);
+    _botBattleButton->SetAction<&LevelInfoView::EnterBotBattle>(this);
 }
 
 void LevelInfoView::OnDestroyed()
@@ -33,19 +34,24 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
     _titleText->SetText(level ? Level::GetLevelTitle(*level) : "");
     _descriptionText->SetText(level ? Level::GetLevelDescription(*level)
                                     : LocalizationService::Translate("arena_closed"));
-    SetShown(_timeLeftText, end.has_value());
-    if (end) _timeLeftText->SetEndTime(*end);
+    const bool isAhead = end && *end > TimeService::UTCNow(); // or the next one isn't known yet
+    SetShown(_timeLeftText, isAhead);
+    if (isAhead) _timeLeftText->SetEndTime(*end);
     _battleButton->SetInteractable(level);
-    if (_botBattleButton) _botBattleButton->SetInteractable(level);
+    _botBattleButton->SetInteractable(level);
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();
     for (std::size_t i = 0; i < _enemies.size(); i++)
         _enemies[i]->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
 }
 
+engine::Signal<>& LevelInfoView::Ended() const
+{
+    return _timeLeftText->ended;
+}
+
 Task<> LevelInfoView::EnterBattle()
 {
-    const auto type = _matchSelectDropdown ? _matchSelectDropdown->Value() : PvPMatchType::QuickMatch;
-    return _level ? PvpTeamSelect::Show(_level->Id, type) : DoneTask();
+    return _level ? PvpTeamSelect::Show(_level->Id, _matchSelectDropdown->Value()) : DoneTask();
 }
 
 Task<> LevelInfoView::EnterBotBattle()

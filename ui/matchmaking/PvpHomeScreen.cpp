@@ -12,6 +12,7 @@
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
+#include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -50,7 +51,9 @@ void PvPHomeViewModel::OnCreated()
     SetGoToLeaderboardsCommand(Command::To<&Self::GoToLeaderboards, &Self::HasLeaderboard>(this));
     SetGoToLeaderboardRewardsCommand(Command::To<&Self::GoToLeaderboardRewards, &Self::HasLeaderboard>(this));
     SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
-    DailyRolloverEvent::RegisterListener<&Self::OnDailyRollover>(this);
+    DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
+    QuestsRefreshed::RegisterListener<&Self::ShowLevel>(this); // its week ends with theirs
+    _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
 void PvPHomeViewModel::OnDisabled()
@@ -68,19 +71,28 @@ static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const player
     return nullptr;
 }
 
+void PvPHomeViewModel::ShowLevel()
+{
+    if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
+        _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
+    else
+        _levelInfo->Show(nullptr, {});
+}
+
 Task<> PvPHomeViewModel::FetchData()
 {
-    const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-    if (!event)
+    const auto turn = _fetches.Next();
+    ShowLevel();
+    players::Leaderboard leaderboard;
+    if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
     {
-        _levelInfo->Show(nullptr, {});
-        co_return;
+        SetBgImage(event->Image);
+        const auto found = co_await LeaderboardUtilities::GetLeaderboardsForId(event->LeaderboardId, true);
+        if (!turn.IsLatest()) co_return;
+        if (!found.empty()) leaderboard = found.front();
     }
-    SetBgImage(event->Image);
-    _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
 
-    const auto leaderboards = co_await LeaderboardUtilities::GetLeaderboardsForId(event->LeaderboardId, true);
-    _leaderboard = leaderboards.empty() ? nullptr : leaderboards.front();
+    _leaderboard = leaderboard;
     const auto* player = FindPlayer(_leaderboard);
     const bool isRanked = player && player->Score > 0;
     SetLeaderboardIsAvailable(_leaderboard != nullptr);

@@ -47,10 +47,11 @@ class PvPHomeViewModel : public ViewModel
     Task<> GoToLeaderboardRewards();
     Task<> GoToTrials();
     Task<> Ping();
-    void OnDailyRollover() { FetchData().Forget(); }
+    void Refresh() { FetchData().Forget(); }
+    void ShowLevel();
 
     players::Leaderboard _leaderboard;
-    Turns _pings, _seasonChecks;
+    Turns _fetches, _pings, _seasonChecks;
     Ref<LevelInfoView> _levelInfo;
 };
 

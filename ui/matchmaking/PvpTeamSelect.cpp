@@ -61,7 +61,7 @@ void PVPTeamSelectViewModel::OnCreated()
 
 PvPMatchType PVPTeamSelectViewModel::MatchType() const
 {
-    return _matchTypes ? _matchTypes->Value() : PvPMatchType::QuickMatch;
+    return _matchTypes->Value();
 }
 
 // A ticket; on this device, what the level costs.
@@ -108,12 +108,9 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     model.LevelData = Level::GetLevelData(init->levelId);
     model.ForceAi = init->forceAi;
     model.PlayRemote = init->playRemote;
-    if (_matchTypes)
-    {
-        _matchTypes->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
-        _matchTypes->SetValue(init->matchType);
-        if (init->forceAi) _matchTypes->Host()->SetActive(false);
-    }
+    _matchTypes->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
+    _matchTypes->SetValue(init->matchType);
+    if (init->forceAi) _matchTypes->Host()->SetActive(false);
     ShowButton();
     model.FetchData();
     const auto last = model.LevelData

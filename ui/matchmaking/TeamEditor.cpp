@@ -251,7 +251,7 @@ Task<> TeamSelectViewModel::OnEnterBattleCommand()
     else if (SkipCurrencyCheck() || The<WalletService>().HasCurrency(price.id, price.quantity))
         EnterBattle().Forget();
     else
-        HandleNotEnoughCurrency(price.id);
+        HandleNotEnoughCurrency(price);
     return DoneTask();
 }
 
@@ -265,11 +265,11 @@ Task<> TeamSelectViewModel::EnterBattle()
     EnterBattleCommand()->NotifyCanExecuteChanged();
 }
 
-void TeamSelectViewModel::HandleNotEnoughCurrency(const std::string& currencyId) const
+void TeamSelectViewModel::HandleNotEnoughCurrency(const CurrencyPair& price) const
 {
-    const auto* currency = Currency::GetData(currencyId);
-    if (The<StoreService>().ContextualAisleExistsForCurrency(currencyId))
-        The<IDialogs>().ShowNotEnoughCurrency(currencyId).Forget();
+    const auto* currency = Currency::GetData(price.id);
+    if (The<StoreService>().ContextualAisleExistsForCurrency(price.id))
+        The<IDialogs>().ShowNotEnoughCurrency(price.id, price.quantity).Forget();
     else if (currency && !currency->GoToLocations.empty() && !currency->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(currency->GoToLocations.front()).Forget();
     else

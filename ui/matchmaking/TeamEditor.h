@@ -94,7 +94,7 @@ class TeamSelectViewModel : public ViewModel
     bool CanEnterBattle() const { return !_processingLastStartBattle; }
     Task<> OnEnterBattleCommand();
     Task<> EnterBattle();
-    void HandleNotEnoughCurrency(const std::string& currencyId) const;
+    void HandleNotEnoughCurrency(const CurrencyPair& price) const;
 
     void ShowTeamsAnew();
     void OnTeamTabPressed(const Team& team);

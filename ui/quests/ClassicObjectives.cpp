@@ -237,7 +237,7 @@ void ObjectivesScreen::RefreshTabs()
     const auto ready = The<QuestService>().CheckForQuestsReadyToCollect();
     const bool isQuests = IsOfQuestsTab(_selectedQuestCategory);
     _questTab->SetTabState(isQuests);
-    SetShown(_questSubTabHeader, isQuests);
+    _questSubTabHeader->SetActive(isQuests);
     for (const auto& tab : _tabs)
     {
         const QuestCategory category = tab->Category();
@@ -326,7 +326,7 @@ void ObjectivesScreen::AutoClaim(const QuestModel& milestone)
 
 void ObjectivesScreen::RefreshCollectButton()
 {
-    SetShown(_collectSomeQuestsButton, FeatureUnlocks::IsFeatureUnlocked(data::SystemId::CompleteAllQuests));
+    _collectSomeQuestsButton->Host()->SetActive(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::CompleteAllQuests));
     _collectSomeQuestsButton->SetInteractable(
         !_isShowingRewards && !The<QuestService>().GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
 }

@@ -280,7 +280,7 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     QuestList()->Assign(category ? category->Quests : std::vector<QuestRow>());
     CollectAllCommand()->NotifyCanExecuteChanged();
     const bool isAnother = before && category && before->Category != category->Category;
-    if (isAnother && _questScroll) _questScroll->SetNormalizedPosition({0, 1});
+    if (isAnother) _questScroll->SetNormalizedPosition({0, 1});
 }
 
 // Those that want to be collected one by one speak against it.

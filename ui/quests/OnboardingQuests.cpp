@@ -202,7 +202,7 @@ void OnboardingQuestsDayItemView::OnInitialize()
 void OnboardingQuestsDayItemView::Show()
 {
     const OnboardingQuestsDayItemViewModel* day = BindingContext();
-    if (!day || !day->Shown() || !_actionButton) return;
+    if (!day || !day->Shown()) return;
     constexpr const char* themes[] = {"button-onboarding-day", "button-onboarding-day-focused",
                                       "button-onboarding-day-locked"};
     _actionButton->SetTheme(themes[static_cast<int>(day->Shown()->State)]);
@@ -245,7 +245,7 @@ void OnboardingQuestsDialog::OnPageChanged(int page)
 
 void OnboardingQuestsDialog::OnSelectedDay(const PropertyChange& change)
 {
-    if (change.PropertyName != "SelectedDay" || !_scrollList) return;
+    if (change.PropertyName != "SelectedDay") return;
     const int day = _mainViewModel->SelectedDay();
     const int page = _mainViewModel->Pages()->FindIndex([day](const auto& each) { return each->Day == day; });
     if (page != _scrollList->CurrentPage()) _scrollList->GoToPage(page, true);

@@ -3,7 +3,6 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "services/rewards/LootReward.h"
 #include "toolkit/screens/ScreenController.h"
-#include "toolkit/ui/Shown.h"
 #include "ui/quests/QuestRow.h"
 #include "widgets/GrantedRewards.h"
 #include <algorithm>
@@ -48,7 +47,7 @@ void QuestChainWidget::Init()
         return IsInChain(quest->Id) && service.IsQuestVisible(*Quest::GetData(quest->Id), *quest);
     });
     if (next != quests.end()) _viewModel->SetModel(QuestModel::Make(**next));
-    SetShown(_viewModel, next != quests.end());
+    _viewModel->Host()->SetActive(next != quests.end());
 }
 
 void QuestChainWidget::OnQuestRewardsReceived(const std::vector<std::string>& questIds,

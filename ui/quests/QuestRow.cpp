@@ -177,7 +177,7 @@ void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
     const bool isOpen = collects ? quest.CanClaim() : quest.GoToLocationCommand()->CanExecute();
     button.SetText(LocalizationService::Translate(collects ? "label_collect" : "label_show_me"));
     button.SetTheme(!isOpen ? _ctaButtonGoToDisabledTheme : collects ? _ctaButtonCollectTheme : _ctaButtonGoToTheme);
-    button.SetInteractable(isOpen || !collects); // a place that is locked says why
+    button.SetInteractable(isOpen || !quest.Quest()->IsFinished); // what is locked or unfinished says why
     if (auto* tag = button.Host()->Get<TaggedButton>()) tag->SetTagInfo(Tag::Quest_CellButton, quest.Id());
 }
 

@@ -1,4 +1,5 @@
 // Notes on the way of how far quests have come: they drop in from above, and leave the touches to the screen below.
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/Format.h"
@@ -27,7 +28,7 @@ class QuestToast2 : public engine::Component, public engine::IFrameStep
     REFLECTED(QuestToast2)
   public:
     Task<> Init(std::vector<QuestRow> quests);
-    void OnFrame() override { KeepTitlesFree(); } // the next screen has room elsewhere
+    void OnFrame() override { KeepTitlesFree(); } // the next screen has room elsewhere, or none
 
   private:
     void KeepTitlesFree();
@@ -47,6 +48,7 @@ REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator), Field(_
 void QuestToast2::KeepTitlesFree()
 {
     const auto& director = The<ScreenDirector>();
+    _notes->SetActive(Row<SO_QuestToastsData>(director.GetCurrentScreenKey()) != nullptr);
     const bool isHome = director.GetCurrentScreenKey() == "home";
     const float top = !isHome ? _top : director.GetCurrentDialog() ? _topAboveHomesDialogs : _topOnHome;
     _notes->SetAnchoredPosition({0, -top});

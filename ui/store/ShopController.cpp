@@ -60,9 +60,9 @@ Task<> ShopTabWidget::SetImage(Ref<Image> image, std::string address, const char
         image->SetSprite(sprite);
 }
 
-void ShopTabWidget::RefreshRedDot()
+void ShopTabWidget::ShowDot(bool hasDot)
 {
-    SetShown(_redDot, Store().GetBadgedAisles().contains(TabId()) && !Store().HasAisleBeenSeenToday(TabId()));
+    _redDot->SetActive(hasDot);
 }
 
 // --- its life
@@ -172,7 +172,6 @@ void ShopController::Refresh()
     {
         StableSort(aisle.offers, [](OfferRow a, OfferRow b) { return a->DisplayPriority < b->DisplayPriority; });
         SetShown(aisle.tab, !aisle.offers.empty());
-        if (aisle.tab) aisle.tab->RefreshRedDot();
     }
 
     const Aisle* shown = FindAisle(_currentAisleId);
@@ -193,10 +192,17 @@ bool ShopController::TryOpenAisle(std::string_view aisleId)
 
 void ShopController::SelectAisle(const Aisle& aisle)
 {
-    for (const Aisle& each : _aisles)
-        if (each.tab) each.tab->SetTabState(&each == &aisle);
     if (aisle.row && _setCurrencyWidgets) _setCurrencyWidgets(aisle.row->CurrencyOverrides);
     ShowOffers(aisle);
+    for (const Aisle& each : _aisles)
+    {
+        if (!each.tab) continue; // the only one
+        const bool isOpen = &each == &aisle;
+        each.tab->SetTabState(isOpen);
+        each.tab->ShowDot(isOpen
+                              ? std::ranges::any_of(aisle.offers, [this](OfferRow o) { return HasDot(o); })
+                              : Store().GetBadgedAisles().contains(each.id) && !Store().HasAisleBeenSeenToday(each.id));
+    }
 }
 
 void ShopController::ShowOffers(const Aisle& aisle)
@@ -225,7 +231,7 @@ const SceneObject* ShopController::TemplateOf(const Any& offer) const
 
 bool ShopController::HasDot(OfferRow offer) const
 {
-    return _dots.contains(offer->Id);
+    return _dots.contains(offer->Id) && Store().GetBadgedOffers().contains(offer->Id);
 }
 
 // The time until which it was so has passed. The server knows more.

@@ -24,7 +24,7 @@ class ShopTabWidget : public TabWidget
     REFLECTED(ShopTabWidget)
   public:
     void SetAisle(const data::StoreAislesDataT& aisle);
-    void RefreshRedDot();
+    void ShowDot(bool hasDot);
 
   private:
     Task<> SetImage(Ref<engine::Image> image, std::string address, const char* face);

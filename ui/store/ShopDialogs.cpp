@@ -9,7 +9,6 @@
 #include "services/store/StoreService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
@@ -62,8 +61,8 @@ Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _initData = *init;
     _offerState->SetModel(_initData.storeOfferData);
-    if (_detailButton) _detailButton->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
-    SetShown(_detailButton, _initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
+    _detailButton->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
+    _detailButton->Host()->SetActive(_initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
     return DoneTask();
 }
 

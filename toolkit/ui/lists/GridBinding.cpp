@@ -25,7 +25,16 @@ void GridBinding::Reload()
     auto* grid = Host()->Get<RecyclingGrid>();
     if (!grid) return;
     grid->SetDataSource(this);
+
+    // Who reads further up in a list that sticks to its end keeps the row that he reads.
+    const int read = grid->IndexToKeep();
+    const SceneObject* cell = grid->CellOf(read);
+    const auto* model = cell ? cell->Get<ViewModel>() : nullptr;
+    const Any item = model ? model->Model() : Any();
+    const float place = grid->RectInView(read).y;
     grid->Reload();
+    for (std::size_t i = 0; item && _list && i < _list->Count(); i++)
+        if (_list->At(i) == item) return grid->ScrollTo(static_cast<int>(i), place);
 }
 
 void GridBinding::SetTemplateChooser(ListBinding::TemplateChooser chooser)

@@ -24,6 +24,7 @@ class ZorvikScrollViewItem : public engine::Component
     virtual void Initialize(const Any& /*model*/) {}
 };
 
+// No template has it so far.
 class ZorvikScrollView : public engine::ScrollView
 {
     REFLECTED(ZorvikScrollView)

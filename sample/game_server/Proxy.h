@@ -1,5 +1,5 @@
 #pragma once
-// Between the game and its servers: what a test names fails, all else goes through.
+// A bad line between the game and its servers: what is named fails, or every tenth answer is lost; all else goes through.
 //
 //     Proxy proxy(EntryPoint::LocalPlatform());
 //     proxy.Spoil("/player/v2/account/login", Proxy::Fault::Nonsense);
@@ -7,6 +7,7 @@
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "sample/servers/HttpServer.h"
+#include <atomic>
 #include <mutex>
 #include <set>
 
@@ -37,6 +38,9 @@ class Proxy
         _spoilt = std::move(what);
         _fault = fault;
     }
+
+    // 0: none.
+    void LoseEvery(int answers) { _loseEvery = answers; }
 
     // Each once, since the last question.
     std::set<std::string> Asked()
@@ -77,6 +81,7 @@ class Proxy
         });
         const auto answer = WebRequestSender::SendFromThread(std::move(request)).get();
         if (!answer || fault == Fault::Lost) return {503};
+        if (const int every = _loseEvery; every > 0 && ++_answers % every == 0) return {HttpServer::brokenOff};
         HttpResponse response{answer->status, {}, answer->body};
         const std::string own = Url();
         for (std::size_t at = 0; (at = response.body.find(_servers, at)) != std::string::npos; at += own.size())
@@ -88,5 +93,7 @@ class Proxy
     std::mutex _lock;
     std::set<std::string> _asked;
     Fault _fault = Fault::None;
+    std::atomic<int> _loseEvery = 0;
+    int _answers = 0;
     HttpServer _server{[this](const HttpRequest& request) { return Serve(request); }};
 };

@@ -1,0 +1,11 @@
+#pragma once
+// Makes the picture that a sprite's layers describe.
+#include "engine/draw/Sprite.h"
+
+namespace engine
+{
+class Glyphs;
+
+// On any thread.
+Bitmap DrawSprite(const SpriteDescription& description, Glyphs& glyphs, Sprite::Look look, float scale);
+} // namespace engine
