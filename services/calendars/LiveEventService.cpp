@@ -1,6 +1,5 @@
 #include "services/calendars/LiveEventService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
@@ -129,7 +128,7 @@ LiveEventModel MakeModel(std::string_view id, const data::EventDataT& row)
 void LiveEventService::LoadEvents()
 {
     _activeEvents.clear();
-    if (const auto* rows = The<GameDataService>().GetResource<SO_EventData>())
+    if (const auto* rows = AllRows<SO_EventData>())
         for (const std::string_view id : rows->GetKeys())
         {
             auto event = std::make_shared<LiveEventModel>(MakeModel(id, *rows->GetItem(id)));
