@@ -113,7 +113,7 @@ static void Write(const Ref<ZorvikText>& target, const std::string& key, const s
     if (target) target->SetText(text);
 }
 
-// As the device's country writes it.
+// A date as the device's country writes it.
 static std::string ShortDate(const std::string& fileTime)
 {
     std::int64_t ticks = 0;

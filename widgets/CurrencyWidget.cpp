@@ -23,7 +23,7 @@ REFLECT(CurrencyWidgetSettable, CurrencyWidget, Field(_image))
 
 namespace
 {
-// Those that come back with time.
+// Currencies that come back with time.
 struct Energy
 {
     const char* id;

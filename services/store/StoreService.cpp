@@ -80,7 +80,7 @@ void StoreService::OnNewSession(net::ServerCommunicator& server)
     StartupTaskInit(&server).Forget();
 }
 
-// The first comes with the login.
+// The first progress comes with the login.
 void StoreService::OnCampaignProgressUpdated(net::Records<gamemsg::CampaignProgressT>&)
 {
     if (std::exchange(_hasCampaignProgress, true)) RefreshActiveOfferIds(true).Forget();
