@@ -97,11 +97,6 @@ Task<> LevelRewardsDialog::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-void LevelRewardsDialog::EndScreen()
-{
-    DailyRolloverEvent::UnregisterListener<&LevelRewardsDialog::OnDailyRollover>(this);
-}
-
 void LevelRewardsDialog::UpdateRewardsLists()
 {
     if (!_lootDisplayData)

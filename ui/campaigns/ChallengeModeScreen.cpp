@@ -210,12 +210,6 @@ void ChallengeModeScreen::ScreenDidAppear(bool isFirstAppearance)
     The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
-void ChallengeModeScreen::EndScreen()
-{
-    ChallengeModeEvents::FloorSelected::UnregisterListener<&ChallengeModeScreen::OnFloorSelected>(this);
-    DailyRolloverEvent::UnregisterListener<&ChallengeModeScreen::OnDailyRollover>(this);
-}
-
 Task<> ChallengeModeScreen::GoBack()
 {
     return The<ScreenDirector>().PopScreen();
