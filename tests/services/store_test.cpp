@@ -50,7 +50,7 @@ struct Dialogs : Service, IDialogs, IShopDialogs
             co_await ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currencyId, gemsBought);
     }
 
-    Task<bool> ShowInlineShop(std::string) override { return DoneTask(true); }
+    Task<bool> ShowInlineShop(std::string, std::string) override { return DoneTask(true); }
     OfferDetail ShowOfferDetail(std::string offerId) override
     {
         Say(offerId).Forget();

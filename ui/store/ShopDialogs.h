@@ -50,12 +50,19 @@ class ShopInlineDialog : public ScreenDialogController
 {
     REFLECTED(ShopInlineDialog)
   public:
-    // Ends when the player has left it, and the dialogs below it. False if there was nothing to sell.
-    static Task<bool> Show(std::string currencyId);
+    struct InitData
+    {
+        std::string currencyId;
+        std::string missing; // how much the player lacks, in words
+    };
 
-    Task<> OnBeginScreen(Any currencyId) override;
+    // Ends when the player has left it, and the dialogs below it. False if there was nothing to sell.
+    static Task<bool> Show(InitData init);
+
+    Task<> OnBeginScreen(Any userData) override;
 
   private:
     Ref<ShopController> _shopController;
+    Ref<ZorvikText> _missing;
 };
 } // namespace store
