@@ -158,7 +158,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Finish(editor.QuickSelectCommand()->ExecuteAsync());
     Settle("arena-picker");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
-    Finish(The<HeroService>().BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
+    Finish(ServicesManager::Get<HeroService>()->BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
     Finish(director->PopScreen());
     Settle("arena-without_him");
     EXPECT_EQ(editor.CurrentTab(), 1);
