@@ -12,9 +12,11 @@
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
+#include "ui/heroes/HeroCards.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
+#include "widgets/FloatyText.h"
 #include "widgets/NavigationController.h"
 #include <thread>
 
@@ -154,10 +156,16 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;
 
-    // Somebody is dismantled while the picker is in front.
+    // A sixth hero finds no place, and he is told.
     Finish(editor.QuickSelectCommand()->ExecuteAsync());
     Settle("arena-picker");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
+    const engine::SceneObject& picker = *director->GetCurrentScreen()->Host();
+    TapOn(picker.GetInChildren<heroes::HeroThumbnailCell>().at(5)->Host());
+    Settle("arena-full");
+    EXPECT_EQ(picker.GetInChildren<FloatyText>().size(), 1u);
+
+    // Somebody is dismantled while the picker is in front.
     Finish(ServicesManager::Get<HeroService>()->BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
     Finish(director->PopScreen());
     Settle("arena-without_him");
