@@ -290,11 +290,6 @@ void SummonScreenController::ScreenDidAppear(bool isFirstAppearance)
     if (!isFirstAppearance) OnNftsUpdated();
 }
 
-void SummonScreenController::EndScreen()
-{
-    NftsUpdated::UnregisterListener<&SummonScreenController::OnNftsUpdated>(this);
-}
-
 void SummonScreenController::OnEnabled()
 {
     if (!_stage) return;

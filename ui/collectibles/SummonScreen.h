@@ -116,7 +116,6 @@ class SummonScreenController : public ScreenController,
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
-    void EndScreen() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;

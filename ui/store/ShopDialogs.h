@@ -45,7 +45,7 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
     int _timeoutSeconds = 0; // as they are shown
 };
 
-// What brings one currency.
+// The offers that bring one currency.
 class ShopInlineDialog : public ScreenDialogController
 {
     REFLECTED(ShopInlineDialog)
