@@ -66,7 +66,7 @@ class Dialogs : public Service, public IDialogs
                 ? LocalizationService::Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
                 : LocalizationService::Translate("desc_not_enough", sprite, name, amount(owned));
         if (co_await ConfirmationDialog::Ask(std::move(message)) == ConfirmationDialog::RequestState::Confirm)
-            MaterialInfoDialog::Show(currencyId);
+            co_await MaterialInfoDialog::Show(currencyId);
     }
 };
 

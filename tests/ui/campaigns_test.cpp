@@ -6,11 +6,13 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IBattle.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
+#include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleScreensTest.h"
@@ -398,6 +400,29 @@ TEST_F(CampaignTest, ABattleIsLeftQuietly)
     Settle("left-battle");
     EXPECT_EQ(Key(), "home");
     EXPECT_TRUE(TestLog::Lines("Unhandled Client Exception").empty());
+}
+
+// "Where from?" leads out of the battle, not to a screen above one that is over.
+TEST_F(CampaignTest, WhoLacksGemsAfterABattleIsShownTheWayToThem)
+{
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1"))->success);
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Debug Win"))->success);
+    for (int i = 0; i < 20 && director->GetCurrentDialogKey() != "victory"; i++) Wait(0.5);
+    ASSERT_LT(wallet.GetCurrency("hard_currency"), 50);
+    const auto purchase = ServicesManager::Get<StoreService>()->TryPurchase("offer_energy", "");
+    const auto tap = [&](const char* button, const char* name) {
+        TapOn(On(director->GetCurrentDialog(), button));
+        Settle(name);
+    };
+    Settle("not-enough");
+    tap("Panel/Buttons/Confirm", "where-from");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "material_info");
+    tap("Panel/Content/Places/Place1/Go", "shown");
+    EXPECT_EQ(Key(), "objectives");
+    EXPECT_FALSE(director->GetCurrentDialog());
+    EXPECT_FALSE(ServicesManager::Get<IBattle>()->IsRunning());
+    Finish(director->PopScreen());
+    EXPECT_EQ(Key(), "home");
 }
 
 TEST_F(CampaignTest, TheTowerShowsItsFloors)
