@@ -23,7 +23,7 @@
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/CurrencyWidget.h"
 #include "widgets/FloatyText.h"
-#include "widgets/Navigation.h"
+#include "widgets/NavigationController.h"
 #include "widgets/TooltipManager.h"
 
 using namespace engine;
@@ -441,10 +441,14 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     EXPECT_EQ(title(0), "Floor 1  <sprite name=star><sprite name=star>");
     EXPECT_EQ(title(1), "Floor 2");
     EXPECT_TRUE(At("Info")->Active());
+    const auto isShown = [&](const char* level) {
+        return Text("Info/Header/Title") == Level::GetLevelNumberAndTitle(*Level::GetLevelData(level));
+    };
+    Open(NavigationController::DirectNavigationCheck(std::string("challenge_tower_3")), "tower-way");
+    EXPECT_TRUE(isShown("challenge_tower_3"));
     TapOn(floors->Child(0));
     Settle("tower-floor");
-    const auto* first = Level::GetLevelData("challenge_tower_1");
-    EXPECT_EQ(Text("Info/Header/Title"), Level::GetLevelNumberAndTitle(*first));
+    EXPECT_TRUE(isShown("challenge_tower_1"));
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
 
