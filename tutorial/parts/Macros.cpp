@@ -146,7 +146,7 @@ static VictoryButtons ReturnFromPreview(const MacroEndOfGameVictory& part)
     return part.map ? Map : part.retry ? Restart : part.mainMenu ? MainMenu : part.nextLevel ? NextLevel : Home;
 }
 
-// Answers whether he has won.
+// Whether the player has won the battle, when it ends.
 static Task<bool> AwaitEnd(TutorialRun& run)
 {
     const auto* game = ServicesManager::Get<battle::GameController>();
