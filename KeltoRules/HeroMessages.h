@@ -41,7 +41,7 @@ std::optional<HeroSnapshot> BuildHeroSnapshotFromNetMessage(const Message& messa
     return hero;
 }
 
-// Without those that are refused.
+// The heroes of a match, without those that are refused.
 template <class Messages>
 std::vector<HeroSnapshot> BuildHeroSnapshotListFromNetMessage(const Messages& messages)
 {

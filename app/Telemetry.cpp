@@ -79,7 +79,7 @@ std::string SessionId()
                                         std::string(unknown));
 }
 
-// Of this program, in bytes.
+// The bytes that this program fills.
 int MemoryInUse()
 {
     long pages = 0, resident = 0;

@@ -1,5 +1,4 @@
 #include "login/AccountWidget.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -93,7 +92,7 @@ void AccountWidget::SetLevel(int level, int experience)
 {
     _level->SetText(std::to_string(level));
     if (!_xpSlider || !_xpProgress) return;
-    const auto* next = The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(level + 1));
+    const auto* next = Row<SO_AccountLevelData>(std::to_string(level + 1));
     const float share =
         next && next->AccountXP > 0 ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
     std::string text;
@@ -114,7 +113,7 @@ static void Write(const Ref<ZorvikText>& target, const std::string& key, const s
     if (target) target->SetText(text);
 }
 
-// As the device's country writes it.
+// A date as the device's country writes it.
 static std::string ShortDate(const std::string& fileTime)
 {
     std::int64_t ticks = 0;

@@ -35,7 +35,7 @@ static Task<> CloseDialogs()
     return The<ScreenDirector>().PopAllDialogs(true);
 }
 
-// As soon as it takes long.
+// The circle turns as soon as an answer takes long.
 static std::shared_ptr<void> ShowCircle()
 {
     return The<ScreenDirector>().ShowLoadingCircle();
@@ -43,7 +43,7 @@ static std::shared_ptr<void> ShowCircle()
 
 // --- At the start
 
-// Else it may be another time.
+// After other failures the same login may work another time.
 static bool IsRefused(const net::LoginResponse& reply)
 {
     const bool canGoOn = reply.IsConflict() || reply.NeedsVerification();

@@ -228,7 +228,7 @@ Task<> LoginScreen::Land()
     co_await ShowOptions();
 }
 
-// Until he has chosen.
+// Ends when the player has chosen how to sign in.
 Task<> LoginScreen::ShowOptions()
 {
     _choice.emplace();
@@ -426,7 +426,7 @@ void LoginScreen::OnNetworkError()
     _isLoading = false;
 }
 
-// It never goes back.
+// The bar never goes back.
 Task<> LoginScreen::ShowProgress()
 {
     SetLoading(true);
@@ -469,7 +469,7 @@ void LoginScreen::ShowStep()
         slider->SetValue(slider->Value() <= 0.5f ? 1.0f : 0.0f);
 }
 
-// Another one every two seconds.
+// Another hint every two seconds.
 void LoginScreen::ShowHint()
 {
     const int number = static_cast<int>((Clock::Seconds() - _loadingSince) * 0.5);

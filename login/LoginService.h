@@ -61,7 +61,7 @@ class LoginService : public Service, public net::ILogin
     static bool IsEmailOk(std::string_view email);
     static bool IsPasswordOk(std::string_view password, std::string& failureReason); // translated
 
-    // On this device nobody has played.
+    // From then on, nobody has played on this device.
     static void ForgetPlayer();
 
     // --- For the session

@@ -76,7 +76,7 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     bool _hidden = false;
 };
 
-// The player himself, larger.
+// A dialog with the player's own account.
 class LoginProfileController : public ScreenDialogController
 {
     REFLECTED(LoginProfileController)

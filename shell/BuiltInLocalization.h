@@ -6,7 +6,7 @@
 class BuiltInLocalizationInterface : public LocalizationInterface
 {
   public:
-    // Of all languages, loaded once.
+    // The texts of all languages, loaded once.
     struct Texts
     {
         std::shared_ptr<const SO_StringData> rows; // nothing until they are loaded

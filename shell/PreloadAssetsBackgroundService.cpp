@@ -1,5 +1,5 @@
 #include "shell/PreloadAssetsBackgroundService.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
@@ -20,7 +20,7 @@ static int WeightOf(const data::PreloadDataT& row)
 
 PreloadAssetsBackgroundService::PreloadAssetsBackgroundService(bool isFirstLevel) : _isFirstLevel(isFirstLevel)
 {
-    if (const auto* rows = The<GameDataService>().GetResource<SO_PreloadData>())
+    if (const auto* rows = AllRows<SO_PreloadData>())
         for (const auto& row : *rows)
             if (isFirstLevel ? row.FirstLevel : row.AfterFirstLevel)
             {

@@ -8,7 +8,7 @@ class StartReports : public Service
   public:
     StartReports();
 
-    // To both of them.
+    // To the makers and to the partner.
     static void SendLoadingStep(const std::string& step);
 
   private:

@@ -1,5 +1,5 @@
 #include "toolkit/LocalNotificationsService.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -41,7 +41,7 @@ LocalNotificationsService::LocalNotificationsService() : _launchData(PartOf<Noti
 void LocalNotificationsService::RegisterForNotifications()
 {
     Logger::Verbose("Registering for notifs", Owner::Tag10);
-    const auto* channels = The<GameDataService>().GetResource<SO_LocalNotifChannelData>();
+    const auto* channels = AllRows<SO_LocalNotifChannelData>();
     if (!channels) return;
     for (const std::string_view key : channels->GetKeys())
         RegisterForNotificationChannel(std::string(key), static_cast<Importance>(channels->GetItem(key)->Importance));

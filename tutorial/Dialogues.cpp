@@ -167,8 +167,10 @@ Task<> TutorialStoryDialogue::LoadIcon(std::string address, bool isFlipped)
 
 Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
 {
+    const Rect screen = Host()->Parent()->LocalRect();
+    const float foot = screen.width > screen.height ? 0.26f : 0.2f; // above the bar of home
     const float height = dialogue.anchor == DialogueAnchor::Top      ? 0.8f
-                         : dialogue.anchor == DialogueAnchor::Bottom ? 0.2f
+                         : dialogue.anchor == DialogueAnchor::Bottom ? foot
                                                                      : 0.5f;
     co_await AwaitCameraAtRest();
     const Task<> standing = StandFree(Host(), _sizes, {0.5f, height});

@@ -430,9 +430,8 @@ void TutorialService::Report(const TutorialTelemetryOrder& order, const RunningP
                            EndOfMainline > 0 ? order.SequenceOrder * 100 / EndOfMainline : 0, part.internalId,
                            ToText(order.StepPartType), order.Description),
                     Owner::Default);
-    const auto* time = ServicesManager::Get<TimeService>();
-    _telemetry.push_back({order.SequenceOrder, time ? time->UTCNow() : DateTime::UtcNow(), part.internalId,
-                          ToText(order.StepPartType), order.Description, order.SequenceName, order.Flag,
+    _telemetry.push_back({order.SequenceOrder, TimeService::UTCNow(), part.internalId, ToText(order.StepPartType),
+                          order.Description, order.SequenceName, order.Flag,
                           static_cast<int>(part.common.telemetryStyle)});
     if (!_isSending) SendTelemetry().Forget();
 }

@@ -23,7 +23,7 @@ REFLECT(CurrencyWidgetSettable, CurrencyWidget, Field(_image))
 
 namespace
 {
-// Those that come back with time.
+// Currencies that come back with time.
 struct Energy
 {
     const char* id;
@@ -131,15 +131,14 @@ void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
 
 static Task<> ShowShop(std::string currencyId)
 {
-    auto* shop = ServicesManager::Get<IShopDialogs>();
-    if (!co_await shop->ShowInlineShop(std::move(currencyId)))
+    if (!co_await The<IShopDialogs>().ShowInlineShop(std::move(currencyId)))
         GenericDialog::Show("shop_unlock_title", "shop_unlock_desc");
 }
 
 void CurrencyWidget::OnAdd()
 {
     const auto* row = Currency::GetData(_currencyId);
-    if (ServicesManager::Get<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
+    if (ServicesManager::Has<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
         ShowShop(_currencyId).Forget();
     else if (row && !row->GoToLocations.empty() && !row->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();

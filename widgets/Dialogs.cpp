@@ -48,23 +48,24 @@ class Dialogs : public Service, public IDialogs
 
     Task<> ShowNotEnoughCurrency(std::string currencyId, int needed) override
     {
-        auto* shop = ServicesManager::Get<IShopDialogs>();
-        if (shop && co_await shop->ShowInlineShop(currencyId)) co_return;
         const auto* row = Currency::GetData(currencyId);
         if (!row) co_return;
         const std::string name = Currency::GetName(*row, 2), sprite = row->InlineSprite.Str();
         const int owned = The<WalletService>().GetCurrency(currencyId);
         const auto amount = [](int value) { return Currency::PrettifyQuantity(value, false); };
+        const std::string missing =
+            needed > owned
+                ? LocalizationService::Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
+                : LocalizationService::Translate("desc_not_enough", sprite, name, amount(owned));
+        auto* shop = ServicesManager::Get<IShopDialogs>();
+        if (shop && co_await shop->ShowInlineShop(currencyId, missing)) co_return;
         ConfirmationDialog::InitData message{.titleText = LocalizationService::Translate("title_not_enough", name),
+                                             .bodyText = missing,
                                              .confirmButtonText = LocalizationService::Translate("btn_where_from"),
                                              .showCancelButton = false,
                                              .showConfirmButton = !ParseMatObtainInfoSting(currencyId).empty(),
                                              .localize = false,
                                              .showCloseButton = true};
-        message.bodyText =
-            needed > owned
-                ? LocalizationService::Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
-                : LocalizationService::Translate("desc_not_enough", sprite, name, amount(owned));
         if (co_await ConfirmationDialog::Ask(std::move(message)) == ConfirmationDialog::RequestState::Confirm)
             MaterialInfoDialog::Show(currencyId);
     }

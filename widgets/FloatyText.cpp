@@ -20,6 +20,11 @@ void FloatyText::SetOffset(Vec2 offset)
     if (_label) _label->Host()->SetAnchoredPosition(offset);
 }
 
+float FloatyText::OffsetScale() const
+{
+    return _label ? _label->Host()->Parent()->LocalScale().x : 1;
+}
+
 void FloatyText::SetLocalizedText(const std::string& id, float size)
 {
     SetText(LocalizationService::Translate(id), size);

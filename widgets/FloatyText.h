@@ -24,6 +24,7 @@ class FloatyText : public engine::Component
   public:
     void SetText(const std::string& text, float size);
     void SetOffset(Vec2 offset);                              // of the text, beside others
+    float OffsetScale() const;                                // some screens show all of it larger
     void SetLocalizedText(const std::string& id, float size); // the id itself where it has no text
 
     void Show(bool fades, Delegate<void()> onFadeFinished = {});

@@ -13,7 +13,7 @@ namespace GrantedRewards
 // Ends when the player has seen them.
 Task<> Show(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
 
-// Any number of them.
+// Lets any number of rewards rise and fade.
 Task<> Float(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
 
 // A hero among them is celebrated, on a screen of his own: all dialogs close, and their flows end. Ends when the

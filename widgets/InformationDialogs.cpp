@@ -1,5 +1,5 @@
 #include "widgets/InformationDialogs.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Clock.h"
@@ -130,12 +130,10 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
 // How long until the first of them opens; nothing where one is open, or none is known to open.
 static std::optional<TimeSpan> SoonestOpening(const std::vector<MaterialLocationInfo>& places)
 {
-    const auto& gameData = The<GameDataService>();
     std::optional<TimeSpan> soonest;
     for (const auto& place : places)
     {
-        const auto* campaign =
-            !place.CampaignId.empty() ? gameData.GetItem<SO_CampaignData>(place.CampaignId) : nullptr;
+        const auto* campaign = !place.CampaignId.empty() ? Row<SO_CampaignData>(place.CampaignId) : nullptr;
         TimeSpan left;
         if (campaign && TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(campaign->Timespan, &left) &&
             (!soonest || left < *soonest))
@@ -193,9 +191,8 @@ struct SummonRates
 
 static SummonRates CalculateRates(const std::string& tomeId)
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* tome = !tomeId.empty() ? gameData.GetItem<SO_TomeData>(tomeId) : nullptr;
-    const auto* rows = tome ? gameData.GetItem<SO_LootTableData>(tome->LootTableId.Str()) : nullptr;
+    const auto* tome = !tomeId.empty() ? Row<SO_TomeData>(tomeId) : nullptr;
+    const auto* rows = tome ? Row<SO_LootTableData>(tome->LootTableId.Str()) : nullptr;
     SummonRates rates;
     if (!rows) return rates;
     float sum = 0;

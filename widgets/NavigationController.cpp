@@ -76,11 +76,10 @@ Task<> NavigationController::DirectNavigationCheck(std::vector<std::string> entr
     co_await AwaitLoadFinish();
     const std::string id = NavigationInstruction::From(entries.back())->Peek();
     const auto& gameData = The<AbGameDataService>();
-    const auto* rows = ServicesManager::Get<GameDataService>();
     const auto* level = gameData.GetItem<SO_LevelData>(id, false);
     if (level)
         co_await ShowCampaign(level->CampaignId.Str(), std::make_shared<NavigationInstruction>(id));
-    else if (rows && rows->GetItem<SO_CampaignData>(id))
+    else if (Row<SO_CampaignData>(id))
         co_await ShowCampaign(id, nullptr);
     else
         co_await RunNavigationTask(instruction);
@@ -156,8 +155,7 @@ void NavigationController::OnStarted()
 void NavigationController::Setup()
 {
     std::vector<const data::NavigationMenuDataT*> rows;
-    const auto& gameData = The<GameDataService>();
-    if (const auto* menu = gameData.GetResource<SO_NavigationMenuData>())
+    if (const auto* menu = AllRows<SO_NavigationMenuData>())
         for (const std::string_view key : menu->GetKeys()) rows.push_back(menu->GetItem(key));
     StableSort(rows, [](const auto* a, const auto* b) { return a->DisplayOrder < b->DisplayOrder; });
     for (std::size_t i = 0; i < _navigationButtons.size(); i++)

@@ -1,6 +1,6 @@
 #include "widgets/PopupPrioritizer.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Sort.h"
@@ -37,7 +37,7 @@ void PopupPrioritizer::Init()
     _currentIndex = 0;
     _priorityData.clear();
     _playerPopupData.clear();
-    const auto* rows = The<GameDataService>().GetResource<SO_PopupPriorityData>();
+    const auto* rows = AllRows<SO_PopupPriorityData>();
     if (!rows) return;
     for (const auto key : rows->GetKeys()) _priorityData.push_back(rows->GetItem(key));
     StableSort(_priorityData, [](const Row* a, const Row* b) { return a->Priority < b->Priority; });

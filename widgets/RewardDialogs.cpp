@@ -1,5 +1,5 @@
 #include "widgets/RewardDialogs.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -97,11 +97,6 @@ Task<> LevelRewardsDialog::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-void LevelRewardsDialog::EndScreen()
-{
-    DailyRolloverEvent::UnregisterListener<&LevelRewardsDialog::OnDailyRollover>(this);
-}
-
 void LevelRewardsDialog::UpdateRewardsLists()
 {
     if (!_lootDisplayData)
@@ -125,7 +120,7 @@ void LevelRewardsDialog::UpdateRewardsLists()
                 shown.push_back(std::move(item));
         if (shown.size() == start) continue;
         if (auto* row = Copy(*_rewardListTemplate->Root(), _rewardsContentNode.Get())->Get<RewardListContainer>())
-            row->Init(title, static_cast<int>(start), shown,
+            row->Init(LocalizationService::Translate(title), static_cast<int>(start), shown,
                       RewardItemCell::Selected::To<&LevelRewardsDialog::OnSelected>(this));
     }
 }
@@ -156,7 +151,7 @@ Task<> AccountLevelUpDialog::OnBeginScreen(Any userData)
     const std::string level = std::to_string(userData.GetOr(0));
     _level->SetText(level);
     const auto& texts = The<LocalizationService>();
-    const auto* row = The<GameDataService>().GetItem<SO_AccountLevelData>(level);
+    const auto* row = Row<SO_AccountLevelData>(level);
     std::vector<std::string> lines(1);
     if (row)
     {

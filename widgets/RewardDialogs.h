@@ -39,7 +39,6 @@ class LevelRewardsDialog : public ScreenDialogController, public engine::IPointe
     static void Show(std::shared_ptr<const LevelLootDisplayData> lootDisplayGroups);
 
     Task<> OnBeginScreen(Any userData) override;
-    void EndScreen() override;
     void OnPointerDown(engine::PointerEvent& event) override;
 
   private:

@@ -1,5 +1,4 @@
 #include "widgets/Rewards.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
@@ -70,15 +69,14 @@ static RewardLook LookOfEquipment(const std::string& id)
         return {};
     }
     RewardLook look;
-    const auto& gameData = The<GameDataService>();
     look.stars = std::atoi(parts[1].c_str());
-    if (const auto* icon = gameData.GetItem<SO_EquipmentIcons>(ToLower(parts[0]) + "_" + parts[3]))
+    if (const auto* icon = Row<SO_EquipmentIcons>(ToLower(parts[0]) + "_" + parts[3]))
     {
         look.name = LocalizationService::Translate(icon->TitleId.Str());
         look.icon = icon->Icon.Str();
     }
-    if (const auto* quality = gameData.GetItem<SO_EquipmentQuality>(parts[2])) look.frame = quality->RarityFrame.Str();
-    if (const auto* set = gameData.GetItem<SO_EquipmentSets>(parts[0]))
+    if (const auto* quality = Row<SO_EquipmentQuality>(parts[2])) look.frame = quality->RarityFrame.Str();
+    if (const auto* set = Row<SO_EquipmentSets>(parts[0]))
         look.description = LocalizationService::Translate(set->DescriptionId.Str());
     return look;
 }
@@ -99,7 +97,7 @@ RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
                     .description = text(fields->descriptionStringId),
                     .icon = fields->spriteAddress};
     if (type == LootType::Tome)
-        if (const auto* row = The<GameDataService>().GetItem<SO_TomeData>(id))
+        if (const auto* row = Row<SO_TomeData>(id))
             return {.name = text(row->TitleId.Str()),
                     .description = text(row->DescriptionId.Str()),
                     .icon = row->Image.Str()};

@@ -2,8 +2,7 @@
 // At most one tooltip: a small panel above the widget that asks for it. It goes away with the next press anywhere, with
 // its widget, and when a screen leaves or a dialog covers it.
 //
-//     if (auto* tooltips = ServicesManager::Get<TooltipManager>())
-//         tooltips->ShowGenericTooltip(Host(), "Ember Shard", "Found in the forge.");
+//     The<TooltipManager>().ShowGenericTooltip(Host(), "Ember Shard", "Found in the forge.");
 #include "ZorvikCore/Any.h"
 #include "ZorvikCore/Delegate.h"
 #include "services/GameService.h"

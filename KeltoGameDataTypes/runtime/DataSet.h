@@ -92,6 +92,6 @@ struct Family
     std::shared_ptr<void> (*load)(std::string&& file); // the data set; throws when the bytes are no such file
 };
 
-// By name.
+// Sorted by name.
 const std::vector<const Family*>& AllFamilies();
 } // namespace data

@@ -36,11 +36,11 @@ CombatControllerEnemies GetEnemiesUsedInCombatController(const IGameDataProvider
 int CountEnemiesUsedInFirstCombatController(const IGameDataProvider& gameData, const AbGameDataProvider& abGameData,
                                             std::string_view levelId);
 
-// With sudden death.
+// The ids of all enemies that may come, in sudden death too.
 std::vector<std::string> GetEnemiesToLoad(const IGameDataProvider& gameData, const AbGameDataProvider& abGameData,
                                           std::string_view levelId, const std::vector<std::string>& heroIds);
 
-// Of the enemies' buffs. An id may be there several times.
+// The effects of the enemies' buffs. An id may be there several times.
 std::vector<std::string> GetStatusEffectIdsToLoad(const IGameDataProvider& gameData,
                                                   const AbGameDataProvider& abGameData, const GameplayLevelData& level);
 

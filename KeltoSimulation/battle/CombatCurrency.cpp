@@ -53,7 +53,7 @@ void CombatCurrency::Recharge(float dt)
     if (charges != _sendMoreCharges) SetSendMoreCharges(charges);
 }
 
-// The latest first.
+// Points arrive when their time has come, the latest first.
 void CombatCurrency::Deliver(float dt)
 {
     const auto takeArrived = [dt](std::vector<Arrival>& list, auto arrive) {

@@ -139,7 +139,7 @@ void UnitPassiveSkillContext::HandleAttackOpResolved(const AttackData& attack, f
     if (IsActive() && attack.targetHandle == GetOwnerHandle()) RunAttackLogic(OnOwnerAttacked, attack);
 }
 
-// Of any hero, whoever owns it.
+// The script hears of any hero that is sold, whoever owns it.
 void UnitPassiveSkillContext::HandleHeroSummonStatusChanged(PlayerHero& hero, bool, HeroSummonCause cause)
 {
     if (!IsActive() || cause != HeroSummonCause::Sold) return;

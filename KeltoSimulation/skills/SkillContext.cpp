@@ -193,7 +193,7 @@ void SkillContextBase::AddAffector(std::uint32_t affector, bool expireOnSkillEnd
     _affectors.push_back({affector, expireOnSkillEnd, expireOnSourceDeath});
 }
 
-// Without a word to its script.
+// Nothing reaches the script any more, not even that it ends.
 void SkillContextBase::LetGo()
 {
     EventHub& hub = _context.GetEventHub();

@@ -56,7 +56,7 @@ Vec3 HeroUnit::GetPosition() const
     return _tile ? _tile->GetPosition() : Unit::GetPosition();
 }
 
-// Sorting asks again and again.
+// The warning comes once: sorting asks again and again.
 float HeroUnit::GetGoalDistance() const
 {
     if (!std::exchange(_wasAskedForGoal, true))

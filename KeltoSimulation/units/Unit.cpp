@@ -202,7 +202,7 @@ float Unit::GetCurrentPercentHealth() const
     return IsInPlay() && MaxHealth() > 0 ? _health / MaxHealth() : 0;
 }
 
-// It keeps its share.
+// Health keeps its share of the maximum.
 void Unit::OnCompositeStatChanged(CompositeStatTypes stat, float previous, float value)
 {
     if (stat == CompositeStatTypes::TotalHealth && previous > 0 && IsInPlay()) SetHealth(value / previous * _health);

@@ -207,7 +207,7 @@ Task<> BattleEnd::ShowVictory()
          .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
 }
 
-// About what happened.
+// The key of a tip about what went wrong; empty where nothing did.
 std::string BattleEnd::ChooseTip() const
 {
     if (FindMyLog()->deployedHeroUniqueIds.empty()) return "defeat_tip_nobody";

@@ -107,10 +107,8 @@ Task<> GameController::ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleRespons
     if (result == StartBattleResult::ErrorNotEnoughCurrency)
     {
         NotEnoughCurrencyEvent::Fire();
-        auto* dialogs = ServicesManager::Get<IDialogs>();
-        if (dialogs)
-            co_await dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_run.level),
-                                                    Level::GetLevelEnergyCost(*_run.level));
+        co_await The<IDialogs>().ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_run.level),
+                                                       Level::GetLevelEnergyCost(*_run.level));
     }
     else if (result == StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_run.level) &&
              !The<WorldService>().IsCampaignAvailable(_run.level->CampaignId))

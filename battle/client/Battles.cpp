@@ -23,7 +23,7 @@ namespace battle
 {
 namespace
 {
-// Whichever of his heroes he takes.
+// What the first level needs, whichever heroes the player takes.
 std::vector<std::string> GetFirstLevelAddresses()
 {
     const auto* abGameData = ServicesManager::Get<AbGameDataService>();

@@ -1,6 +1,7 @@
 #include "battle/client/EntityLoading.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -118,11 +119,10 @@ Task<bool> DownloadAndLoadHeroes(std::vector<sim::HeroSnapshot> heroes, std::str
 Task<EnemyLoadingTaskResult> LoadEnemies(std::vector<std::string> enemyIds)
 {
     EnemyLoadingTaskResult result;
-    const auto& gameData = The<GameDataService>();
     std::vector<Task<bool>> models, icons;
     for (const std::string& id : enemyIds)
     {
-        const data::EnemyDataT* row = gameData.GetItem<SO_EnemyData>(id);
+        const data::EnemyDataT* row = Row<SO_EnemyData>(id);
         if (!row)
         {
             Logger::Error("Invalid enemy ID", Owner::Tag10, {{"enemyId", id}});
@@ -148,7 +148,7 @@ Task<EnemyLoadingTaskResult> LoadEnemies(std::vector<std::string> enemyIds)
 
 static Task<bool> LoadRunes(sim::MapData map)
 {
-    const auto* runes = The<GameDataService>().GetResource<SO_RunesData>();
+    const auto* runes = AllRows<SO_RunesData>();
     if (!runes) co_return true;
     for (const std::string_view id : runes->GetKeys())
     {

@@ -1,4 +1,4 @@
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
@@ -103,7 +103,7 @@ void EntityViewManager::AddEnemy(const frames::EnemySpawnInitDataT& spawned)
         Logger::Console("Spawn data sent for unit view, even though one exists already");
         return;
     }
-    const auto* enemy = The<GameDataService>().GetItem<SO_EnemyData>(spawned.UnitId);
+    const auto* enemy = Row<SO_EnemyData>(spawned.UnitId);
     if (!enemy) throw std::out_of_range("there is no such enemy");
     if (EnemyGameplayView* view = The<GameplayEntityViewFactory>().CreateEnemyView(spawned, *enemy))
         _views->enemies[spawned.EntityHandle] = view;

@@ -1,5 +1,5 @@
 #include "battle/client/LevelMapView.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoRules/LevelRules.h"
@@ -50,16 +50,15 @@ LevelMapView::LevelMapView(sim::MapData map, std::string_view levelId)
 void LevelMapView::AddObject(const TileView& tile)
 {
     auto& factory = The<GameplayEntityViewFactory>();
-    const auto& gameData = The<GameDataService>();
     const data::TileInfoT& data = *_map.GetTile(tile.GetCoord());
-    if (const auto* rune = data.RuneId.Str().empty() ? nullptr : gameData.GetItem<SO_RunesData>(data.RuneId))
+    if (const auto* rune = data.RuneId.Str().empty() ? nullptr : Row<SO_RunesData>(data.RuneId))
         if (RuneView* view = factory.CreateRuneView(*rune))
         {
             view->GetSceneObject()->SetName(Format("({0}, {1})", tile.GetCoord().x, tile.GetCoord().y));
             view->InitNewRune(tile, *rune);
             _runes.Add(tile.GetCoord(), view);
         }
-    if (const auto* gadget = data.GadgetId.Str().empty() ? nullptr : gameData.GetItem<SO_GadgetsData>(data.GadgetId))
+    if (const auto* gadget = data.GadgetId.Str().empty() ? nullptr : Row<SO_GadgetsData>(data.GadgetId))
         if (GadgetView* view = factory.CreateGadgetView(*gadget))
         {
             view->InitNewGadget(tile, *gadget);

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/AiLogic.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
@@ -171,7 +172,7 @@ Task<LoadLevelResult> GameplayLoadingService::MakeServices()
 
 LoadLevelResult GameplayLoadingService::ChooseOpponent(const std::string& logicId)
 {
-    const auto* all = The<GameDataService>().GetResource<SO_AiLogic>();
+    const auto* all = AllRows<SO_AiLogic>();
     _aiLogic = all ? all->GetAiLogic(logicId) : nullptr;
     _load->aiLogicId = logicId;
     return _aiLogic ? good : Failure("failed to get ai logic", ErrorCode::FailedToGetAiLogic);
@@ -199,10 +200,9 @@ static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
 
 static std::vector<sim::HeroSnapshot> GetLenderHeroes(const GameplayLevelData& level)
 {
-    const auto& gameData = The<GameDataService>();
     std::vector<sim::HeroSnapshot> heroes;
     for (const Text& id : level.LenderHeroIds())
-        if (const auto* row = gameData.GetItem<SO_LenderHeroData>(id))
+        if (const auto* row = Row<SO_LenderHeroData>(id))
             heroes.push_back(Hero::ConvertHeroInstanceToSnapshot(
                 HeroInstance::CreateFakeWithUniqueId(row->HeroId, row->Level, row->Asc, row->Evo, row->Skill, 0)));
     return heroes;

@@ -37,6 +37,7 @@ class AbilityBufferVisual : public engine::Component, public engine::IFrameStep
 };
 
 // Marks a place that an ability may reach.
+// No template has it so far.
 class AbilityTarget : public engine::Component
 {
     REFLECTED(AbilityTarget)
@@ -91,6 +92,7 @@ class BaseTile : public engine::Component
     Ref<engine::SceneObject> top, side, topChild, sideChild;
 };
 
+// No template has it so far.
 class DecorTile : public engine::Component
 {
     REFLECTED(DecorTile)

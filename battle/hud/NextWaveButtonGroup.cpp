@@ -1,6 +1,7 @@
 #include "battle/hud/NextWaveButtonGroup.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -147,13 +148,12 @@ void NextWaveButtonGroup::ReadSendMoreWave()
 
 std::string NextWaveButtonGroup::GetPreviewAddress() const
 {
-    const auto& gameData = The<GameDataService>();
     const auto& abGameData = The<AbGameDataService>();
     if (_sendMoreWaveData.empty()) return {};
     for (const data::EnemyWaveDataT* row : abGameData.GetItemList<SO_EnemyWaveData>(_sendMoreWaveData))
         if (!row->UnitSpawned.Str().empty())
         {
-            const auto* enemy = gameData.GetItem<SO_EnemyData>(row->UnitSpawned);
+            const auto* enemy = Row<SO_EnemyData>(row->UnitSpawned);
             return enemy ? EnemyUtility::GetIcon(*enemy) : std::string();
         }
     return {};

@@ -131,7 +131,8 @@ void ServerConnection::Log(std::string_view message, const LogFields& fields) co
 {
     const LogFields all = WithMe(fields);
     if (const auto lines = Lines()) lines->Log(message, all);
-    if (The<AccountService>().UseExtraLogging()) Logger::Info(message, Owner::Tag10, all);
+    const auto* account = ServicesManager::Get<AccountService>(); // not any more while the game closes
+    if (account && account->UseExtraLogging()) Logger::Info(message, Owner::Tag10, all);
 }
 
 void ServerConnection::LogError(std::string_view message, const LogFields& fields) const

@@ -28,6 +28,7 @@ class FigureStateBehaviour : public engine::StateBehaviour
     Ref<HeroBarracksView> _menuModel;
 };
 
+// No animator has it so far.
 class PlaySpeedAnimationStateData : public FigureStateBehaviour
 {
     REFLECTED(PlaySpeedAnimationStateData)
@@ -54,6 +55,7 @@ class CamShakeStateData : public FigureStateBehaviour
     bool _eventFired = false;
 };
 
+// No animator has it so far.
 class AnimationVfxStateData : public FigureStateBehaviour
 {
     REFLECTED(AnimationVfxStateData)

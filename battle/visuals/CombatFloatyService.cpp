@@ -83,7 +83,7 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
 }
 
 // Several hits at once would be one blot: each number looks for a place around the unit, or covers the oldest one.
-Vec2 CombatFloatyService::BesideOthers(Vec2 place) const
+Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale) const
 {
     constexpr float width = 84, height = 50, seen = 1;
     constexpr Vec2 offsets[] = {{0, 0},          {-width, 12},     {width, 12},     {0, height},
@@ -93,7 +93,7 @@ Vec2 CombatFloatyService::BesideOthers(Vec2 place) const
         float age = seen;
         for (const Floaties::Floaty& other : _floaties->shown)
         {
-            const Vec2 way = place + offset - other.place;
+            const Vec2 way = (place + offset * scale - other.place) / scale;
             if (other.isInWorld && std::abs(way.x) < width * 0.9f && std::abs(way.y) < height * 0.9f)
                 age = std::min(age, other.age);
         }
@@ -116,9 +116,11 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
                                      .prepooled = true});
     floaty->Host()->SetSiblingIndex(~std::size_t{0}); // no bar covers it
     const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
-    const Vec2 offset = style == FloatyStyle::Battle ? BesideOthers(place) : Vec2{};
+    const float scale = floaty->OffsetScale();
+    const Vec2 offset = style == FloatyStyle::Battle ? BesideOthers(place, scale) : Vec2{};
     floaty->SetOffset(offset);
-    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset});
+    _floaties->shown.push_back(
+        {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale});
     floaty->Show(look.lifetime > 0);
     return id;
 }

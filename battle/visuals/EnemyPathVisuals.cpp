@@ -54,7 +54,7 @@ class PathParticleEmitter : public engine::Component
 
     bool UsesSimTime() const { return _useSimTime; }
 
-    // False once it is over.
+    // False once the arrow has come to the end and vanished.
     bool OnTick(float seconds)
     {
         constexpr float endDuration = 1.5f;

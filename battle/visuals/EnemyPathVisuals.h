@@ -29,6 +29,7 @@ void ScheduleImmediatePathVisual(const sim::Path& path, data::ElementSystemTypes
 
 // A line along a path, which its animator fills: the clip of the state "PathAnimActive" moves `Progress` and ends with
 // the event "OnFinishedAnim".
+// No template has it so far.
 class PathAnimatorHandle : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(PathAnimatorHandle)

@@ -8,6 +8,7 @@
 
 namespace battle
 {
+// No template has it so far.
 class EntityAnimator : public engine::Component
 {
     REFLECTED(EntityAnimator)

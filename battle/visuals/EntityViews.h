@@ -287,7 +287,7 @@ class EnemyGameplayView : public UnitGameplayView
     bool ShouldShowHealthBar() const override;
     bool CanBeSelected() const override { return true; }
 
-    // By the factory.
+    // The factory calls it.
     void BindEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy,
                        const UnitViewBindingData& binding);
 

@@ -29,7 +29,7 @@ struct Fight : WholeGame
 
     Fight()
     {
-        const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
+        const auto heroes = The<HeroService>().GetAllOwnedHeroUniqueIds();
         Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad("level_1_2", heroes, "bench")));
         for (int i = 0; i < 300; i++) Frame(); // until the camera is in its place
 

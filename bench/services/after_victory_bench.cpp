@@ -53,10 +53,10 @@ struct Game : Toolkit
 static void WishAfterVictory(benchmark::State& state)
 {
     Game game;
-    auto& world = *ServicesManager::Get<WorldService>();
-    const std::string player = ServicesManager::Get<AccountService>()->GetId();
-    const HeroUniqueId hero = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds().front();
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& world = The<WorldService>();
+    const std::string player = The<AccountService>().GetId();
+    const HeroUniqueId hero = The<HeroService>().GetAllOwnedHeroUniqueIds().front();
+    auto& server = The<net::ServerCommunicator>();
     for (auto _ : state)
     {
         state.PauseTiming();

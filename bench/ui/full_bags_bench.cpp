@@ -74,7 +74,7 @@ struct RichPlayer : WholeGame
     }
 };
 
-void Opening(benchmark::State& state)
+void OpeningFullBags(benchmark::State& state)
 {
     const List& list = lists[state.range(0)];
     RichPlayer game;
@@ -87,5 +87,5 @@ void Opening(benchmark::State& state)
     state.counters["heroes"] = static_cast<double>(The<HeroService>().GetAllOwnedHeroes().size());
     state.counters["gear"] = static_cast<double>(The<EquipmentService>().GetAllEquipment().size());
 }
-BENCHMARK(Opening)->DenseRange(0, std::size(lists) - 1)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpeningFullBags)->DenseRange(0, std::size(lists) - 1)->Iterations(1)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -13,7 +13,7 @@ static void HeroOnHisStage(benchmark::State& state)
     screen.SetSize({1080, 1920});
     auto* stage = Copy(*toolkit.assets->LoadNow<engine::Template>("backdrop-coast")->Root())->Get<home::HomeStage>();
     screen.TakePicture();
-    const auto* heroes = ServicesManager::Get<GameDataService>()->GetResource<SO_HeroData>();
+    const auto* heroes = The<GameDataService>().GetResource<SO_HeroData>();
     for (auto _ : state)
         for (const auto id : heroes->GetKeys())
         {

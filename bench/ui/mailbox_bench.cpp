@@ -8,7 +8,7 @@
 static void FiveHundredLetters(benchmark::State& state)
 {
     WholeGame game;
-    auto& director = *ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     game.Finish(director.PushScreenWithAddress("ui-screen-mailbox"));
     std::vector<mail::Message> letters;
     for (int i = 0; i < 500; i++)

@@ -54,7 +54,7 @@ struct OpenedScreen : WholeGame
         OpenWindow();
         Watch(DebugCommand::RunLine("Unlock all Levels"));
         longest = picture = 0;
-        Watch(ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-home"));
+        Watch(The<ScreenDirector>().PushScreenWithAddress("ui-screen-home"));
         for (const char* command : way.before) Run(command);
         if (!way.opening.empty()) longest = picture = 0;
         for (const char* command : way.opening) Run(command);

@@ -224,7 +224,7 @@ bool Assets::Exists(const std::string& address) const
            std::any_of(_places.begin(), _places.end(), [&](const auto& place) { return Fits(place.first, address); });
 }
 
-// The longest that fits.
+// The longest pattern that fits.
 Assets::Places::iterator Assets::FindPattern(const ValueType& type, const std::string& address)
 {
     auto found = _places.end();

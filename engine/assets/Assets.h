@@ -145,7 +145,7 @@ class Assets : public EnginePart
 
     bool Exists(const std::string& address) const;
 
-    // Of a kind, sorted.
+    // All addresses of a kind, sorted.
     template <class T>
     std::vector<std::string> Addresses() const
     {

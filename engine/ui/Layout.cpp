@@ -200,6 +200,11 @@ Wish WishOfChild(const SceneObject& child, Axis axis, ChildSize size)
     return WishOf(child, axis, size == ChildSize::Fill ? 1 : 0);
 }
 
+bool IsEmptyGroup(const SceneObject& child, const Wish& wish)
+{
+    return wish.minimum == 0 && wish.preferred == 0 && wish.flexible == 0 && child.Get<LayoutGroup>();
+}
+
 // From the left or upper edge of its parent.
 void Place(SceneObject& child, Axis axis, float start, float size)
 {
@@ -279,7 +284,7 @@ void LinearLayoutGroup::Measure(Axis axis)
         sum = {sum.minimum + wish.minimum, sum.preferred + wish.preferred, sum.flexible + wish.flexible};
         largest = {std::max(largest.minimum, wish.minimum), std::max(largest.preferred, wish.preferred),
                    std::max(largest.flexible, wish.flexible)};
-        count++;
+        if (!IsEmptyGroup(child, wish)) count++;
     });
     const Wish& whole = axis == _along ? sum : largest;
     const float around = PaddingOn(axis) + (axis == _along ? _spacing * static_cast<float>(std::max(0, count - 1)) : 0);
@@ -312,7 +317,8 @@ void LinearLayoutGroup::ArrangeAlong()
         const float size = wish.minimum + (wish.preferred - wish.minimum) * share + growth * wish.flexible;
         if (_reversed) start -= size;
         Place(child, _along, start, size);
-        start += _reversed ? -_spacing : size + _spacing;
+        const float gap = IsEmptyGroup(child, wish) ? 0 : _spacing;
+        start += _reversed ? -gap : size + gap;
     });
 }
 

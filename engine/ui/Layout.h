@@ -133,7 +133,7 @@ class LayoutGroup : public LayoutController, public ILayoutElement
     Vec2 _minimum, _preferred, _flexible; // as last measured
 };
 
-// One child after the other along its axis.
+// One child after the other along its axis. An empty group among them leaves no gap.
 class LinearLayoutGroup : public LayoutGroup
 {
     REFLECTED(LinearLayoutGroup)

@@ -6,7 +6,8 @@
 namespace engine
 {
 REFLECT(GridCell, void, Field(object))
-REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding), Field(_sticksToEnd), Field(_cells))
+REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding), Field(_sticksToEnd),
+        Field(_columnWidth), Field(_cells))
 
 void RecyclingGrid::OnEnabled()
 {
@@ -108,10 +109,12 @@ void RecyclingGrid::Arrange()
     const float room = Turned(scroll->Viewport()->LocalRect().Size()).x - before.x - behind.x;
     _cellSize = Turned(cell.LocalRect().Size());
     const bool fills = Turned(cell.GetAnchoring().anchorMin).x < Turned(cell.GetAnchoring().anchorMax).x;
-    if (fills) _cellSize.x = room;
+    const float least = (fills ? _columnWidth : _cellSize.x) + spacing.x;
+    _columns =
+        least > 0 && (!fills || _columnWidth > 0) ? std::max(1, static_cast<int>((room + spacing.x) / least)) : 1;
+    if (fills) _cellSize.x = (room + spacing.x) / static_cast<float>(_columns) - spacing.x;
 
     const Vec2 step = _cellSize + spacing;
-    _columns = step.x > 0 && !fills ? std::max(1, static_cast<int>((room + spacing.x) / step.x)) : 1;
     _side = before.x + std::max(0.0f, room + spacing.x - step.x * static_cast<float>(_columns)) / 2;
     const bool isCellFitted = fills && isFitted(cell);
     _cellsDiffer = isCellFitted;
@@ -121,7 +124,8 @@ void RecyclingGrid::Arrange()
     starts.reserve(rows + 1);
     for (std::size_t row = 0; row < rows; row++)
     {
-        const SceneObject* own = fills && _source ? _source->TemplateOf(static_cast<int>(row)) : nullptr;
+        const SceneObject* own =
+            fills && _columns == 1 && _source ? _source->TemplateOf(static_cast<int>(row)) : nullptr;
         _cellsDiffer |= own != nullptr;
         // A row that was seen already is likely to be as large as it was.
         const bool isKnown = row + 1 < _starts.size() && (own ? isFitted(*own) : isCellFitted);

@@ -12,6 +12,7 @@
 // Reload fills the cells in view before it returns, and what is seen stays where it is. A cell that leaves the view is
 // filled again for another item. A template that fills the width ("anchors": "fill-top") makes a list; its cells may
 // differ in height if it has a ContentSizeFitter, or if the source has templates of its own for some items.
+// With a `columnWidth`, such a list has a second column where each is at least as wide as that.
 //
 // One that `sticksToEnd`, as a chat does, begins there and stays there when items come. It scrolls vertically.
 #include "engine/assets/Template.h"
@@ -95,6 +96,7 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     Vec2 _spacing;
     Edges _padding;
     bool _sticksToEnd = false;
+    float _columnWidth = 0;
 
     Ref<IGridDataSource> _source;
     std::vector<GridCell> _cells; // a copy of the grid goes on with those that are copied with it

@@ -154,7 +154,7 @@ struct OkHasTomeResponse
     bool hasTome = false;
 };
 
-// Of what other programs ask.
+// Answers to requests that only other programs send.
 struct OkSaleLimitResponse
 {
     RECORD(OkSaleLimitResponse)

@@ -36,7 +36,7 @@ struct Equipment
         return piece == player.gear.end() ? nullptr : &piece->second;
     }
 
-    // Whoever wears it hears of it.
+    // The hero who wears the piece loses it too.
     void Remove(const std::string& id)
     {
         const auto piece = player.gear.extract(id);

@@ -149,7 +149,7 @@ void Read(const Json& from, T& value)
 template <class T>
 concept Shared = requires(T value) { value.use_count(); } || requires(T value) { value.begin()->use_count(); };
 
-// Of one entry.
+// Copies one entry of a map.
 template <class T>
 void Copy(const T& from, const std::string& key, T& to)
 {

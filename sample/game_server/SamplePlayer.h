@@ -228,7 +228,7 @@ struct SamplePlayer : Belongings
     bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
     void OpenCampaigns();                           // those whose condition is met by now
 
-    // On a leaderboard.
+    // The player's place on a leaderboard.
     struct Standing
     {
         int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
@@ -247,7 +247,7 @@ struct SamplePlayer : Belongings
     void RankBesideHim(const std::string& leaderboard, const std::string& player, int score); // who has fought him
     void HearOfLink(); // his account has a name on the platform now
 
-    // By their weights.
+    // One by chance, by the weights of all.
     template <class Rows, class Weight>
     const auto& Choose(const Rows& choices, Weight weight)
     {

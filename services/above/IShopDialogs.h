@@ -29,7 +29,8 @@ class IShopDialogs
   public:
     virtual ~IShopDialogs() = default;
 
-    virtual Task<bool> ShowInlineShop(std::string currencyId) = 0; // whether there was anything to show
+    // False if there was nothing to show. `missing` tells how much the player lacks, in words.
+    virtual Task<bool> ShowInlineShop(std::string currencyId, std::string missing = "") = 0;
     virtual OfferDetail ShowOfferDetail(std::string offerId) = 0;
     virtual HeroPreview ShowHeroPreview(std::string heroId,
                                         HeroPreviewOptions options = {}) = 0; // a row of SO_HeroData

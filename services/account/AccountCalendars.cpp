@@ -50,7 +50,7 @@ Task<> AccountService::FetchCalendars()
     CalendarRecordsUpdated::Fire(ids);
 }
 
-// Until the records are there anew.
+// The days count as claimed until the server sends their records.
 void AccountService::RememberClaimed(const net::Records<CalendarDayT>& days)
 {
     std::vector<std::string> ids;

@@ -17,7 +17,7 @@ static net::ServerCommunicator* Server()
     return ServicesManager::Get<net::ServerCommunicator>();
 }
 
-// Ends when there is another one.
+// Ends when there is another session.
 static Task<> ExpireSession()
 {
     const Ref<net::ServerCommunicator> old = Server();

@@ -1,5 +1,4 @@
 #include "services/account/AccountService.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
@@ -268,8 +267,7 @@ TimeOffset AccountService::GetTimeOffset() const
 void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
 {
     if (!_details || currencyId != experience) return;
-    const auto* next =
-        The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(std::int64_t{_details->Level} + 1));
+    const auto* next = Row<SO_AccountLevelData>(std::to_string(std::int64_t{_details->Level} + 1));
     if (next && amount >= next->AccountXP) The<net::ServerCommunicator>().LevelUpAccount().Forget();
 }
 

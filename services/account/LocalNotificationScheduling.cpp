@@ -1,6 +1,7 @@
 #include "services/account/LocalNotificationScheduling.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
 #include "ZorvikCore/Json.h"
@@ -94,7 +95,7 @@ static bool MaySchedule(const LocalNotifDataT& row, const ConditionsChecker& che
 
 void LocalNotificationScheduling::ScheduleNotifications()
 {
-    const auto* rows = The<GameDataService>().GetResource<SO_LocalNotifData>();
+    const auto* rows = AllRows<SO_LocalNotifData>();
     const auto& checker = The<ConditionsChecker>();
     auto* notifications = ServicesManager::Get<LocalNotificationsService>();
     if (!rows || !notifications) return;

@@ -1,5 +1,6 @@
 #include "services/calendars/CalendarReward.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "KeltoNetworking/game/accountrecords_generated.h"
@@ -46,7 +47,7 @@ const data::CalendarDataT* CalendarReward::GetCalendarData(std::string_view cale
 const std::vector<data::CalendarRewardsDataT>* CalendarReward::GetRewardRows(std::string_view calendarId)
 {
     const auto* calendar = GetCalendarData(calendarId);
-    return calendar ? The<GameDataService>().GetItem<SO_CalendarRewardsData>(calendar->CalendarRewardSetId) : nullptr;
+    return calendar ? Row<SO_CalendarRewardsData>(calendar->CalendarRewardSetId) : nullptr;
 }
 
 int CalendarReward::DaysInCalendar(std::string_view calendarId)

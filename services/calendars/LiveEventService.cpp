@@ -1,18 +1,16 @@
 #include "services/calendars/LiveEventService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
-#include "ZorvikCore/StandardParser.h"
-#include "ZorvikCore/Words.h"
 #include "engine/draw/Sprite.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountEvents.h"
+#include "services/calendars/TimeSpanHelper.h"
 #include "services/heroes/Hero.h"
 #include "services/rewards/Parsing.h"
 #include "services/wallet/Currency.h"
@@ -54,16 +52,6 @@ namespace
 bool Holds(const std::vector<Text>& conditions)
 {
     return The<ConditionsChecker>().HasMetAllConditions(conditions);
-}
-
-// "days:hours:minutes"; what is missing at the end is 0.
-TimeSpan ReadOffset(const std::string& text)
-{
-    int parts[3] = {};
-    std::size_t count = 0;
-    for (const std::string& part : Split(text, ":", EmptyParts::Keep))
-        if (count < 3) StandardParser::ParseInt(part, parts[count++]);
-    return TimeSpan::FromDays(parts[0]) + TimeSpan::FromHours(parts[1]) + TimeSpan::FromMinutes(parts[2]);
 }
 
 LiveEventReward Describe(const LootReward& reward)
@@ -109,7 +97,7 @@ LiveEventModel MakeModel(std::string_view id, const data::EventDataT& row)
                          .LabelColor = row.LabelColor,
                          .ImageLarge = row.ImageLarge,
                          .PreviewLocation = row.PreviewLocation,
-                         .PreviewOffset = ReadOffset(row.PreviewOffset),
+                         .PreviewOffset = TimeSpanHelper::ParseOffset(row.PreviewOffset, ":"),
                          .Priority = row.Priority,
                          .IsUnlocked = Holds(row.UnlockCondition),
                          .IsShownInMarquee = row.IsShownInMarquee,
@@ -129,7 +117,7 @@ LiveEventModel MakeModel(std::string_view id, const data::EventDataT& row)
 void LiveEventService::LoadEvents()
 {
     _activeEvents.clear();
-    if (const auto* rows = The<GameDataService>().GetResource<SO_EventData>())
+    if (const auto* rows = AllRows<SO_EventData>())
         for (const std::string_view id : rows->GetKeys())
         {
             auto event = std::make_shared<LiveEventModel>(MakeModel(id, *rows->GetItem(id)));

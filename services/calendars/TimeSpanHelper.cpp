@@ -211,6 +211,15 @@ bool TimeSpanHelper::IsDayOfTheWeek(std::string_view text)
     return ToLower(text).find("day") != std::string::npos;
 }
 
+TimeSpan TimeSpanHelper::ParseOffset(std::string_view text, std::string_view separator)
+{
+    int parts[3] = {};
+    std::size_t count = 0;
+    for (const std::string& part : Split(text, separator, EmptyParts::Keep))
+        if (count < 3) StandardParser::ParseInt(part, parts[count++]);
+    return TimeSpan::FromDays(parts[0]) + TimeSpan::FromHours(parts[1]) + TimeSpan::FromMinutes(parts[2]);
+}
+
 DateTime TimeSpanHelper::ParseDate(std::string_view text)
 {
     std::string date;
@@ -293,16 +302,6 @@ struct DynamicTimespan
     bool countsFromMidnight = false;
 };
 
-// "DAYS-HOURS-MINUTES", the last ones as far as they are there.
-TimeSpan ParseOffset(const std::string& text)
-{
-    int parts[3] = {};
-    std::size_t count = 0;
-    for (const std::string& part : Split(text, "-", EmptyParts::Keep))
-        if (count < 3) StandardParser::ParseInt(part, parts[count++]);
-    return TimeSpan::FromDays(parts[0]) + TimeSpan::FromHours(parts[1]) + TimeSpan::FromMinutes(parts[2]);
-}
-
 std::optional<DynamicTimespan> ParseDynamic(std::string_view timespanId)
 {
     const auto parts = Split(timespanId, "+", EmptyParts::Keep);
@@ -318,8 +317,8 @@ std::optional<DynamicTimespan> ParseDynamic(std::string_view timespanId)
         const std::string& end = parts[hasStart ? 2 : 1];
         if (!end.empty())
             return DynamicTimespan{.base = parts[0],
-                                   .start = hasStart ? ParseOffset(parts[1]) : TimeSpan(),
-                                   .end = ParseOffset(end),
+                                   .start = hasStart ? TimeSpanHelper::ParseOffset(parts[1], "-") : TimeSpan(),
+                                   .end = TimeSpanHelper::ParseOffset(end, "-"),
                                    .countsFromMidnight = parts.size() > 3 && isFlag(3)
                                                              ? parts[3] == "d"
                                                              : parts.size() > 2 && parts[2] == "d"};

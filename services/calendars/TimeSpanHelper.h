@@ -63,6 +63,8 @@ struct TimeSpanHelper
     static DateTime ParseDate(std::string_view text); // the first moment there is, if it is none
     static bool ParseDayOfTheWeek(std::string_view text, int& weekday, int& hour); // 0 is Sunday
     static DateTime GetNextDayOfWeek(int weekday, int hour);                       // later than now
+    // "2-12-30" is two days, twelve hours and a half; what is missing at the end is 0.
+    static TimeSpan ParseOffset(std::string_view text, std::string_view separator);
 
     // Keys of texts: "friday", and "opens_friday".
     static std::string GetDayStringId(int weekday);

@@ -1,5 +1,4 @@
 #include "services/campaigns/Campaigns.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Sort.h"
@@ -19,7 +18,7 @@ std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(
                                                                                 data::Difficulty difficulty)
 {
     std::vector<const data::CampaignDataT*> found;
-    const auto* campaigns = The<GameDataService>().GetResource<SO_CampaignData>();
+    const auto* campaigns = AllRows<SO_CampaignData>();
     if (!campaigns) return found;
     for (const std::string_view id : campaigns->GetKeys())
         if (const auto* campaign = campaigns->GetItem(id);

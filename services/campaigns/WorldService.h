@@ -54,10 +54,8 @@ class ReadOnlyLevelRunInfo
     explicit ReadOnlyLevelRunInfo(const gamemsg::LevelRunInfoT& record);
 
     int GetStars() const { return _stars; }
-    TimeSpan GetBestPlayDuration() const
-    {
-        return TimeSpan::FromSeconds(_bestPlayDuration);
-    } // -1 s where there is none
+    // -1 s where there is none.
+    TimeSpan GetBestPlayDuration() const { return TimeSpan::FromSeconds(_bestPlayDuration); }
 
   private:
     int _stars = 0;

@@ -313,7 +313,7 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     co_await WhenAll(std::move(requests));
 }
 
-// Without the heroes that have gone.
+// Teams lose the heroes that have gone.
 void HeroService::ValidateAndUpdateTeams()
 {
     std::vector<TeamRecord> teams;

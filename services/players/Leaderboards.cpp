@@ -1,6 +1,5 @@
 #include "services/players/Leaderboards.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -42,7 +41,7 @@ bool CanViewLeaderboard(const std::string& leaderboardId)
 
 std::vector<std::string> GetActiveLeaderboardIds()
 {
-    const auto* table = The<GameDataService>().GetResource<SO_LeaderboardsData>();
+    const auto* table = AllRows<SO_LeaderboardsData>();
     std::vector<std::string> ids;
     if (!table || table->GetKeys().empty())
         Logger::Error("Leaderboards data is empty or non-existent", Owner::Default);

@@ -1,5 +1,5 @@
 // What only the client can count: the deeds of the player's heroes in a battle.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -116,10 +116,9 @@ void QuestService::ResetBattleQuestTracking()
 
 void QuestService::Count(const BattleDeed& deed)
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* hero = gameData.GetItem<SO_HeroData>(deed.heroId);
+    const auto* hero = Row<SO_HeroData>(deed.heroId);
     if (!hero) return;
-    const auto* enemy = deed.enemyId.empty() ? nullptr : gameData.GetItem<SO_EnemyData>(deed.enemyId);
+    const auto* enemy = deed.enemyId.empty() ? nullptr : Row<SO_EnemyData>(deed.enemyId);
     for (const auto& [id, quest] : _activeQuests)
         if (Counts(*Quest::GetData(id), deed, *hero, enemy)) CacheBattleQuestProgress(*quest, deed.amount);
 }

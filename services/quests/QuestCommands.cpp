@@ -1,5 +1,5 @@
 // The developer's menu: quests.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -30,7 +30,7 @@ static Ids GetDependencies(const std::string& id)
             if (const auto words = Split(ToLower(condition), " "); words.size() == 2 && words[0] == "quest_collected")
                 needed.push_back(words[1]);
     if (!quest->IsUberHeader) return needed;
-    const auto* rows = The<GameDataService>().GetResource<SO_QuestData>();
+    const auto* rows = AllRows<SO_QuestData>();
     for (const std::string_view other : rows->GetKeys())
         if (other != id && rows->GetItem(other)->GroupId == quest->GroupId) needed.emplace_back(other);
     return needed;

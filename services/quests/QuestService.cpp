@@ -1,6 +1,6 @@
 #include "services/quests/QuestService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
@@ -47,7 +47,7 @@ static bool IsMet(const Text& condition)
 
 const QuestDataT* Quest::GetData(std::string_view questId)
 {
-    return The<GameDataService>().GetItem<SO_QuestData>(questId);
+    return Row<SO_QuestData>(questId);
 }
 
 bool Quest::IsRepeatable(const QuestDataT& quest)
@@ -230,7 +230,7 @@ Task<> QuestService::Refresh()
 
 Task<> QuestService::CheckForNewQuests()
 {
-    const auto* rows = The<GameDataService>().GetResource<SO_QuestData>();
+    const auto* rows = AllRows<SO_QuestData>();
     if (!rows) co_return;
     Texts ids;
     for (const std::string_view key : rows->GetKeys())
@@ -340,7 +340,7 @@ void QuestService::RefreshQuestCategoryTimespans()
 {
     _openCategories.clear();
     _nextCategoryRefreshTime = DateTime::Max();
-    const auto* rows = The<GameDataService>().GetResource<SO_QuestCategoryTimespansData>();
+    const auto* rows = AllRows<SO_QuestCategoryTimespansData>();
     if (!rows) return;
     for (const auto& row : *rows)
     {
@@ -405,7 +405,7 @@ QuestRecords QuestService::GetQuestsReadyToCollectForCategory(QuestCategory cate
 template <class F>
 bool QuestService::IsAnyCategory(QuestSuperCategory superCategory, const QuestCategories& excluded, F holds) const
 {
-    const auto* categories = The<GameDataService>().GetResource<SO_QuestCategoryData>();
+    const auto* categories = AllRows<SO_QuestCategoryData>();
     if (!categories) return false;
     for (const std::string_view key : categories->GetKeys())
         for (const QuestCategoryDataT& row : *categories->GetItem(key))
@@ -499,7 +499,7 @@ QuestService::QuestCategories QuestService::CheckActiveQuestCategories() const
 
 void QuestService::FindGroupParents()
 {
-    const auto* rows = The<GameDataService>().GetResource<SO_QuestData>();
+    const auto* rows = AllRows<SO_QuestData>();
     if (!rows)
         return Logger::Warning("game data not loaded while finding quest group parents", Owner::Default, {},
                                ReportingMethod::LocalOnly);
@@ -554,7 +554,7 @@ std::vector<QuestToast> QuestService::LastToasts() const
 
 static std::size_t RoomForToasts(const std::string& screenKey)
 {
-    const auto* room = The<GameDataService>().GetItem<SO_QuestToastsData>(screenKey);
+    const auto* room = Row<SO_QuestToastsData>(screenKey);
     const bool isShown = room && FeatureUnlocks::IsFeatureUnlocked(SystemId::QuestToast);
     return isShown ? static_cast<std::size_t>(std::max(room->Count, 0)) : 0;
 }

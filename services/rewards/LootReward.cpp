@@ -1,5 +1,5 @@
 #include "services/rewards/LootReward.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "net/above/ICollectibles.h"
 #include "services/equipment/EquipmentService.h"
@@ -42,16 +42,13 @@ LootRewards LootReward::BuildFromServerRewards(const std::vector<std::shared_ptr
 
 LootReward::LootType LootReward::GetLootTypeForNftTransaction(const std::string& id, const std::string& uniqueId)
 {
-    const auto& gameData = The<GameDataService>();
     const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
-    if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || (gameData.GetItem<SO_TomeData>(id)))
-        return LootType::Tome;
+    if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || Row<SO_TomeData>(id)) return LootType::Tome;
     // What looks like a row's key can't be an owned hero's.
     const bool mayBeHero = !uniqueId.empty() && uniqueId.find('_') == std::string::npos;
-    if ((mayBeHero && The<HeroService>().GetHero(HeroUniqueId(uniqueId))) || (gameData.GetItem<SO_HeroData>(id)))
+    if ((mayBeHero && The<HeroService>().GetHero(HeroUniqueId(uniqueId))) || Row<SO_HeroData>(id))
         return LootType::Hero;
-    if (The<EquipmentService>().GetEquipment(uniqueId) ||
-        (gameData.GetItem<SO_EquipmentSets>(id.substr(0, id.find('-')))))
+    if (The<EquipmentService>().GetEquipment(uniqueId) || Row<SO_EquipmentSets>(id.substr(0, id.find('-'))))
         return LootType::Equipment;
     return LootType::None;
 }

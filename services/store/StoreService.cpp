@@ -1,6 +1,7 @@
 #include "services/store/StoreService.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
@@ -79,7 +80,7 @@ void StoreService::OnNewSession(net::ServerCommunicator& server)
     StartupTaskInit(&server).Forget();
 }
 
-// The first comes with the login.
+// The first progress comes with the login.
 void StoreService::OnCampaignProgressUpdated(net::Records<gamemsg::CampaignProgressT>&)
 {
     if (std::exchange(_hasCampaignProgress, true)) RefreshActiveOfferIds(true).Forget();
@@ -347,11 +348,10 @@ void StoreService::SetAisleAsSeenToday(const std::string& aisleId)
 
 bool StoreService::HaveAnyBadgedAislesNotBeenSeenToday() const
 {
-    const auto& gameData = The<GameDataService>();
     const auto& checker = The<ConditionsChecker>();
     const auto seen = GetSeenShopAisles();
     return std::ranges::any_of(_badgedAisles, [&](const std::string& id) {
-        const auto* aisle = seen.contains(id) ? nullptr : gameData.GetItem<SO_StoreAislesData>(id);
+        const auto* aisle = seen.contains(id) ? nullptr : Row<SO_StoreAislesData>(id);
         return aisle && checker.HasMetAllConditions(aisle->ConditionsShow, true) &&
                !checker.HasMetAllConditions(aisle->ConditionsHide, false);
     });

@@ -86,7 +86,7 @@ class StoreService : public GameService, public net::IStoreBadges
     // With all dialogs. Nothing where no request was sent: the offer is unknown, being bought already, or sold on the
     // marketplace, which opens. `popup` is the screen from which it is bought.
     Task<std::optional<gamemsg::PurchaseResult>> TryPurchase(std::string offerId, std::string popup);
-    // Without any.
+    // The same without any dialog.
     Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> TryPurchaseSilently(std::string offerId,
                                                                                    std::string popup);
 

@@ -29,7 +29,7 @@ class DownloadOverlay : public engine::Component
     Ref<ZorvikText> _loadingText, _fileNameText;
 };
 
-// Of game data, in files.
+// How many files of game data have come.
 class GameDataDownloadingOverlay : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(GameDataDownloadingOverlay)

@@ -166,7 +166,7 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     _update = DoUpdate(minDuration);
 }
 
-// Without one it is dark.
+// Without a picture the overlay is dark.
 Task<> LoadingOverlay::ShowPicture(std::string address)
 {
     Share<Sprite> picture;

@@ -23,11 +23,11 @@ class Road : public SampleScreens
     // Out of the row at the bottom onto a tile; a second drag says where he looks.
     void Place(const char* hero, Int2 tile, Vec2 direction)
     {
-        const Tagger* button = ServicesManager::Get<TagRegistry>()->Find(Tag::Level_HeroBuildButton, hero);
+        const Tagger* button = The<TagRegistry>().Find(Tag::Level_HeroBuildButton, hero);
         ASSERT_TRUE(button) << hero;
         const Vec2 from = engine::LocalToScreen(*button->Host(), button->Host()->LocalRect().Center()).value();
-        const auto* place = ServicesManager::Get<battle::SimViewService>()->GetMapView()->GetTile(tile);
-        const auto* camera = ServicesManager::Get<battle::GameplayCameraService>()->GetCamera();
+        const auto* place = The<battle::SimViewService>().GetMapView()->GetTile(tile);
+        const auto* camera = The<battle::GameplayCameraService>().GetCamera();
         const Vec3 to = camera->ToScreen(place->GetWorldPosition());
         Drag(from, {to.x, to.y});
         Drag({to.x, to.y}, Vec2{to.x, to.y} + direction * 200);
@@ -69,8 +69,8 @@ TEST_F(Road, LeadsFromHomeToTheFirstRewardAndOn)
     FightUntil("victory");
     Do("Wait: 4"); // for the stars
     Settle("victory");
-    EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
-    EXPECT_GE(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 100);
+    EXPECT_TRUE(The<WorldService>().IsLevelCompleted("level_1_1"));
+    EXPECT_GE(The<WalletService>().GetCurrency("soft_currency"), 100);
 
     Do("Tap: Victory_Next");
     Do("Wait: 3");

@@ -42,7 +42,7 @@ class ClientBattle : public SampleGame
     {
         AddTemplate("ui-screen-home", R"({ "name": "Home", "anchors": "fill", "components": [
             { "type": "TestHome", "ScreenKey": "home" } ] })");
-        auto& heroes = *ServicesManager::Get<HeroService>();
+        auto& heroes = The<HeroService>();
         Finish(heroes.SetTeam("team_1", "", 0, heroes.GetAllOwnedHeroUniqueIds()));
     }
 
@@ -54,8 +54,8 @@ class ClientBattle : public SampleGame
         Wait(0.5);
     }
 
-    SimViewService& View() { return *ServicesManager::Get<SimViewService>(); }
-    GameController& Game() { return *ServicesManager::Get<GameController>(); }
+    SimViewService& View() { return The<SimViewService>(); }
+    GameController& Game() { return The<GameController>(); }
 
     // As the player does it with his finger; what the screen would do then is done here.
     HeroGameplayView* Place(int index, data::Facing facing)
@@ -71,7 +71,7 @@ class ClientBattle : public SampleGame
         EXPECT_TRUE(isPlaced);
         EXPECT_TRUE(Game().GetPlacementHelper()->TryEnterRotationMode());
         Game().OnHeroRotationSelected(facing, false);
-        if (!ServicesManager::Get<ScreenDirector>()->GetCurrentScreen()) Finish(Game().OnHeroSummoned(true));
+        if (!The<ScreenDirector>().GetCurrentScreen()) Finish(Game().OnHeroSummoned(true));
         return hero;
     }
 
@@ -130,7 +130,7 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
     EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 2);
     EXPECT_TRUE(autoPlay->AutoPlayIsRunning());
     EXPECT_FALSE(autoPlay->AutoPlayHasDiverged());
-    EXPECT_GT(ServicesManager::Get<TickManager>()->GetGameSpeed(), 1);
+    EXPECT_GT(The<TickManager>().GetGameSpeed(), 1);
     Picture("plays_itself");
     autoPlay->TakeControl();
     Wait(0.2);
@@ -186,7 +186,7 @@ TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
         Play(battle % 2 ? "level_1_1" : "level_2_1");
         Place(0, data::Facing::EAST);
         Wait(1);
-        Finish(ServicesManager::Get<BattleReturn>()->GoToHome());
+        Finish(The<BattleReturn>().GoToHome());
         Wait(0.5);
         EXPECT_EQ(director->GetCurrentScreenKey(), "home");
         const bool isGone = !ServicesManager::Has<GameplayLoadingService>() &&
@@ -217,15 +217,15 @@ TEST_F(ClientBattle, KillsOfALostBattleDontCountOnceItBeginsAnew)
     Wait(1);
     Game().EndGame(true, sim::BattleEndReason::Finished);
     Wait(3);
-    EXPECT_EQ(ServicesManager::Get<QuestService>()->GetQuestInstance("quest_daily_enemies")->Progress, 0);
+    EXPECT_EQ(The<QuestService>().GetQuestInstance("quest_daily_enemies")->Progress, 0);
 }
 
 TEST_F(ClientBattle, AHomeThatFailsOnceStrandsNobody)
 {
     Play("level_1_1");
     TestHome::isBroken = true;
-    Finish(ServicesManager::Get<BattleReturn>()->GoToHome());
-    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "home");
+    Finish(The<BattleReturn>().GoToHome());
+    EXPECT_EQ(The<ScreenDirector>().GetCurrentScreenKey(), "home");
     EXPECT_FALSE(ServicesManager::Has<GameController>());
 }
 
@@ -235,7 +235,7 @@ TEST_F(ClientBattle, ARestartThatFailsLeadsHome)
     ServicesManager::Delete<AutoPlayService>();
     Finish(Game().RequestRestartLevel());
     Wait(2);
-    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "home");
+    EXPECT_EQ(The<ScreenDirector>().GetCurrentScreenKey(), "home");
     EXPECT_FALSE(ServicesManager::Has<GameController>());
 }
 
@@ -249,12 +249,12 @@ TEST_F(ClientBattle, AMapThatFailsOnceStrandsNobody)
         void SelectLevel(const std::string&, bool) override {}
     } map;
     ServicesManager::Share<ICampaignScreens>(&map);
-    auto& out = *ServicesManager::Get<BattleReturn>();
+    auto& out = The<BattleReturn>();
     for (int battle = 0; battle < 2; battle++)
     {
         Play("level_1_1");
         Finish(out.GoBackToLevelSelect("level_1_1", BattleReturn::InitStyle::Nothing));
-        EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "home");
+        EXPECT_EQ(The<ScreenDirector>().GetCurrentScreenKey(), "home");
         EXPECT_FALSE(ServicesManager::Has<GameController>());
     }
 }
@@ -272,7 +272,7 @@ TEST_F(ClientBattle, ALentHeroIsThereAgainWhenTheLevelPlaysItself)
     auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     const auto team = Finish(autoPlay->GetTeamInstanceForAutoLog(levelId, "test", true));
     ASSERT_TRUE(team);
-    const auto start = Finish(ServicesManager::Get<WorldService>()->StartBattle(levelId, true, team->HeroUniqueIds));
+    const auto start = Finish(The<WorldService>().StartBattle(levelId, true, team->HeroUniqueIds));
     ASSERT_EQ(start->Result, gamemsg::StartBattleResult::Started);
     Finish(GameplayLoadingService::LoadAndPlayLevel(
         LevelLoadData::LocalLoad(levelId, team->HeroUniqueIds, start->BattleId, true)));

@@ -43,7 +43,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         void SendInput(std::span<const std::uint8_t> frame, std::uint32_t frameNumber) override
         {
             _server._sim.PushInputFrame(frame);
-            ServicesManager::Get<SimInputService>()->AckInputFrame(frameNumber);
+            The<SimInputService>().AckInputFrame(frameNumber);
         }
 
         void SendLoadedMessage() override { _callbacks.onAllPlayersLoaded(); }
@@ -73,7 +73,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
     {
         ServicesManager::Delete<IMatchConnections>(); // the real one
         ServicesManager::Share<IMatchConnections>(this);
-        const auto& gameData = *ServicesManager::Get<GameDataService>();
+        const auto& gameData = The<GameDataService>();
         const std::string ai = *sim::AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 0, gameData);
         std::vector<sim::HeroSnapshot> team;
         for (const char* hero : {"hero_tide_guard", "hero_night_blade"})
@@ -144,8 +144,8 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
     float GetMasterClientGameTimeScale() const override { return 1; }
     float GetMasterClientDebugModifier() const override { return 1; }
 
-    sim::GameSim _sim{*ServicesManager::Get<GameDataService>(),
-                      *ServicesManager::Get<AbGameDataService>(),
+    sim::GameSim _sim{The<GameDataService>(),
+                      The<AbGameDataService>(),
                       {.TimeSettings = *this, .SimTickStep = tickStep, .IsHostedRemotely = true}};
     sim::PlayerHandle _player;
     double _time = 0;
@@ -164,7 +164,7 @@ class ClientMatch : public SampleGame
         }
     }
 
-    Owned<MatchServer> server = Make<MatchServer>(ServicesManager::Get<AccountService>()->GetId());
+    Owned<MatchServer> server = Make<MatchServer>(The<AccountService>().GetId());
 };
 
 TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
@@ -172,8 +172,8 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::RemoteLoad("pvp_arena_1", server->match)));
     Play(6); // the players see each other first
     ASSERT_TRUE(ServicesManager::Has<SimViewService>()) << TestLog::Complaints();
-    const auto& view = *ServicesManager::Get<SimViewService>();
-    const auto& game = *ServicesManager::Get<GameController>();
+    const auto& view = The<SimViewService>();
+    const auto& game = The<GameController>();
     ASSERT_TRUE(view.FirstUpdateReceived());
     EXPECT_TRUE(game.GameIsRunning());
 

@@ -54,7 +54,7 @@ class BattleScreen : public SampleGame
 
     static engine::SceneObject* On(const char* path)
     {
-        return ServicesManager::Get<ScreenDirector>()->GetCurrentScreen()->Host()->FindChild(path);
+        return The<ScreenDirector>().GetCurrentScreen()->Host()->FindChild(path);
     }
 
     static std::string TextOn(const char* path) { return On(path)->Get<ZorvikText>()->Text(); }
@@ -66,7 +66,7 @@ class BattleScreen : public SampleGame
 
     static Vec2 Middle(Int2 tile)
     {
-        const auto* camera = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
+        const auto* camera = The<GameplayCameraService>().LevelMainCamera();
         const Vec3 point = camera->ToScreen(Battle::View().GetMapView()->GetTile(tile)->GetWorldPosition());
         return {point.x, point.y};
     }
@@ -143,7 +143,7 @@ TEST_F(BattleScreen, APlaceHasItsOwnMusic)
 TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 {
     Play("level_1_1");
-    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "level");
+    EXPECT_EQ(The<ScreenDirector>().GetCurrentScreenKey(), "level");
     Picture("begin");
     if (std::getenv("COMPLAIN")) PrintMistakes();
     HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
@@ -245,7 +245,7 @@ TEST_F(BattleScreen, NumbersOfHitsAtOnceCanAllBeRead)
     Wait(0.3);
     Picture("numbers");
     std::vector<Vec2> places;
-    const auto* canvas = ServicesManager::Get<ScreenDirector>()->GetCanvas();
+    const auto* canvas = The<ScreenDirector>().GetCanvas();
     for (const auto* number : canvas->Outermost().Host()->GetInChildren<FloatyText>())
         places.push_back(Middle(*number->Host()->GetInChildren<engine::Label>()[0]->Host()));
     ASSERT_GE(places.size(), 6u);
@@ -371,7 +371,7 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     Picture("newcomer");
     const auto* view = Battle::View().GetEntityViewManager().TryGetEnemyView(arrivals.shellback);
     ASSERT_TRUE(view);
-    const auto* camera = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
+    const auto* camera = The<GameplayCameraService>().LevelMainCamera();
     const Vec3 place = camera->ToScreen(view->GetPosition() + Vec3{0, 0.5f, 0});
     Tap({place.x, place.y});
     Wait(0.5);
@@ -399,8 +399,7 @@ TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
         map.GetTiles(), [&](const TileView& tile) { return map.GetGadgetOnTile(tile.GetCoord()) != nullptr; });
     ASSERT_NE(ballista, map.GetTiles().end());
     const auto isTold = [&](const char* text) {
-        const auto labels =
-            ServicesManager::Get<ScreenDirector>()->GetCurrentScreen()->Host()->GetInChildren<engine::Label>();
+        const auto labels = The<ScreenDirector>().GetCurrentScreen()->Host()->GetInChildren<engine::Label>();
         return std::ranges::any_of(labels, [&](const engine::Label* label) { return label->Text() == text; });
     };
     Tap(Middle(ballista->GetCoord()));
@@ -420,7 +419,7 @@ TEST_F(BattleScreen, ARestartWorksInEveryState)
     HeroGameplayView& hero = *button.GetBoundPlayerHero();
     const auto restart = [&](const char* state) {
         SCOPED_TRACE(state);
-        Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+        Finish(The<GameController>().RequestRestartLevel());
         input.Touch(1, TouchPhase::Ended, {});
         Wait(2);
         Picture((std::string("restart_") + state).c_str());
@@ -463,12 +462,12 @@ TEST_F(BattleScreen, AWholeBattle)
         Place(hero, {0, 120});
     }
     TapOn("Buttons/Speed");
-    for (int i = 0; i < 14 && !ServicesManager::Get<ScreenDirector>()->GetCurrentDialog(); i++)
+    for (int i = 0; i < 14 && !The<ScreenDirector>().GetCurrentDialog(); i++)
     {
         Wait(4);
         Picture(("fight" + std::to_string(i)).c_str());
     }
-    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+    EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "victory");
 }
 
 TEST_F(BattleScreen, ADefeatTellsWhoGotThrough)
@@ -494,7 +493,7 @@ TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
         Picture(("victory" + std::to_string(i)).c_str());
     }
     if (std::getenv("COMPLAIN")) PrintMistakes();
-    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+    EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "victory");
 }
 
 TEST_F(BattleScreen, AfterTheLastLevelTheWayLeadsToTheMap)
@@ -521,19 +520,19 @@ TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
     Wait(8);
     Finish(DebugCommand::RunLine("Add Currency: energy -1000"));
     const auto tap = [](const char* button) {
-        return Middle(*ServicesManager::Get<ScreenDirector>()->GetCurrentDialog()->Host()->FindChild(button));
+        return Middle(*The<ScreenDirector>().GetCurrentDialog()->Host()->FindChild(button));
     };
     Tap(tap("Buttons/Row/Auto"));
     Wait(3);
     Picture("no_energy");
-    Finish(ServicesManager::Get<ScreenDirector>()->PopDialog("ui-screen-confirmation")); // not enough energy
-    ASSERT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+    Finish(The<ScreenDirector>().PopDialog("ui-screen-confirmation")); // not enough energy
+    ASSERT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "victory");
     Finish(DebugCommand::RunLine("Add Currency: energy 50"));
     Tap(tap("Buttons/Row/Again"));
     Wait(4);
     Picture("by_hand");
     EXPECT_EQ(Battle::State(), GameState::Normal);
-    EXPECT_FALSE(ServicesManager::Get<GameController>()->GameStartedAsAuto());
+    EXPECT_FALSE(The<GameController>().GameStartedAsAuto());
 }
 
 TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
@@ -545,7 +544,7 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     GameEvents::CombatQuitRequested::Fire("test");
     Wait(3);
     Picture("defeat");
-    const auto* dialog = ServicesManager::Get<ScreenDirector>()->GetCurrentDialog();
+    const auto* dialog = The<ScreenDirector>().GetCurrentDialog();
     const auto* again = dialog->Host()->FindChild("Buttons/Again");
     EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
     EXPECT_EQ(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(),
@@ -555,7 +554,7 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     Picture("defeat_buttons");
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());
     if (std::getenv("COMPLAIN")) PrintMistakes();
-    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
+    EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "retry");
 
     Tap(Middle(*again));
     Wait(3);
@@ -592,13 +591,13 @@ TEST_F(BattleScreen, NothingNewBeginsBetweenTheEndAndItsResult)
 TEST_F(BattleScreen, WhoPaysForAnotherBattleFightsItHoweverSlowTheServerIs)
 {
     const auto trouble = [this](const char* kind) {
-        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        const std::string server = The<net::ILogin>().GameServerUrl();
         Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}));
     };
     Play("level_1_1");
     GameEvents::CombatDebugWinRequested::Fire("test");
     Wait(8);
-    const auto* buttons = ServicesManager::Get<ScreenDirector>()->GetCurrentDialog()->Host()->FindChild("Buttons");
+    const auto* buttons = The<ScreenDirector>().GetCurrentDialog()->Host()->FindChild("Buttons");
     const Vec2 again = Middle(*buttons->FindChild("Row/Again")), map = Middle(*buttons->FindChild("Map"));
     trouble("down");
     Tap(again);
@@ -608,7 +607,7 @@ TEST_F(BattleScreen, WhoPaysForAnotherBattleFightsItHoweverSlowTheServerIs)
     trouble("over");
     Wait(5);
     EXPECT_EQ(Battle::State(), GameState::Normal);
-    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "level");
+    EXPECT_EQ(The<ScreenDirector>().GetCurrentScreenKey(), "level");
 }
 
 TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)

@@ -88,8 +88,8 @@ class Matchmaking : public SampleGame
 {
   protected:
     std::shared_ptr<MatchServer> server = MatchServer::Get();
-    const std::string me = ServicesManager::Get<AccountService>()->GetId();
-    MatchmakingLobbyService& lobby = *ServicesManager::Get<MatchmakingLobbyService>();
+    const std::string me = The<AccountService>().GetId();
+    MatchmakingLobbyService& lobby = The<MatchmakingLobbyService>();
     battle::MatchInfo found;
     int ended = 0, confirmed = 0, refused = 0;
     bool endedByError = false;
@@ -132,9 +132,9 @@ class Matchmaking : public SampleGame
 
     std::shared_ptr<FindMatchResponseT> FindMatch(MatchType type, const std::string& code = "")
     {
-        const auto team = ServicesManager::Get<HeroService>()->GetDefaultTeam();
-        return Finish(ServicesManager::Get<net::ServerCommunicator>()->FindMatch(type, "leaderboard_arena", team->Id,
-                                                                                 "pvp_arena_1", code, 1));
+        const auto team = The<HeroService>().GetDefaultTeam();
+        return Finish(
+            The<net::ServerCommunicator>().FindMatch(type, "leaderboard_arena", team->Id, "pvp_arena_1", code, 1));
     }
 
     static MatchSearch Stranger(const std::string& id, int mmr = 1000, const std::string& code = "")
@@ -167,7 +167,7 @@ class Matchmaking : public SampleGame
         }
     };
 
-    int Balance(const char* currency) const { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+    int Balance(const char* currency) const { return The<WalletService>().GetCurrency(currency); }
 
     // Two people are in a match, and load it.
     Owned<Fighter> ann, bo;
@@ -207,7 +207,7 @@ class Matchmaking : public SampleGame
 
 TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
 {
-    auto& game = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& game = The<net::ServerCommunicator>();
     Finish(game.StartQuests({"quest_monthly_arena"}));
     const int tickets = Balance("pvp_energy"), coins = Balance("arena_coin");
     const auto search = FindMatch(MatchType::PvP_1v1)->Lobby;
@@ -237,7 +237,7 @@ TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
     Finish(game.GetMatchRewards(found->MatchId));
     EXPECT_EQ(Balance("pvp_energy"), tickets - 1);
     EXPECT_EQ(Balance("arena_coin"), coins + rewards->Rewards.front()->Amount) << "once";
-    EXPECT_EQ(ServicesManager::Get<QuestService>()->GetQuestInstance("quest_monthly_arena")->Progress, 1);
+    EXPECT_EQ(The<QuestService>().GetQuestInstance("quest_monthly_arena")->Progress, 1);
 }
 
 TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
@@ -287,7 +287,7 @@ TEST_F(Matchmaking, WhoseOpponentLeavesBeforeHeCanAnswerStays)
 {
     std::vector<LobbyState> states; // of the first
     Lobbies lobbies(
-        *ServicesManager::Get<GameDataService>(),
+        The<GameDataService>(),
         [&](int client, std::span<const std::uint8_t> bytes) {
             const auto envelope = ParseMessage<LobbyMessageT>(bytes);
             if (client == 1 && envelope->MessageId == MessageTypeOf<LobbyUpdateMessageT>().id)
@@ -377,7 +377,7 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
         EXPECT_EQ(log.won, log.playerHandle.GetId() == hisHandle);
 
     // Who has fought him stands on his ranking.
-    const auto board = Finish(ServicesManager::Get<net::ServerCommunicator>()->GetLeaderboardData("leaderboard_arena"));
+    const auto board = Finish(The<net::ServerCommunicator>().GetLeaderboardData("leaderboard_arena"));
     EXPECT_TRUE(std::ranges::any_of(board->AllScores,
                                     [](const auto& line) { return line->AccountId == "bo" && line->Score == 12; }));
 }
@@ -423,7 +423,7 @@ TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
     EXPECT_FALSE(Until([&] { return ann->cancelled.has_value(); }, 24));
     ASSERT_TRUE(Until([&] { return ann->cancelled.has_value(); }, 3));
     EXPECT_EQ(ann->cancelled, matchmsg::MatchCancelledReason::OtherPlayerNeverWasReady);
-    const auto rewards = Finish(ServicesManager::Get<net::ServerCommunicator>()->GetMatchRewards(found->MatchId));
+    const auto rewards = Finish(The<net::ServerCommunicator>().GetMatchRewards(found->MatchId));
     EXPECT_EQ(rewards->Result, GetMatchRewardsResult::SessionDoesNotExist);
     EXPECT_EQ(Balance("pvp_energy"), tickets);
 }
@@ -439,7 +439,7 @@ TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
     bo->connection->SendLoadedMessage();
     ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 27));
     EXPECT_FALSE(bo->allLoaded);
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->GetMatchRewards(found->MatchId));
+    Finish(The<net::ServerCommunicator>().GetMatchRewards(found->MatchId));
     EXPECT_EQ(Balance("pvp_energy"), tickets);
 }
 

@@ -44,15 +44,15 @@ class VisibleBattle : public SampleGame
         ability.ShouldTrigger = true;
         ClientActionCamEvent::Fire(ability);
         Wait(1);
-        ASSERT_TRUE(ServicesManager::Get<GameplayCameraService>()->InActionCamState());
+        ASSERT_TRUE(The<GameplayCameraService>().InActionCamState());
     }
 
-    SimViewService& battle() { return *ServicesManager::Get<SimViewService>(); }
+    SimViewService& battle() { return The<SimViewService>(); }
 
     // Of anything that is shown. What has flown stays for the next shot, and shows nothing.
     static std::size_t CountEffects()
     {
-        const engine::SceneObject* effects = ServicesManager::Get<VfxService>()->GetVfxContainer();
+        const engine::SceneObject* effects = The<VfxService>().GetVfxContainer();
         std::size_t count = 0;
         for (std::size_t i = 0; i < effects->ChildCount(); i++)
             count += effects->Child(i)->Active() && effects->Child(i)->Name() != "Projectile";
@@ -66,7 +66,7 @@ class VisibleBattle : public SampleGame
 
     static Vec2 OnScreen(Vec3 place)
     {
-        const Vec3 pixels = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera()->ToScreen(place);
+        const Vec3 pixels = The<GameplayCameraService>().LevelMainCamera()->ToScreen(place);
         return {pixels.x, pixels.y};
     }
 };
@@ -75,8 +75,8 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
 {
     HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
     Wait(1);
-    auto& picking = *ServicesManager::Get<EntityPickingService>();
-    const engine::Camera& camera = *ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
+    auto& picking = The<EntityPickingService>();
+    const engine::Camera& camera = *The<GameplayCameraService>().LevelMainCamera();
     const Vec3 before = camera.Host()->Position();
     ASSERT_EQ(picking.EvaluateTap(OnScreen(hero)), &hero);
     EXPECT_TRUE(picking.TrySelect(&hero));
@@ -89,7 +89,7 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
 
 TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
 {
-    const auto& picking = *ServicesManager::Get<EntityPickingService>();
+    const auto& picking = The<EntityPickingService>();
     const LevelMapView& map = *battle().GetMapView();
     ASSERT_FALSE(map.GetGadgets().empty());
     const GadgetView* ballista = map.GetGadgets().front();
@@ -110,17 +110,17 @@ TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
     std::size_t most = 0;
     for (int i = 0; i < 300 && most < 3; i++, Wait(0.1)) most = std::max(most, CountEffects());
     EXPECT_GE(most, 3u); // an arrow, a hit, a path's sparks
-    Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+    Finish(The<GameController>().RequestRestartLevel());
     Wait(0.5);
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_FALSE(hero.GetSceneObject()->Active());
-    EXPECT_EQ(ServicesManager::Get<EntityPickingService>()->GetSelected(), nullptr);
+    EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
 }
 
 // The battle takes him off the map, and tells the screen: the view alone would hide him for good.
 TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
 {
-    auto& game = *ServicesManager::Get<GameController>();
+    auto& game = The<GameController>();
     game.EndGame(false, sim::BattleEndReason::Finished);
     Wait(5);
     Finish(game.RequestRestartLevel());
@@ -149,10 +149,10 @@ TEST_F(VisibleBattle, BarsAreAsFarOverTheHeadsInTheViewOfAnAbility)
 TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
 {
     const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
-    const auto& cameras = *ServicesManager::Get<GameplayCameraService>();
+    const auto& cameras = The<GameplayCameraService>();
     const Vec3 before = cameras.LevelMainCamera()->Host()->Position();
     ViewAbility(hero);
-    Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+    Finish(The<GameController>().RequestRestartLevel());
     Wait(2);
     EXPECT_FALSE(cameras.InActionCamState());
     EXPECT_LT(Distance(cameras.LevelMainCamera()->Host()->Position(), before), 0.1f);

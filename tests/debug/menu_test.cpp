@@ -59,12 +59,12 @@ TEST_F(Menu, FindsACommandRunsItAndTellsHowItWent)
 
     Filter("add currency");
     auto* input = Row(0)->FindChild("Input")->Get<engine::InputField>();
-    const int before = ServicesManager::Get<WalletService>()->GetCurrency("soft_currency");
+    const int before = The<WalletService>().GetCurrency("soft_currency");
     input->SetText("soft_currency 5");
     TapOn(Row(0)->FindChild("Go"));
     AwaitDialog("generic_dialog");
     EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Header/Title")->Get<ZorvikText>()->Text(), "Success");
-    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), before + 5);
+    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), before + 5);
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
     AwaitDialog("debug_menu");
 

@@ -151,6 +151,31 @@ TEST_F(LayoutTest, AGroupNoticesWhatItsChildrenBecome)
     EXPECT_EQ(Place(b).y, 280);
 }
 
+TEST_F(LayoutTest, AnEmptyGroupLeavesNoGap)
+{
+    SceneObject* column = Child(canvas, "column", {100, 0});
+    Add<VerticalLayoutGroup>(column, {{"spacing", 10}, {"childHeight", "Preferred"}});
+    Add<ContentSizeFitter>(column, {{"fitsHeight", true}});
+    const auto child = [&](const char* name, float height) {
+        SceneObject* row = Child(Child(column, name), "row", {100, height});
+        Add<VerticalLayoutGroup>(row->Parent(), {});
+        return row;
+    };
+    const SceneObject* first = child("first", 50);
+    SceneObject* buttons = child("buttons", 30);
+    const SceneObject* last = child("last", 20);
+    Frame();
+    EXPECT_EQ(column->LocalRect().height, 120);
+    buttons->SetActive(false);
+    Frame();
+    EXPECT_EQ(column->LocalRect().height, 80);
+    EXPECT_EQ(Place(first->Parent()).y, 0);
+    EXPECT_EQ(Place(last->Parent()).y, 60);
+    buttons->SetActive(true);
+    Frame();
+    EXPECT_EQ(Place(last->Parent()).y, 100);
+}
+
 TEST_F(LayoutTest, AGridBreaksIntoRows)
 {
     SceneObject* grid = Child(canvas, "grid", {350, 0});

@@ -1,9 +1,11 @@
+#include "ZorvikCore/Clock.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/input/WindowInput.h"
 #include "tests/support/Support.h"
 #include <SDL.h>
 #include <cstdlib>
+#include <future>
 
 using namespace engine;
 
@@ -61,5 +63,38 @@ TEST(WindowTest, TellsWhatThePlayerDoes)
     push({SDL_QUIT});
     engine->Frame();
     EXPECT_EQ(ear->heard, "100100, 250; 000100, 250; 011\b200, 0; quit 000200, 0; ");
+    engine->Close();
+}
+
+TEST(WindowTest, FramesGoOnWhileANewPictureIsDrawn)
+{
+    struct Newcomer : Object, IDrawn
+    {
+        std::promise<void> mayBeDrawn;
+
+        void Draw(DrawList& list) override
+        {
+            const auto region = Engine::Current()->Part<Textures>().Find("new", [this] {
+                mayBeDrawn.get_future().wait();
+                return Bitmap(8, 8);
+            });
+            list.AddQuad(region.texture, Blend::Normal, {{{0, 0}}, {{0, 50}}, {{50, 50}}, {{50, 0}}});
+        }
+    };
+
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    ManualClock clock;
+    const auto engine = Make<Engine>();
+    auto& screen = engine->Part<Screen>();
+    screen.OpenWindow("test");
+    engine->Frame();
+    const auto newcomer = Make<Newcomer>();
+    screen.Add(ScreenLayer::Interface, newcomer.get());
+    for (int i = 0; i < 3; i++) engine->Frame();
+    EXPECT_FALSE(screen.HasShown());
+    newcomer->mayBeDrawn.set_value();
+    clock.Advance(1); // now the frame waits for it
+    engine->Frame();
+    EXPECT_TRUE(screen.HasShown());
     engine->Close();
 }

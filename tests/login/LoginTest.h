@@ -104,7 +104,7 @@ class Login : public ToolkitTest
             engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/login-" + name + ".png");
     }
 
-    static ScreenDirector& Director() { return *ServicesManager::Get<ScreenDirector>(); }
+    static ScreenDirector& Director() { return The<ScreenDirector>(); }
     static std::string Screen() { return Director().GetCurrentScreenKey(); }
     static std::string Dialog() { return Director().GetCurrentDialogKey(); }
 
@@ -163,8 +163,8 @@ class Login : public ToolkitTest
         Settle();
     }
 
-    static std::size_t Heroes() { return ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(); }
-    static std::string Account() { return ServicesManager::Get<AccountService>()->GetId(); }
+    static std::size_t Heroes() { return The<HeroService>().GetAllOwnedHeroes().size(); }
+    static std::string Account() { return The<AccountService>().GetId(); }
 
     // The page that the device's browser was last sent to.
     std::string AskedOfBrowser()

@@ -18,9 +18,9 @@ namespace
 // The whole game, and the sample's player.
 struct Collectibles : SampleGame
 {
-    NftService& nfts = *ServicesManager::Get<NftService>();
-    HeroService& heroes = *ServicesManager::Get<HeroService>();
-    net::ServerCommunicator& server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
+    NftService& nfts = The<NftService>();
+    HeroService& heroes = The<HeroService>();
+    net::ServerCommunicator& server() { return The<net::ServerCommunicator>(); }
 
     void MakeTrouble(const std::string& kind)
     {
@@ -128,7 +128,7 @@ TEST_F(Collectibles, ALockHoldsAndIsToldOnlyWhenItWasDone)
 // The server has forgotten the player in the moment in which he takes a piece off.
 TEST_F(Collectibles, GearIsTakenOffThoughTheSessionHasExpired)
 {
-    auto& gear = *ServicesManager::Get<EquipmentService>();
+    auto& gear = The<EquipmentService>();
     const auto hero = heroes.GetAllOwnedHeroes().front()->HeroUniqueId;
     Finish(server().DebugGiveReward("equipment gear_vigor"));
     Finish(server().DebugGiveCurrency("soft_currency", 100'000));
@@ -139,11 +139,11 @@ TEST_F(Collectibles, GearIsTakenOffThoughTheSessionHasExpired)
     MakeTrouble("expired");
     gear.UnequipEquipment(piece).Forget();
     Wait(3);
-    auto& now = *ServicesManager::Get<EquipmentService>();
+    auto& now = The<EquipmentService>();
     ASSERT_TRUE(now.GetEquipment(piece));
     EXPECT_FALSE(now.IsEquipped(piece));
-    ASSERT_TRUE(ServicesManager::Get<HeroService>()->GetHero(hero));
-    EXPECT_TRUE(ServicesManager::Get<HeroService>()->GetHero(hero)->EquipmentIds.empty());
+    ASSERT_TRUE(The<HeroService>().GetHero(hero));
+    EXPECT_TRUE(The<HeroService>().GetHero(hero)->EquipmentIds.empty());
 }
 
 // He is being sold: he has left the game, and comes back when that has failed.

@@ -45,7 +45,7 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     settings.Device.language = "fr";
     Settings::Use(settings);
     StartAgain();
-    EXPECT_EQ(ServicesManager::Get<AccountService>()->GetAccountName(), "Joueur");
+    EXPECT_EQ(The<AccountService>().GetAccountName(), "Joueur");
 }
 
 TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
@@ -90,7 +90,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Buttons/Confirm");
     Settle("signup-home");
     EXPECT_EQ(Screen(), "home");
-    EXPECT_TRUE(ServicesManager::Get<QuestService>()->IsQuestReadyToCollect("quest_link_account"));
+    EXPECT_TRUE(The<QuestService>().IsQuestReadyToCollect("quest_link_account"));
     const std::string account = Account();
     StartAgain();
     EXPECT_EQ(Account(), account);
@@ -111,7 +111,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Header/Close");
 
     // With another address he has begun as well, and never followed the link.
-    ServicesManager::Get<login::LoginService>()->ConfirmEmail("$2b$another").Forget();
+    The<login::LoginService>().ConfirmEmail("$2b$another").Forget();
 
     // The return key leads from one field to the next, and in.
     TapOn("Options/Login/Accounts/SignIn");
@@ -193,7 +193,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     TapOn("Panel/Header/Close"); // neither is kept or lost
     Settle("conflict-closed");
     EXPECT_EQ(Screen(), "login");
-    EXPECT_TRUE(ServicesManager::Get<OverlayManager>()->IsShowingOverlay());
+    EXPECT_TRUE(The<OverlayManager>().IsShowingOverlay());
 
     MakeTrouble("conflict");
     StartAgain();
@@ -205,7 +205,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     EXPECT_EQ(Account(), "sample_player");
 
     // Who has won something is asked, also where the platform doesn't repeat the token of the account that he plays with.
-    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     MakeTrouble("conflict");
     using login::LoginService;
     const auto request = LoginService::RequestWith(LoginService::Credentials());
@@ -213,7 +213,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     RunUntilDone(asked);
     net::LoginResponse conflict = asked.Get();
     conflict.player->token.clear();
-    ServicesManager::Get<LoginService>()->GoOnWith(conflict, request).Forget();
+    The<LoginService>().GoOnWith(conflict, request).Forget();
     Settle();
     TapOn("Panel/Buttons/Confirm"); // he keeps it
     EXPECT_EQ(Dialog(), "");
@@ -228,7 +228,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     TapOn("Panel/Content/Form/SignUp/Privacy/Box"); // it begins by itself
     Settle();
     EXPECT_EQ(Screen(), "home");
-    EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay));
+    EXPECT_TRUE(The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay));
     const std::string account = Account();
 
     login::LoginService::ForgetPlayer();
@@ -246,7 +246,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     TapOn("Options/Login/Guest");
     AcceptTerms();
     const std::string guest = Account();
-    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     for (const bool endsWithQuestion : {false, true})
     {
         login::SigninSignupDialog::ShowSignIn();
@@ -277,7 +277,7 @@ TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
     accounts.SetPresent({engine::GameAccounts::success, "games-late", "games-late@example.com"});
     Settle();
     Settle();
-    EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay));
+    EXPECT_TRUE(The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay));
 }
 
 TEST_F(Login, WhoseAccountIsOpenedElsewhereIsTold)
@@ -301,7 +301,7 @@ TEST_F(Login, WhoseAccountIsOpenedElsewhereIsTold)
                                       .AccessToken = reply.substr(token, reply.find('"', token) - token)});
     ask("POST", "/msg", {login.begin(), login.end()});
 
-    ServicesManager::Get<net::ServerCommunicator>()->GetCurrencies().Forget();
+    The<net::ServerCommunicator>().GetCurrencies().Forget();
     Settle("elsewhere");
     EXPECT_EQ(TitleAbove(), "Somebody else is playing");
 }
@@ -319,9 +319,7 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     EXPECT_TRUE(Find("Panel/Content/Hint")); // he is only a guest
     TapOn("Panel/Header/Close");
     const std::string accounts = "Panel/Profile/Accounts/";
-    const auto isConnected = [] {
-        return ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay);
-    };
+    const auto isConnected = [] { return The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay); };
     TapOn((accounts + "Games/Connect").c_str());
     Settle("settings-connected");
     EXPECT_TRUE(isConnected());
@@ -349,7 +347,7 @@ TEST_F(Login, AnEmailThatIsNotConfirmedYetIsStillAwaitedAfterARestart)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
-    const auto hash = ServicesManager::Get<login::LoginService>()->Hash("ann@example.com", "correct horse");
+    const auto hash = The<login::LoginService>().Hash("ann@example.com", "correct horse");
     RunUntilDone(hash);
     const auto credentials = login::LoginService::Credentials("ann@example.com", hash.Get());
     RunUntilDone(login::LoginService::Link(credentials, net::LoginProviderType::Zorvik));
@@ -413,25 +411,25 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
         GetBackIn("player@example.com");
         if (isFirst) connect();
         EXPECT_EQ(Account(), "sample_player");
-        EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(GooglePlay));
+        EXPECT_TRUE(The<login::LoginService>().IsSignedIn(GooglePlay));
         StartAgain();
         EXPECT_EQ(Account(), "sample_player") << games;
     }
     RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then he remembers it
     StartAgain();
-    EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(Zorvik));
+    EXPECT_TRUE(The<login::LoginService>().IsSignedIn(Zorvik));
 
     login::LoginService::ForgetPlayer();
     StartAgain();
     TapOn("Options/Login/Guest");
     AcceptTerms();
-    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     GetBackIn("player@example.com");
     EXPECT_EQ(Dialog(), "account_conflict");
     TapOn("Panel/Content/Accounts/Other");
     TapOn("Panel/Buttons/Confirm");
     EXPECT_EQ(Account(), "sample_player");
-    RunUntilDone(ServicesManager::Get<login::LoginService>()->SignOut(true, Zorvik));
+    RunUntilDone(The<login::LoginService>().SignOut(true, Zorvik));
     StartAgain();
     EXPECT_EQ(Account(), "sample_player");
 }
@@ -473,7 +471,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
         StartAgain();
         TapOn("Options/Login/Guest");
         AcceptTerms();
-        auto& service = *ServicesManager::Get<LoginService>();
+        auto& service = The<LoginService>();
         const auto hash = service.Hash(email, "correct horse");
         RunUntilDone(hash);
         RunUntilDone(LoginService::Link(LoginService::Credentials(email, hash.Get()), net::LoginProviderType::Zorvik));
@@ -483,7 +481,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
         TapOn("Panel/Buttons/Confirm");
     }
     const std::string account = Account();
-    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
 
     login::SigninSignupDialog::ShowSignIn();
     Settle();
@@ -516,7 +514,7 @@ struct RunningBattle : Service, IBattle
 TEST_F(Login, ThePartnersPageLeadsBackOnce)
 {
     using engine::AppLinkOpened;
-    const auto isLinked = [] { return ServicesManager::Get<login::LoginService>()->IsSignedInAny(); };
+    const auto isLinked = [] { return The<login::LoginService>().IsSignedInAny(); };
     TapOn("Options/Login/Guest");
     AcceptTerms();
     const std::string account = Account();
@@ -563,7 +561,7 @@ TEST_F(Login, WithoutABrowserThePartnersAddressIsShown)
 {
     const std::string path = std::getenv("PATH");
     setenv("PATH", "/nowhere", 1);
-    const auto signIn = ServicesManager::Get<login::LoginService>()->SignWithPartner(false);
+    const auto signIn = The<login::LoginService>().SignWithPartner(false);
     Settle("no-browser");
     setenv("PATH", path.c_str(), 1);
     EXPECT_TRUE(signIn.IsDone());
@@ -579,7 +577,7 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
         MakeTrouble(trouble);
         EXPECT_FALSE(StartAgain());
         Settle(trouble);
-        EXPECT_TRUE(ServicesManager::Get<OverlayManager>()->IsShowingOverlay());
+        EXPECT_TRUE(The<OverlayManager>().IsShowingOverlay());
         EXPECT_TRUE(StartAgain());
     }
 

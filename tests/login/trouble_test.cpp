@@ -112,7 +112,7 @@ TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
 {
     const auto expire = [&] {
         MakeTrouble("expired");
-        ServicesManager::Get<net::ServerCommunicator>()->GetAllMailMessages().Forget();
+        The<net::ServerCommunicator>().GetAllMailMessages().Forget();
         Settle();
     };
     expire();
@@ -151,7 +151,7 @@ TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
 {
     const auto circle = Director().ShowLoadingCircle(true);
     MakeTrouble("code");
-    const auto verified = ServicesManager::Get<login::LoginService>()->VerificationRequired();
+    const auto verified = The<login::LoginService>().VerificationRequired();
     Settle("code-while-waiting");
     EXPECT_TRUE(Director().TakesTouches());
 
@@ -171,7 +171,7 @@ TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
 TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
 {
     using enum net::LoginProviderType;
-    auto& service = *ServicesManager::Get<login::LoginService>();
+    auto& service = The<login::LoginService>();
     login::SigninSignupDialog::ShowSignUp(GooglePlay);
     Settle();
     EXPECT_TRUE(service.IsSignedIn(GooglePlay));

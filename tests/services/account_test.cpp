@@ -31,10 +31,7 @@ struct Accounts : SampleGame
 {
     AccountService* account = ServicesManager::Get<AccountService>();
 
-    static bool Holds(const char* condition)
-    {
-        return ServicesManager::Get<ConditionsChecker>()->HasMetAllConditions(condition, false);
-    }
+    static bool Holds(const char* condition) { return The<ConditionsChecker>().HasMetAllConditions(condition, false); }
 
     // As the developer types it.
     DebugResult Do(const char* line) { return Finish(DebugCommand::RunLine(line)).value_or(DebugResult()); }
@@ -93,7 +90,7 @@ TEST_F(Accounts, AnswerTheConditionsOfGameData)
     for (const auto& [condition, holds] : cases) EXPECT_EQ(Holds(condition), holds) << condition;
     EXPECT_EQ(TestLog::Complaints(), "");
     EXPECT_FALSE(Holds("min_account_level 1x"));
-    EXPECT_FALSE(ServicesManager::Get<ConditionsChecker>()->IsConditionValid("min_account_level 1x"));
+    EXPECT_FALSE(The<ConditionsChecker>().IsConditionValid("min_account_level 1x"));
 }
 
 TEST_F(Accounts, ClaimCalendarDaysOneRequestAtATime)

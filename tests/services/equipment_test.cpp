@@ -14,9 +14,9 @@ namespace
 {
 struct Gear : SampleGame
 {
-    EquipmentService& service = *ServicesManager::Get<EquipmentService>();
-    HeroService& heroes = *ServicesManager::Get<HeroService>();
-    net::ServerCommunicator& server = *ServicesManager::Get<net::ServerCommunicator>();
+    EquipmentService& service = The<EquipmentService>();
+    HeroService& heroes = The<HeroService>();
+    net::ServerCommunicator& server = The<net::ServerCommunicator>();
     HeroUniqueId hero = heroes.GetAllOwnedHeroUniqueIds().front();
 
     std::string Find(const char* type)

@@ -25,11 +25,11 @@ namespace
 {
 struct Evening : SampleGame
 {
-    net::ServerCommunicator& server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
-    AccountService& account = *ServicesManager::Get<AccountService>();
-    WorldService& world = *ServicesManager::Get<WorldService>();
-    QuestService& quests = *ServicesManager::Get<QuestService>();
-    StoreService& store = *ServicesManager::Get<StoreService>();
+    net::ServerCommunicator& server() { return The<net::ServerCommunicator>(); }
+    AccountService& account = The<AccountService>();
+    WorldService& world = The<WorldService>();
+    QuestService& quests = The<QuestService>();
+    StoreService& store = The<StoreService>();
 
     struct Counter : Object
     {
@@ -44,19 +44,19 @@ struct Evening : SampleGame
         net::SessionResumed::RegisterListener<&Counter::OnResumed>(counter.get());
     }
 
-    int Has(const char* currency) const { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+    int Has(const char* currency) const { return The<WalletService>().GetCurrency(currency); }
 
     static StoreOfferState StateOf(const char* offer)
     {
-        const auto* row = ServicesManager::Get<AbGameDataService>()->GetItem<SO_StoreOfferData>(offer);
-        return ServicesManager::Get<StoreService>()->GetOfferState(row);
+        const auto* row = The<AbGameDataService>().GetItem<SO_StoreOfferData>(offer);
+        return The<StoreService>().GetOfferState(row);
     }
 
     void Win(const std::string& level) { Fight(level, 3); }
 
     void Fight(const std::string& level, int stars)
     {
-        const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
+        const auto heroes = The<HeroService>().GetAllOwnedHeroUniqueIds();
         const auto start = Finish(world.StartBattle(level, false, {heroes[0], heroes[1]}));
         quests.ResetBattleQuestTracking();
         quests.Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"});
@@ -73,8 +73,8 @@ TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
 {
     EXPECT_EQ(Has("energy"), 60);
     EXPECT_FALSE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store));
-    const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
-    EXPECT_TRUE(Finish(ServicesManager::Get<HeroService>()->SetTeam("", "Evening", 1, {heroes[2], heroes[3]})));
+    const auto heroes = The<HeroService>().GetAllOwnedHeroUniqueIds();
+    EXPECT_TRUE(Finish(The<HeroService>().SetTeam("", "Evening", 1, {heroes[2], heroes[3]})));
 
     for (const char* level : {"level_1_1", "level_1_2", "level_1_3"}) Win(level);
     EXPECT_EQ(Has("soft_currency"), 360);
@@ -144,7 +144,7 @@ TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
     EXPECT_TRUE(quests.IsQuestCollected("quest_chain_1"));
     EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::SoldOutButResettable);
     EXPECT_EQ(account.GetLevel(), 1);
-    EXPECT_FALSE(ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds().empty());
+    EXPECT_FALSE(The<HeroService>().GetAllOwnedHeroUniqueIds().empty());
 
     // A claim that the server refuses gives the quest back.
     quests.FakeCompleteQuest("quest_chain_2");
@@ -164,9 +164,9 @@ TEST_F(Evening, GoesOnUnderAnotherName)
         EXPECT_TRUE(Finish(server().SetAccountNameAsync(name))->Success);
         EXPECT_FALSE(Finish(server().SetAccountNameAsync("Dan"))->Success);
         Wait(0.3);
-        EXPECT_EQ(ServicesManager::Get<AccountService>()->GetAccountName(), name);
-        EXPECT_TRUE(ServicesManager::Get<QuestService>()->IsQuestReadyToCollect("quest_chain_1"));
-        EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
+        EXPECT_EQ(The<AccountService>().GetAccountName(), name);
+        EXPECT_TRUE(The<QuestService>().IsQuestReadyToCollect("quest_chain_1"));
+        EXPECT_TRUE(The<WorldService>().IsLevelCompleted("level_1_1"));
         EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::Purchasable);
         EXPECT_EQ(Has("soft_currency"), 100);
     }

@@ -17,7 +17,7 @@ namespace
 {
 struct Heroes : SampleGame
 {
-    HeroService& service = *ServicesManager::Get<HeroService>();
+    HeroService& service = The<HeroService>();
 
     // Of the ten that the server knows too: ids 1 to 10.
     HeroRecord Change(const HeroRecord& hero, void (*change)(HeroInstance&))
@@ -40,7 +40,7 @@ struct Heroes : SampleGame
 
     void Give(const char* currency, int amount)
     {
-        Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, amount));
+        Finish(The<net::ServerCommunicator>().DebugGiveCurrency(currency, amount));
     }
 };
 } // namespace
@@ -71,7 +71,7 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
 
     // Who has gone leaves his teams.
     HeroesRemoved::Fire({ids[1]});
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->GetTeam());
+    Finish(The<net::ServerCommunicator>().GetTeam());
     EXPECT_EQ(service.GetDefaultTeam()->HeroUniqueIds, (HeroUniqueIds{ids[0]}));
     EXPECT_EQ(Hero::GetTeamScore(*service.GetDefaultTeam()), Hero::GetHeroScore(ids[0]));
 }
@@ -101,7 +101,7 @@ TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
     Give("soft_currency", 1'000'000);
     EXPECT_TRUE(Hero::CanLevelUp(*knight));
     const auto cost = Hero::GetCostToLevelUp(*knight, 3);
-    const auto& wallet = *ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     const int before = wallet.GetCurrency(cost.at(0).id);
     EXPECT_EQ(Finish(service.LevelUpHero(knight->HeroUniqueId, 2)), LevelUpHeroResult::Success);
     EXPECT_EQ(wallet.GetCurrency(cost[0].id), before - cost[0].quantity);

@@ -23,7 +23,7 @@ struct Refreshes : Object
 
 struct Quests : SampleGame
 {
-    QuestService& quests = *ServicesManager::Get<QuestService>();
+    QuestService& quests = The<QuestService>();
 
     int ProgressOf(const char* quest) const
     {
@@ -35,7 +35,7 @@ struct Quests : SampleGame
 
 TEST_F(Quests, CountWhatThePlayersHeroesDoInABattle)
 {
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 4));
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 4));
     Finish(quests.RefreshAllQuests()); // trials have come
     quests.ResetBattleQuestTracking();
     for (int i = 0; i < 3; i++)

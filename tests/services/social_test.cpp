@@ -66,7 +66,7 @@ TEST_F(Social, LettersAreClaimedAndLookedForAgain)
 TEST_F(Social, PlayersAreFetchedOnceForAWhile)
 {
     auto* players = ServicesManager::Get<PlayerService>();
-    const std::string me = ServicesManager::Get<AccountService>()->GetId();
+    const std::string me = The<AccountService>().GetId();
     requests->asked.clear();
     EXPECT_EQ(players->GetPlayerInfo(me)->AccountLevel, 1);
     EXPECT_EQ(Finish(players->FetchPlayerInfos({me, ""})).size(), 1u);
@@ -78,7 +78,7 @@ TEST_F(Social, PlayersAreFetchedOnceForAWhile)
 
     // He himself is always known as he is.
     clock.Advance(3600);
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency("account_xp_currency", 500));
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 500));
     Wait(0.1);
     EXPECT_GT(players->GetPlayerInfo(me)->AccountLevel, 1);
     EXPECT_EQ(players->GetPlayerInfo(me)->Discriminator, "0001");
@@ -123,7 +123,7 @@ TEST(LeaderboardRules, WhoGoesUpAndDown)
 TEST_F(Social, EachHeroMeetsOneRequirementOfAKind)
 {
     auto* bounties = ServicesManager::Get<BountyService>();
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugAddBounties({"bounty_caravan"}));
+    Finish(The<net::ServerCommunicator>().DebugAddBounties({"bounty_caravan"}));
     Finish(bounties->RefreshBountyBoard());
     const auto list = bounties->GetBountyList();
     const auto caravan =
@@ -131,7 +131,7 @@ TEST_F(Social, EachHeroMeetsOneRequirementOfAKind)
     ASSERT_NE(caravan, list.end());
     const auto& needs = (*caravan)->Requirements;
     ASSERT_EQ(needs.size(), 2u); // two roles
-    const auto& owned = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes();
+    const auto& owned = The<HeroService>().GetAllOwnedHeroes();
     const auto having = [&](const BountyRequirement& need, bool has) {
         std::vector<HeroUniqueId> ids;
         for (const HeroRecord& hero : owned)
@@ -159,7 +159,7 @@ TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
         return std::ranges::any_of(events->GetLiveEventMarqueeEvents(), [&](auto& event) { return event->Id == id; });
     };
     EXPECT_FALSE(has("event_meadow")); // a beginner has enough to look at
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     Wait(0.1);
     EXPECT_TRUE(has("event_meadow"));
     EXPECT_FALSE(has("event_opening")); // is over

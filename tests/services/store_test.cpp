@@ -46,11 +46,10 @@ struct Dialogs : Service, IDialogs, IShopDialogs
     Task<> ShowNotEnoughCurrency(std::string currencyId, int) override
     {
         story += "needs " + currencyId + ", ";
-        if (gemsBought)
-            co_await ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currencyId, gemsBought);
+        if (gemsBought) co_await The<net::ServerCommunicator>().DebugGiveCurrency(currencyId, gemsBought);
     }
 
-    Task<bool> ShowInlineShop(std::string) override { return DoneTask(true); }
+    Task<bool> ShowInlineShop(std::string, std::string) override { return DoneTask(true); }
     OfferDetail ShowOfferDetail(std::string offerId) override
     {
         Say(offerId).Forget();
@@ -63,12 +62,12 @@ struct Dialogs : Service, IDialogs, IShopDialogs
 
 struct Store : SampleGame
 {
-    StoreService& store = *ServicesManager::Get<StoreService>();
+    StoreService& store = The<StoreService>();
     Dialogs& dialogs = *ServicesManager::Set<Dialogs>(Make<Dialogs>());
 
     StoreOfferState StateOf(const char* offer) const
     {
-        return store.GetOfferState(ServicesManager::Get<AbGameDataService>()->GetItem<SO_StoreOfferData>(offer));
+        return store.GetOfferState(The<AbGameDataService>().GetItem<SO_StoreOfferData>(offer));
     }
 };
 } // namespace
@@ -84,7 +83,7 @@ TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsHimToTheRest)
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), std::nullopt); // a fast second tap
     EXPECT_EQ(Finish(purchase), PurchaseResult::Success);
     EXPECT_EQ(dialogs.story, "needs hard_currency, hero_dawn_cleric, 2 rewards, ");
-    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("hard_currency"), 0);
+    EXPECT_EQ(The<WalletService>().GetCurrency("hard_currency"), 0);
     EXPECT_EQ(StateOf("offer_starter"), StoreOfferState::SoldOut);
     EXPECT_TRUE(store.HasPurchasedStoreOfferId("offer_starter"));
 
@@ -101,7 +100,7 @@ TEST_F(Store, DotsLeadToNewOffersOnceADay)
     store.SetAisleAsSeenToday("featured");
     EXPECT_FALSE(store.HaveAnyBadgedAislesNotBeenSeenToday());
 
-    ServicesManager::Get<net::ServerCommunicator>()->UpdateNotifiedStoreOffers({"offer_daily_gift"}, 60);
+    The<net::ServerCommunicator>().UpdateNotifiedStoreOffers({"offer_daily_gift"}, 60);
     Wait(0.1);
     EXPECT_TRUE(store.GetBadgedAisles().empty());
 
@@ -112,7 +111,7 @@ TEST_F(Store, DotsLeadToNewOffersOnceADay)
 
 TEST_F(Store, OffersSomethingByItselfNowAndThen)
 {
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     EXPECT_FALSE(Finish(store.CheckPopups(data::StorePopupFlags::HOME))); // he has only just begun
     Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
     EXPECT_FALSE(Finish(store.CheckPopups(data::StorePopupFlags::NONE)));

@@ -20,7 +20,7 @@ namespace
 {
 struct World : SampleGame
 {
-    WorldService& world = *ServicesManager::Get<WorldService>();
+    WorldService& world = The<WorldService>();
 
     const std::vector<std::string> firstChapter = Level::GetLevelIds("chapter_1_normal");
 
@@ -40,8 +40,8 @@ TEST_F(World, WonLevelsOpenTheNext)
     EXPECT_TRUE(Level::IsDungeonLocked());
 
     EXPECT_FALSE(Win("level_1_1", 3)->Rewards.empty());
-    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 100);
-    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("hard_currency"), 10);
+    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), 100);
+    EXPECT_EQ(The<WalletService>().GetCurrency("hard_currency"), 10);
     EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));
     EXPECT_TRUE(world.IsLevelUnlocked("level_1_2"));
     EXPECT_EQ(Level::GetHighestUnlockedCampaignLevel().levelId, "level_1_2");
@@ -93,7 +93,7 @@ TEST_F(World, RunRecordsAreFetchedOnceForAll)
 
 TEST_F(World, DungeonsKeepTheirDaysButForNewPlayers)
 {
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     const auto isAvailable = [&] { return world.IsCampaignAvailable("dungeon_gold"); };
     EXPECT_FALSE(isAvailable());
     Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
@@ -158,10 +158,9 @@ TEST_F(World, BehindALevelComesTheNextThatPlayersSee)
 TEST_F(World, ASessionThatExpiresBringsEverythingBack)
 {
     Win("level_1_1", 3);
-    const auto& heroes = *ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    EXPECT_TRUE(Finish(
-        ServicesManager::Get<HeroService>()->SetTeam("team_1", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
+    EXPECT_TRUE(Finish(The<HeroService>().SetTeam("team_1", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
     const auto start = Finish(world.StartBattle("level_1_2", false, {}));
     const std::size_t heroCount = heroes.GetAllOwnedHeroUniqueIds().size();
 
@@ -169,11 +168,11 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
     EXPECT_TRUE(RunUntil([&] {
         Frame(0.01);
         return server != ServicesManager::Get<net::ServerCommunicator>() && world.IsInited() &&
-               ServicesManager::Get<WalletService>()->IsInitialized();
+               The<WalletService>().IsInitialized();
     }));
     EXPECT_EQ(heroes.GetAllOwnedHeroUniqueIds().size(), heroCount);
     EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Mine");
-    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 100);
+    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), 100);
     EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));
 
     sim::BattleLog log{.levelId = "level_1_2"};

@@ -84,8 +84,7 @@ TEST_F(Start, ShowsTheSplashBeforeAnythingIsKnown)
     const auto boot = EntryPoint::Boot();
     RunUntil([&] {
         Frame(0.01);
-        return ServicesManager::Has<OverlayManager>() &&
-               ServicesManager::Get<OverlayManager>()->IsShowingLoadingOverlay();
+        return ServicesManager::Has<OverlayManager>() && The<OverlayManager>().IsShowingLoadingOverlay();
     });
     EXPECT_TRUE(boot.IsRunning());
     Frames(50);
@@ -177,7 +176,7 @@ TEST_F(Start, BeginsAnewInTheSameEngineAsOftenAsItHasTo)
         if (run == 0) audio->ChangeMusicVolume(0.3f);
         EXPECT_FLOAT_EQ(audio->GetMusicVolume(), 0.3f);
         EXPECT_EQ(engine->Part<engine::Screen>().IsFullScreen(), run > 0);
-        ServicesManager::Get<QualitySettingsService>()->SetFullScreenModePreference(FullScreenMode::FullScreenWindow);
+        The<QualitySettingsService>().SetFullScreenModePreference(FullScreenMode::FullScreenWindow);
         const std::string session = EntryPoint::GetLoadingSessionId();
         EntryPoint::RestartGame();
         EXPECT_TRUE(EntryPoint::IsRestartAskedFor());

@@ -46,16 +46,16 @@ class SampleScreens : public SampleGame
     void SeeTodaysPopups()
     {
         std::vector<PopupPrioritizer::TriggeredPopupData> seen;
-        const auto* popups = ServicesManager::Get<GameDataService>()->GetResource<SO_PopupPriorityData>();
+        const auto* popups = The<GameDataService>().GetResource<SO_PopupPriorityData>();
         for (const auto id : popups->GetKeys())
             if (const int times = popups->GetItem(id)->RepeatNum; times > 0)
                 seen.push_back({std::string(id), std::to_string(TimeService::UTCNow().FileTime()), times});
         engine->Part<engine::Preferences>().Set("popup_data", WriteJson(seen));
 
-        for (const auto& [id, offer] : ServicesManager::Get<AbGameDataService>()->GetDictionary<SO_StoreOfferData>())
+        for (const auto& [id, offer] : The<AbGameDataService>().GetDictionary<SO_StoreOfferData>())
             if (offer->PopUpFlags != data::StorePopupFlags::NONE)
-                Finish(ServicesManager::Get<net::ServerCommunicator>()->UpdatePopUpOffer(offer->Id));
-        Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds());
+                Finish(The<net::ServerCommunicator>().UpdatePopUpOffer(offer->Id));
+        Finish(The<StoreService>().RefreshActiveOfferIds());
     }
 
     // Also what is asked of a server is answered then, no button is at work any more, and no dialog is on its way.

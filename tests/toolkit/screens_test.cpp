@@ -39,7 +39,7 @@ class Noting : public Base
     {
         const std::string name = this->ScreenKey() + ":" + step;
         steps += (steps.empty() ? "" : " ") + name;
-        if (name == closesAt) ServicesManager::Get<ScreenDirector>()->PopDialog("ui-screen-d").Forget();
+        if (name == closesAt) The<ScreenDirector>().PopDialog("ui-screen-d").Forget();
         if (name == throwsAt) throw std::runtime_error(name);
     }
 

@@ -75,14 +75,11 @@ class Tutorials : protected NewPlayer, public SampleScreens
 
     void MakeTrouble(const char* kind) // sample/game_server/SampleGameServer.h
     {
-        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        const std::string server = The<net::ILogin>().GameServerUrl();
         EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
     }
 
-    const Tagger* Find(Tag tag, const std::string& key = {})
-    {
-        return ServicesManager::Get<TagRegistry>()->Find(tag, key);
-    }
+    const Tagger* Find(Tag tag, const std::string& key = {}) { return The<TagRegistry>().Find(tag, key); }
     std::vector<DragHandController*> Hands()
     {
         return director->GetCanvas()->Host()->GetInChildren<DragHandController>();
@@ -148,7 +145,7 @@ TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
 
 TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
 {
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Finish(server.DebugSetCampaignProgress("chapter_1_normal", 1));
     Finish(server.DebugAwardNftTome("meta_tutorial_1_currency"));
@@ -173,7 +170,7 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
 TEST_F(Tutorials, GuideWhoWasSentAwayIsNotInTheArenaEither)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_2_normal", 1));
     Wait(0.5);
     Finish(ShowRoute("ui-screen-pvp_home"));
     Wait(2);
@@ -186,7 +183,7 @@ TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     service->EndTutorialRecord("tutorial_accepted");
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_2_normal", 1));
     Wait(0.5);
     Finish(ShowRoute("ui-screen-pvp_home"));
     Wait(2);
@@ -253,8 +250,8 @@ class FirstBattle : public Tutorials
     // He stands there, and waits for a direction.
     Vec2 Bring(const char* hero, Int2 tile)
     {
-        const auto* place = ServicesManager::Get<battle::SimViewService>()->GetMapView()->GetTile(tile);
-        const auto* camera = ServicesManager::Get<battle::GameplayCameraService>()->GetCamera();
+        const auto* place = The<battle::SimViewService>().GetMapView()->GetTile(tile);
+        const auto* camera = The<battle::GameplayCameraService>().GetCamera();
         const Vec3 to = camera->ToScreen(place->GetWorldPosition());
         Drag(ButtonOf(hero), {to.x, to.y});
         return {to.x, to.y};
@@ -267,7 +264,7 @@ class FirstBattle : public Tutorials
         Wait(1);
     }
 
-    int Placed() { return ServicesManager::Get<battle::SimViewService>()->GetLocalPlayerView()->DeployedHeroCount(); }
+    int Placed() { return The<battle::SimViewService>().GetLocalPlayerView()->DeployedHeroCount(); }
 
     void AcceptGuide()
     {
@@ -388,7 +385,7 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     EXPECT_EQ(Placed(), 0);
     if (service->IsAnyHintPlaying()) TapText();
     Win();
-    EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
+    EXPECT_TRUE(The<WorldService>().IsLevelCompleted("level_1_1"));
     TapOnTag(Tag::Victory_Home);
     Wait(3);
     Settle("battle-home");
@@ -464,7 +461,7 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
 
 TEST_F(Tutorials, SixStepsHideAndLeadToATabAndFarDownAList)
 {
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 3)); // a shop
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 3)); // a shop
     Wait(0.5);
     const TutorialStart tutorial = PlaySteps(R"(
         { "parts": [ { "TagVisibility": { "pairs": [ { "tag": "Home_Summon" } ] } } ] },
@@ -540,7 +537,7 @@ TEST_F(Tutorials, HeroesCanBeHiddenAgainAfterARestart)
         Wait(0.1);
         EXPECT_FALSE(Find(Tag::Level_HeroBuildButton, "hero_thorn_archer"));
         EXPECT_TRUE(Find(Tag::Level_HeroBuildButton, "hero_tide_guard"));
-        Finish(ServicesManager::Get<battle::GameController>()->RequestRestartLevel());
+        Finish(The<battle::GameController>().RequestRestartLevel());
         Wait(4);
     }
 }
@@ -601,13 +598,13 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
         Tap(place);
         Wait(0.2);
     }
-    Finish(ServicesManager::Get<battle::GameController>()->RequestRestartLevel());
+    Finish(The<battle::GameController>().RequestRestartLevel());
     Wait(4);
     Settle("battle-again");
     EXPECT_FALSE(service->IsAnyTutorialRunning());
     Place("hero_thorn_archer", {7, 6}, {0, -1});
     EXPECT_EQ(Placed(), 1);
-    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    The<battle::BattleReturn>().GoToHome().Forget();
     Wait(4);
     Settle("battle-left");
     ASSERT_EQ(director->GetCurrentScreenKey(), "home");
@@ -649,7 +646,7 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     Place("hero_thorn_archer", {7, 6}, {0, -1});
     auto* hero = FindHeroOfPlayer("hero_thorn_archer");
     ASSERT_TRUE(hero && hero->IsInPlay());
-    ASSERT_TRUE(ServicesManager::Get<battle::EntityPickingService>()->TrySelect(hero));
+    ASSERT_TRUE(The<battle::EntityPickingService>().TrySelect(hero));
     const TutorialStart tutorial = Play(R"(
         { "WaitForTime": { "delay": 0.3, "realtime": true, "pausesGame": true } },
         { "SetMana": { "heroId": "hero_thorn_archer", "pausesGame": true } },
@@ -688,7 +685,7 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
 TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("campaign_tests", 5));
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("campaign_tests", 5));
     campaigns::TeamSelectScreen::Show("level_test_hero").Forget();
     Settle("hero-team");
     TapOnTag(Tag::TeamSelect_StartButton);
@@ -743,7 +740,7 @@ TEST_F(FirstBattle, IsWonAlsoOverABadLine)
     reconnect();
     SeeVictory();
     EXPECT_EQ(service->GetTutorialRecords("tutorial_first_way"), 1);
-    EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
+    EXPECT_TRUE(The<WorldService>().IsLevelCompleted("level_1_1"));
 }
 
 struct Restrictions : Object
@@ -862,7 +859,7 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Wait(3);
     EXPECT_TRUE(isMarked());
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->SetAccountNameAsync("Ada")); // all begins anew with a name
+    Finish(The<net::ServerCommunicator>().SetAccountNameAsync("Ada")); // all begins anew with a name
     Frames(1);
     EXPECT_FALSE(isMarked());
 }
@@ -898,7 +895,7 @@ TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
     TapOnTag(Tag::ShopOfferDetail_Claim);
     Wait(2);
     Settle("gift-claimed");
-    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 200);
+    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), 200);
     for (int taps = 0; taps < 5 && director->GetCurrentDialogKey() != "confirmation"; taps++) TapText();
     Settle("gift-question");
     TapOnTag(Tag::Confirm_CancelButton);
@@ -924,7 +921,7 @@ TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
     Settle("coach");
     ASSERT_TRUE(hand);
     EXPECT_GT(hand->Host()->GetAnchoring().anchorMin.y, start); // on its way to the tile
-    ServicesManager::Get<battle::GameController>()->TryPause(false);
+    The<battle::GameController>().TryPause(false);
     Wait(1);
     EXPECT_FALSE(isShown());
 }
@@ -963,7 +960,7 @@ TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
         if (isForced)
             ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
         else
-            Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugAwardNftTome("meta_tutorial_2_currency"));
+            Finish(The<net::ServerCommunicator>().DebugAwardNftTome("meta_tutorial_2_currency"));
         Wait(isForced ? 1 : 12); // it asks now and then
         Settle("book-there");
         EXPECT_EQ(director->GetCurrentDialogKey(), "");

@@ -16,8 +16,8 @@ namespace
 class Bounties : public SampleScreens
 {
   protected:
-    static BountyService& Service() { return *ServicesManager::Get<BountyService>(); }
-    static int Gold() { return ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"); }
+    static BountyService& Service() { return The<BountyService>(); }
+    static int Gold() { return The<WalletService>().GetCurrency("soft_currency"); }
     SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
 
     SceneObject* Row(const char* list, std::size_t index) const
@@ -37,7 +37,7 @@ class Bounties : public SampleScreens
 TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
 {
     EXPECT_FALSE(On(director->GetCurrentScreen(), "Right/Bounties")->Active()); // a beginner has enough to look at
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 4));
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 4));
     director->GetCurrentScreen()->ScreenDidHideDialogs(); // looks anew
     Settle("home-later");
     TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
@@ -65,7 +65,7 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     Settle("come_back");
     const int gold = Gold();
     Finish(WebRequestSender::SendHttpRequest( // his session has ended meanwhile
-        {"GET", ServicesManager::Get<net::ILogin>()->GameServerUrl() + "trouble/expired"}));
+        {"GET", The<net::ILogin>().GameServerUrl() + "trouble/expired"}));
     TapOn(Row("Panel/List", 0)->FindChild("Collect"));
     Settle("bounty_rewards");
     EXPECT_EQ(Gold(), gold + 150);
@@ -89,8 +89,8 @@ TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)
 TEST_F(Bounties, WhatWasForgottenForADayIsBroughtWhenTheBoardOpens)
 {
     const BountyRecord cat = Find("bounty_cat");
-    ASSERT_TRUE(Finish(Service().TryStartBounty(
-        cat->UniqueId, {ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().front()->HeroUniqueId})));
+    ASSERT_TRUE(Finish(
+        Service().TryStartBounty(cat->UniqueId, {The<HeroService>().GetAllOwnedHeroes().front()->HeroUniqueId})));
     clock.Advance(25 * 3600);
     Settle("next_day");
     const int gold = Gold();

@@ -27,8 +27,8 @@ class CalendarScreens : public SampleScreens
         Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); // calendars are open
     }
 
-    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
-    static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+    static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
+    static int Amount(const char* currency) { return The<WalletService>().GetCurrency(currency); }
     SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
 };
 } // namespace
@@ -148,7 +148,7 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
 {
     using enum StandaloneCalendarDialog::StandaloneType;
     Finish(Server().DebugSetCalendarProgress("calendar_3_day", 3));
-    Finish(ServicesManager::Get<AccountService>()->UpdateCalendarRecords(true));
+    Finish(The<AccountService>().UpdateCalendarRecords(true));
     const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(ThreeDay, false);
     Settle("third_day");
     TapOn(InDialog("Panel/Days")->Child(2)->FindChild("Claim"));
@@ -176,7 +176,7 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
     for (const auto& [day, streak] : days)
     {
         Finish(Server().DebugSetTimeOffset(day, 0, 0));
-        Finish(ServicesManager::Get<AccountService>()->StartupTaskInitAccount(&Server()));
+        Finish(The<AccountService>().StartupTaskInitAccount(&Server()));
         const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(SevenDay, true);
         Frames(60);
         const auto* calendar = director->GetCurrentDialog()->Host()->Get<StreakCalendarViewModel>();

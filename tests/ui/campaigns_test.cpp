@@ -32,9 +32,9 @@ namespace
 class CampaignTest : public SampleScreens
 {
   protected:
-    WorldService& world = *ServicesManager::Get<WorldService>();
-    HeroService& heroes = *ServicesManager::Get<HeroService>();
-    WalletService& wallet = *ServicesManager::Get<WalletService>();
+    WorldService& world = The<WorldService>();
+    HeroService& heroes = The<HeroService>();
+    WalletService& wallet = The<WalletService>();
 
     ScreenController* Screen() const { return director->GetCurrentScreen(); }
     std::string Key() const { return director->GetCurrentScreenKey(); }
@@ -182,16 +182,16 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
 TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
 {
     Win("level_1_1", 3);
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     server.SetCanRetryNetworkErrors();
-    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal"), "map");
+    Open(The<ICampaignScreens>().ShowLevels("chapter_1_normal"), "map");
     Finish(director->PopScreen());
     server.DebugForceExpireSession();
     ASSERT_TRUE(RunUntil([&] {
         Frame(0.01);
         return !world.IsInited();
     }));
-    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal"), "map-renewed");
+    Open(The<ICampaignScreens>().ShowLevels("chapter_1_normal"), "map-renewed");
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
 }
 
@@ -239,7 +239,7 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
 TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
 {
     for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 2);
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     const int untilTuesday = (2 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
     Finish(server.DebugSetTimeOffset(untilTuesday + 7, 0, 0)); // for newcomers it is always open
     world.SetIgnoresSchedules(true);
@@ -273,7 +273,7 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
 
     // What he can do, and the way to raise him.
     Tap("Info/Ability", "ability");
-    EXPECT_EQ(ServicesManager::Get<TooltipManager>()->CurrentTarget(), At("Info/Ability"));
+    EXPECT_EQ(The<TooltipManager>().CurrentTarget(), At("Info/Ability"));
     Tap("Info/LevelUp", "raised");
     EXPECT_NE(Key(), "hero_select_multiple");
     Open(director->PopScreen(), "back-at-the-choice");
@@ -314,7 +314,7 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
     const auto expire = [] { // each session has a communicator of its own
-        auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+        auto& server = The<net::ServerCommunicator>();
         server.SetCanRetryNetworkErrors();
         server.DebugForceExpireSession();
     };
@@ -374,9 +374,9 @@ TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
     sim::AutoplaySimLog log;
     log.levelId = "level_1_2";
     log.heroesUsed.push_back(Hero::ConvertHeroInstanceToSnapshot(*heroes.GetHeroWithHighestScore("hero_moss_healer")));
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     Finish(server.SetAutoPlayLog(log));
-    Finish(ServicesManager::Get<battle::AutoPlayService>()->LoadLogs(&server));
+    Finish(The<battle::AutoPlayService>().LoadLogs(&server));
     auto* screens = ServicesManager::Get<ICampaignScreens>();
     Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_2")), "auto-level");
     Tap("Info/Buttons/Auto", "auto-team");
@@ -425,7 +425,7 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
 
     // It closes while he chooses. He is told when he is back, and leaves that screen, not this one.
     for (const char* chapter : {"chapter_1_normal", "chapter_2_normal"})
-        Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress(chapter, 0));
+        Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress(chapter, 0));
     DailyRolloverEvent::Fire();
     Settle("tower-closed");
     EXPECT_FALSE(director->GetCurrentDialog());

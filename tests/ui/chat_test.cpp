@@ -20,7 +20,7 @@ namespace
 class Chat : public SampleScreens
 {
   protected:
-    static ChatService& Service() { return *ServicesManager::Get<ChatService>(); }
+    static ChatService& Service() { return The<ChatService>(); }
 
     void Open()
     {
@@ -60,7 +60,7 @@ class Chat : public SampleScreens
     // Somebody next door says so many things, and some of them at length.
     void Say(int messages)
     {
-        const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        const std::string url = The<net::ILogin>().GameServerUrl();
         const auto login = Finish(WebRequestSender::SendHttpRequest(
             {"POST", url + "player/v2/account/login", {}, R"({"deviceInfo":{"installId":"next door"}})"}));
         const std::string token = nlohmann::json::parse(login->body)["player"]["token"];
@@ -78,15 +78,14 @@ class Chat : public SampleScreens
 
     void MakeTrouble(const char* kind)
     {
-        Finish(WebRequestSender::SendHttpRequest(
-            {"GET", ServicesManager::Get<net::ILogin>()->GameServerUrl() + "trouble/" + kind}));
+        Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/" + kind}));
     }
 };
 } // namespace
 
 TEST_F(Chat, HomeShowsWhatWasSaidLast)
 {
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     const SceneObject* line = On(director->GetCurrentScreen(), "Chat/Line");
     EXPECT_FALSE(line->Active());
     TapOn(line);
@@ -172,9 +171,9 @@ TEST_F(Chat, WhatCouldNotBeSentComesBackInItsOrderAndInItsRoom)
 TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
 {
     Open();
-    const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+    const std::string url = The<net::ILogin>().GameServerUrl();
     std::string token;
-    ServicesManager::Get<net::ILogin>()->TryGetToken(token);
+    The<net::ILogin>().TryGetToken(token);
     CutOff();
     Write("Did you get this?");
     Finish(WebRequestSender::SendHttpRequest({"POST",
@@ -225,7 +224,7 @@ TEST_F(Chat, WhoIsBlockedIsSilent)
 TEST_F(Chat, PlayersOfTheSameServerMeet)
 {
     Open();
-    const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+    const std::string url = The<net::ILogin>().GameServerUrl();
     const auto login = Finish(WebRequestSender::SendHttpRequest(
         {"POST", url + "player/v2/account/login", {}, R"({"deviceInfo":{"installId":"next door"}})"}));
     const std::string token = nlohmann::json::parse(login->body)["player"]["token"];

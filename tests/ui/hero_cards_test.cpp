@@ -55,7 +55,7 @@ class PickerTest : public SampleScreens, public Object
 
     static HeroUniqueId Id(const char* heroId)
     {
-        return ServicesManager::Get<HeroService>()->GetHeroWithHighestScore(heroId)->HeroUniqueId;
+        return The<HeroService>().GetHeroWithHighestScore(heroId)->HeroUniqueId;
     }
 
     FusionListHeroCardViewModel* Card(const char* heroId) const
@@ -125,7 +125,7 @@ TEST_F(PickerTest, BeginsWithThoseWhoWereThere)
 
 TEST_F(PickerTest, KnowsRaritiesInEveryLanguage)
 {
-    const HeroRecord dancer = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_tide_dancer");
+    const HeroRecord dancer = The<HeroService>().GetHeroWithHighestScore("hero_tide_dancer");
     Frames(5);
     Card("hero_tide_dancer")->SetModel(MakeHeroCard(*dancer));
     const std::string border = Card("hero_tide_dancer")->RarityBorder();

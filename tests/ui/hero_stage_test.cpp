@@ -13,7 +13,7 @@ namespace
 {
 struct HeroStageTest : SampleScreens
 {
-    HeroRecord hero = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_tide_guard");
+    HeroRecord hero = The<HeroService>().GetHeroWithHighestScore("hero_tide_guard");
 
     heroes::ModelViewerCameraController* Rig()
     {
@@ -70,7 +70,7 @@ TEST_F(HeroStageTest, StarsOfAFoundHeroAppearOneByOne)
 {
     const auto panel = engine->Part<Assets>().LoadNow<Template>("panel-hero_preview");
     auto* preview = Copy(*panel->Root(), director->GetCanvas()->Host())->Get<heroes::HeroPreviewController>();
-    const HeroRecord mage = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_ember_mage");
+    const HeroRecord mage = The<HeroService>().GetHeroWithHighestScore("hero_ember_mage");
     preview->InitWithHeroData(mage, true);
     const Task<> reveal = preview->PlayHeroInfoReveal();
     Frames(60);

@@ -20,11 +20,11 @@ namespace
 {
 struct HeroScreens : SampleScreens
 {
-    HeroService& heroes = *ServicesManager::Get<HeroService>();
+    HeroService& heroes = The<HeroService>();
 
     void Give(const char* currency, int amount)
     {
-        Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, amount));
+        Finish(The<net::ServerCommunicator>().DebugGiveCurrency(currency, amount));
     }
 
     engine::SceneObject* Find(const char* path) { return On(director->GetCurrentScreen(), path); }
@@ -80,7 +80,7 @@ struct HeroScreens : SampleScreens
         Settle("waited");
     }
 
-    int Balance(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+    int Balance(const char* currency) { return The<WalletService>().GetCurrency(currency); }
 
     HeroRecord Guard() { return heroes.GetHeroWithHighestScore("hero_tide_guard"); }
 };
@@ -327,7 +327,7 @@ TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
 TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
 {
     const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetHeroProgression(
+    Finish(The<net::ServerCommunicator>().DebugSetHeroProgression(
         knight->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(knight->HeroId), knight->Evolution), 0,
         knight->Evolution, 1));
     Give("soft_currency", 1'000'000);
@@ -371,7 +371,7 @@ TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
 
 TEST_F(HeroScreens, WhoIsLockedStays)
 {
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("equipment gear_vigor"));
+    Finish(The<net::ServerCommunicator>().DebugGiveReward("equipment gear_vigor"));
     const HeroRecord guard = Guard();
     heroes::HeroScreen::ShowBarracksView({guard}, 0).Forget();
     Settle("unlocked");
@@ -431,7 +431,7 @@ TEST_F(HeroScreens, ADoubleTapPaysOnce)
 TEST_F(HeroScreens, ASecondTapAsksNoSecondQuestion)
 {
     const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetHeroProgression(
+    Finish(The<net::ServerCommunicator>().DebugSetHeroProgression(
         knight->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(knight->HeroId), knight->Evolution), 0,
         knight->Evolution, 1));
     Give("soft_currency", 1'000'000);
@@ -508,11 +508,11 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), all - 1);
 
     const HeroRecord blade = heroes.GetHeroWithHighestScore("hero_night_blade");
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetHeroProgression(
+    Finish(The<net::ServerCommunicator>().DebugSetHeroProgression(
         blade->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(blade->HeroId), blade->Evolution), 0, blade->Evolution,
         1));
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("hero hero_ember_knight"));
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("hero hero_ember_knight"));
+    Finish(The<net::ServerCommunicator>().DebugGiveReward("hero hero_ember_knight"));
+    Finish(The<net::ServerCommunicator>().DebugGiveReward("hero hero_ember_knight"));
     Give("soft_currency", 1'000'000);
     const int needed = Hero::GetNextEvolutionData(*blade)->HeroCost;
     const HeroRecord grown = heroes.GetHero(blade->HeroUniqueId);
@@ -545,7 +545,7 @@ TEST_F(HeroScreens, FodderThatBringsNoLevelSaysSo)
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     for (int i = 0; i < 12; i++) Finish(server->DebugGiveReward("equipment gear_vigor"));
     Give("soft_currency", 1000);
-    const EquipmentRecord piece = ServicesManager::Get<EquipmentService>()->GetAllEquipment().front();
+    const EquipmentRecord piece = The<EquipmentService>().GetAllEquipment().front();
     heroes::EquipmentLevelUpDialog::Show(piece);
     Settle("gear-raise-slowly");
     const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();

@@ -26,9 +26,9 @@ class Home : public SampleScreens
 {
   protected:
     // Another name makes them anew.
-    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
-    static AccountService& Account() { return *ServicesManager::Get<AccountService>(); }
-    static int Gems() { return ServicesManager::Get<WalletService>()->GetCurrency("hard_currency"); }
+    static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
+    static AccountService& Account() { return The<AccountService>(); }
+    static int Gems() { return The<WalletService>().GetCurrency("hard_currency"); }
 
     // As somebody has them who has played for a while.
     void HavePlayed()
@@ -232,7 +232,7 @@ TEST_F(Home, TheChosenAvatarWaitsAtHome)
     std::string avatar;
     bool isFallback = false;
     Account().TryGetAccountAvatar(avatar, isFallback);
-    EXPECT_TRUE(ServicesManager::Get<HeroService>()->PlayerOwnsAtLeastOneWithHeroId(avatar));
+    EXPECT_TRUE(The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(avatar));
     GoBack();
     Settle("new_avatar");
 }
@@ -397,7 +397,7 @@ TEST_F(Home, WaysLeadOnThoughTheSessionExpiresMeanwhile)
     Server().DebugForceExpireSession();
     ASSERT_TRUE(RunUntil([this] {
         Frame(0.01);
-        return !ServicesManager::Get<WorldService>()->IsInited();
+        return !The<WorldService>().IsInited();
     }));
     NavigationController::DirectNavigationCheck("level_1_2").Forget();
     Settle("level");

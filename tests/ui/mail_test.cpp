@@ -22,8 +22,8 @@ namespace
 class Mailbox : public SampleScreens
 {
   protected:
-    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
-    static int Balance(const char* id) { return ServicesManager::Get<WalletService>()->GetCurrency(id); }
+    static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
+    static int Balance(const char* id) { return The<WalletService>().GetCurrency(id); }
 
     static std::vector<SceneObject*> Rows(const SceneObject* list)
     {
@@ -53,7 +53,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     const SceneObject* mailbox = director->GetCurrentScreen()->Host();
     ASSERT_EQ(LettersIn(mailbox), 2);
     Finish(director->PushDialogWithAddress("ui-screen-mailbox_message", false,
-                                           ServicesManager::Get<MailService>()->GetMessages().back()->messageId));
+                                           The<MailService>().GetMessages().back()->messageId));
     Settle("letter");
     const SceneObject* letter = director->GetCurrentDialog()->Host();
     const std::string text = letter->FindChild("Panel/Content/Body")->Get<ZorvikText>()->Text();

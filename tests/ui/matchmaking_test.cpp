@@ -12,9 +12,11 @@
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
+#include "ui/heroes/HeroCards.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
+#include "widgets/FloatyText.h"
 #include "widgets/NavigationController.h"
 #include <thread>
 
@@ -89,7 +91,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     ASSERT_TRUE(Until([&] { return hasFrames(20); }, 60)) << TestLog::Complaints();
 
     const auto server = MatchServer::Get();
-    const std::string me = ServicesManager::Get<AccountService>()->GetId();
+    const std::string me = The<AccountService>().GetId();
     for (const char* trouble : {"stall", "cut"})
     {
         const auto before = view->GetLastFrameReceived();
@@ -99,21 +101,21 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     }
 
     // He has closed the program, and opens it again.
-    auto& running = *ServicesManager::Get<IRunningMatch>();
-    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    auto& running = The<IRunningMatch>();
+    The<battle::BattleReturn>().GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
     running.Resume().Forget();
     ASSERT_TRUE(Until([&] { return hasFrames(100); }, 20)) << TestLog::Complaints();
-    EXPECT_TRUE(ServicesManager::Get<battle::GameController>()->GameIsRunning());
+    EXPECT_TRUE(The<battle::GameController>().GameIsRunning());
 
     // Once more; but he thinks about it for far too long.
-    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    The<battle::BattleReturn>().GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
     Wait(27);
     Finish(running.Resume());
     Settle("match-over");
     EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
-    EXPECT_FALSE(ServicesManager::Get<battle::MatchmakingLobbyService>()->InLobby());
+    EXPECT_FALSE(The<battle::MatchmakingLobbyService>().InLobby());
 }
 
 TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
@@ -121,14 +123,14 @@ TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
     DebugCommand::RunLine("PvP - Start Match").Forget();
     engine::SceneObject* queue = nullptr;
     const auto waitsForOther = [&] {
-        const auto overlay = ServicesManager::Get<OverlayManager>()->CacheOverlay("ui-screen-pvp_queue");
+        const auto overlay = The<OverlayManager>().CacheOverlay("ui-screen-pvp_queue");
         queue = overlay.IsDone() ? overlay.Get().Get() : nullptr;
         const auto* model = queue ? queue->Get<PvPQueueViewModel>() : nullptr;
         return model && model->State() == QueueState::OpponentLoading;
     };
     ASSERT_TRUE(Until(waitsForOther, 40, 0.01f)) << TestLog::Complaints();
     const Ref<engine::SceneObject> picture = queue;
-    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    The<battle::BattleReturn>().GoToHome().Forget();
     Wait(5);
     Shoot("queue-left");
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
@@ -154,10 +156,16 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;
 
-    // Somebody is dismantled while the picker is in front.
+    // A sixth hero finds no place, and he is told.
     Finish(editor.QuickSelectCommand()->ExecuteAsync());
     Settle("arena-picker");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
+    const engine::SceneObject& picker = *director->GetCurrentScreen()->Host();
+    TapOn(picker.GetInChildren<heroes::HeroThumbnailCell>().at(5)->Host());
+    Settle("arena-full");
+    EXPECT_EQ(picker.GetInChildren<FloatyText>().size(), 1u);
+
+    // Somebody is dismantled while the picker is in front.
     Finish(ServicesManager::Get<HeroService>()->BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
     Finish(director->PopScreen());
     Settle("arena-without_him");
@@ -169,12 +177,12 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(3);
     const auto* world = ServicesManager::Get<WorldService>();
     EXPECT_EQ(world->GetMultiplayerInfo().teamId, team);
-    const auto& lobby = *ServicesManager::Get<battle::MatchmakingLobbyService>();
+    const auto& lobby = The<battle::MatchmakingLobbyService>();
     ASSERT_TRUE(lobby.InLobby()) << TestLog::Complaints();
     InputEvents::KeyDownEscape::Fire();
     Wait(1);
     EXPECT_FALSE(director->GetCurrentDialog()) << "it would open unseen";
-    const auto overlay = Finish(ServicesManager::Get<OverlayManager>()->ShowAsOverlay("ui-screen-pvp_queue"));
+    const auto overlay = Finish(The<OverlayManager>().ShowAsOverlay("ui-screen-pvp_queue"));
     TapOn(overlay->FindChild("Leave/Button"));
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
@@ -226,7 +234,7 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
     TapOn(On(director->GetCurrentScreen(), "Info/Buttons/Battle"));
     Settle("practice-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
-    auto& heroes = *ServicesManager::Get<HeroService>();
+    auto& heroes = The<HeroService>();
     auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
     const TeamRecord team = heroes.GetTeam((*editor.Teams())[0]->Id);
     const HeroUniqueIds everybody = team->HeroUniqueIds;
@@ -247,8 +255,7 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
 
 TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
 {
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal",
-                                                                                     1)); // the arena is open
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_2_normal", 1)); // opens the arena
     ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
     Settle("introduction");
     Wait(1);

@@ -20,9 +20,9 @@ namespace
 class QuestScreens : public SampleScreens
 {
   protected:
-    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
-    static QuestService& Service() { return *ServicesManager::Get<QuestService>(); }
-    static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+    static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
+    static QuestService& Service() { return The<QuestService>(); }
+    static int Amount(const char* currency) { return The<WalletService>().GetCurrency(currency); }
 
     // All quests are open.
     QuestScreens()
@@ -67,7 +67,7 @@ class NewPlayer : public SampleScreens
 
 TEST_F(NewPlayer, GetsTrialsWithTheLevelsThatOpenThem)
 {
-    const auto& quests = *ServicesManager::Get<QuestService>();
+    const auto& quests = The<QuestService>();
     EXPECT_FALSE(quests.HasActiveQuests(data::QuestSuperCategory::Trials));
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Settle("all_open");

@@ -20,10 +20,10 @@ namespace
 class Shop : public SampleScreens
 {
   protected:
-    net::ServerCommunicator& server = *ServicesManager::Get<net::ServerCommunicator>();
-    IShopDialogs& dialogs = *ServicesManager::Get<IShopDialogs>();
+    net::ServerCommunicator& server = The<net::ServerCommunicator>();
+    IShopDialogs& dialogs = The<IShopDialogs>();
 
-    static int Has(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+    static int Has(const char* currency) { return The<WalletService>().GetCurrency(currency); }
 
     void OpenStore()
     {
@@ -40,7 +40,7 @@ class Shop : public SampleScreens
 
     static const SceneObject* Offer(const char* id)
     {
-        const Tagger* tagger = ServicesManager::Get<TagRegistry>()->Find(Tag::Shop_Offer, id);
+        const Tagger* tagger = The<TagRegistry>().Find(Tag::Shop_Offer, id);
         return tagger ? tagger->Host() : nullptr;
     }
 
@@ -83,12 +83,12 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
 TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
 {
     OpenShop("tomes");
-    const auto& store = *ServicesManager::Get<StoreService>();
+    const auto& store = The<StoreService>();
     EXPECT_TRUE(store.HasAisleBeenSeenToday("tomes"));
     EXPECT_FALSE(store.HasAisleBeenSeenToday("featured"));
 
     // Nor does it go while he looks at the offers.
-    const SceneObject* tab = ServicesManager::Get<TagRegistry>()->Find(Tag::Shop_Tab, "featured")->Host();
+    const SceneObject* tab = The<TagRegistry>().Find(Tag::Shop_Tab, "featured")->Host();
     const SceneObject& dot = *tab->GetInParents<store::ShopTabWidget>()->Host()->FindChild("Dot");
     TapOn(tab);
     Settle("seen");
@@ -96,7 +96,7 @@ TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
     AppLoopEvents::OnApplicationFocus::Fire(true);
     Settle("looked_again");
     EXPECT_TRUE(dot.Active());
-    TapOn(ServicesManager::Get<TagRegistry>()->Find(Tag::Shop_Tab, "tomes")->Host());
+    TapOn(The<TagRegistry>().Find(Tag::Shop_Tab, "tomes")->Host());
     Settle("elsewhere");
     EXPECT_FALSE(dot.Active());
 }
@@ -188,7 +188,7 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     EXPECT_EQ(Has("hard_currency"), 0);
     Settle("his_moment");
     const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();
-    const HeroRecord his = ServicesManager::Get<HeroService>()->GetHeroes("hero_dawn_cleric").back();
+    const HeroRecord his = The<HeroService>().GetHeroes("hero_dawn_cleric").back();
     EXPECT_NE(shown->Score().find(std::to_string(his->HeroScore)), std::string::npos)
         << shown->Score() << " instead of " << his->HeroScore;
     Finish(director->PopScreen());

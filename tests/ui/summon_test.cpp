@@ -183,7 +183,7 @@ TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
     auto* screen = dynamic_cast<SummoningScreen*>(director->GetCurrentScreen());
     ASSERT_TRUE(screen);
     // He has no gems, but gold.
-    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency("soft_currency", 20000));
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("soft_currency", 20000));
     const std::vector<std::string> offers{"offer_recruitment_tome", "offer_summoning_tome"};
     EXPECT_NE(screen->GetBaseSummonCost(offers).find("1500"), std::string::npos);
     EXPECT_NE(SummoningScreen::GetMultiSummonCost(offers, 10, false).find("15000"), std::string::npos);
@@ -193,7 +193,7 @@ TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
 
 TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
 {
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     for (int i = 0; i < 2; i++) Finish(server.DebugAwardNftTome("legendary_tome"));
     Settle("awarded");
     const auto* heroes = ServicesManager::Get<HeroService>();
@@ -206,7 +206,7 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
         TapOn(Part("Open")); // a fast second tap
         RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
         Settle("waits");
-        EXPECT_EQ(ServicesManager::Get<login::NftService>()->GetAllTomes().size(), static_cast<std::size_t>(left));
+        EXPECT_EQ(The<login::NftService>().GetAllTomes().size(), static_cast<std::size_t>(left));
         Finish(director->PopScreen()); // without looking
         Settle("back");
         EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
@@ -217,10 +217,10 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
 
 TEST_F(Summon, ASessionThatEndsWhileABookOpensTakesNothing)
 {
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     for (int i = 0; i < 2; i++) Finish(server.DebugAwardNftTome("legendary_tome"));
     Settle("awarded");
-    const std::size_t before = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size();
+    const std::size_t before = The<HeroService>().GetAllOwnedHeroes().size();
     Finish(ShowRoute("ui-screen-summon"));
     Settle("books");
     server.SetCanRetryNetworkErrors();
@@ -229,22 +229,22 @@ TEST_F(Summon, ASessionThatEndsWhileABookOpensTakesNothing)
     TapOn(Part("Open"));
     RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
     Settle("expired");
-    EXPECT_EQ(ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(), before + 1);
-    EXPECT_EQ(ServicesManager::Get<login::NftService>()->GetAllTomes().size(), 1u);
+    EXPECT_EQ(The<HeroService>().GetAllOwnedHeroes().size(), before + 1);
+    EXPECT_EQ(The<login::NftService>().GetAllTomes().size(), 1u);
     Finish(director->PopScreen());
     Settle("another");
     TapOn(Part("Open"));
     RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
     Settle("opened");
-    EXPECT_EQ(ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(), before + 2);
+    EXPECT_EQ(The<HeroService>().GetAllOwnedHeroes().size(), before + 2);
 }
 
 TEST_F(Summon, ABookThatOpenedBeforeTheLineBrokeShowsItsHero)
 {
-    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     Finish(server.DebugAwardNftTome("legendary_tome"));
     Settle("awarded");
-    const std::size_t before = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size();
+    const std::size_t before = The<HeroService>().GetAllOwnedHeroes().size();
     Finish(ShowRoute("ui-screen-summon"));
     Settle("books");
     server.SetCanRetryNetworkErrors();
@@ -263,7 +263,7 @@ TEST_F(Summon, ABookThatOpenedBeforeTheLineBrokeShowsItsHero)
     Settle("reconnected");
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
     EXPECT_FALSE(director->GetCurrentDialog());
-    EXPECT_EQ(ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(), before + 1);
+    EXPECT_EQ(The<HeroService>().GetAllOwnedHeroes().size(), before + 1);
 }
 
 TEST_F(Summon, TimelinesRepeatTheirClipsAndGoBackAtMarkers)

@@ -49,7 +49,7 @@ TEST_F(RewardsTest, FourStandInARowAndFiveScroll)
     EXPECT_TRUE(InDialog("Panel/Content/Scrolling")->Active());
     TapOn(Cells()[1]->Host());
     Settle("about_the_hero");
-    EXPECT_EQ(ServicesManager::Get<TooltipManager>()->CurrentTarget(), Cells()[1]->Host());
+    EXPECT_EQ(The<TooltipManager>().CurrentTarget(), Cells()[1]->Host());
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
@@ -98,7 +98,7 @@ TEST_F(RewardsTest, ALevelTellsWhatItGivesInRows)
 
 TEST_F(RewardsTest, EachLevelOfTheAccountIsCelebrated)
 {
-    const auto celebrated = ServicesManager::Get<IDialogs>()->ShowLevelUp(2);
+    const auto celebrated = The<IDialogs>().ShowLevelUp(2);
     Settle("level_up");
     Frames(150);
     Settle("level_up_done");

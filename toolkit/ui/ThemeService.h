@@ -79,7 +79,7 @@ class ThemeService : public Service
     std::map<std::string, Task<>> _preloads;
 };
 
-// As soon as there is one.
+// Ends as soon as there is a theme service.
 Task<Ref<ThemeService>> GetThemeService();
 
 // The component of the first child that has one, else of a new child that has the parent's place.

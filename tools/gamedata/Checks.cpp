@@ -90,7 +90,7 @@ static void CheckVariables(const std::vector<FamilyRows>& families, Mistakes& mi
     };
     for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
     {
-        // These the battle sets.
+        // Variables that the battle itself sets.
         Names own{"processed_damage", "processed_heal", "hero_sell_value", "crit_chance", "hero_asc", "hero_skill"};
         ForEachObject(script->value, "", [&](const json& item, const std::string&) {
             own.insert(TextOf(item, "Name"));

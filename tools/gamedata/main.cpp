@@ -20,7 +20,7 @@ static void WriteFile(const std::filesystem::path& path, const std::string& byte
     if (!file.flush()) throw std::runtime_error("The file can't be written: " + path.string());
 }
 
-// Under keys of their own.
+// Each row so many times, under keys of their own.
 static void AddCopies(FamilyRows& family, int copies)
 {
     for (RowList& list : family.lists)

@@ -57,7 +57,6 @@ void PlayBattle(const std::string& wanted, const std::function<void()>& advance)
     const auto hero = std::ranges::find_if(battle.Recording->heroSnapshots,
                                            [&](const sim::HeroSnapshot& one) { return one.Id == chosen; });
     if (hero == battle.Recording->heroSnapshots.end()) throw std::invalid_argument("The team has no " + chosen);
-    ServicesManager::Get<EntityPickingService>()->TrySelect(
-        view->GetLocalPlayerView()->GetHeroView(hero->HeroUniqueId));
+    The<EntityPickingService>().TrySelect(view->GetLocalPlayerView()->GetHeroView(hero->HeroUniqueId));
     for (int i = 0; i < 60; i++) advance();
 }

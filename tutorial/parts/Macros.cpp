@@ -146,7 +146,7 @@ static VictoryButtons ReturnFromPreview(const MacroEndOfGameVictory& part)
     return part.map ? Map : part.retry ? Restart : part.mainMenu ? MainMenu : part.nextLevel ? NextLevel : Home;
 }
 
-// Answers whether he has won.
+// Whether the player has won the battle, when it ends.
 static Task<bool> AwaitEnd(TutorialRun& run)
 {
     const auto* game = ServicesManager::Get<battle::GameController>();
@@ -248,8 +248,10 @@ static Task<> Play(TutorialRun& run, MacroEndOfGameVictory part)
     if (co_await PresentHero(run, part, hold->IsThere())) co_return;
     const Tag target = FindTarget(part);
     co_await hold->IsThere();
-    if (target != Tag::None && (part.forceAction || part.forceSuggestion))
-        co_await LeadOn(run, part, target, hold.get());
+    if (target == Tag::None || (!part.forceAction && !part.forceSuggestion)) co_return;
+    constexpr double joy = 1.8; // seconds, while his rewards come in
+    co_await Delay(joy);
+    co_await LeadOn(run, part, target, hold.get());
 }
 
 static const PartKinds kinds{PartKind::Of<MacroLevelInitialized>(StepPartTypes::MacroLevelInitialized),

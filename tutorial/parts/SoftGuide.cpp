@@ -232,7 +232,7 @@ class FaceGuide : public Guide
 
     std::string Target() const override
     {
-        const auto tile = ServicesManager::Get<battle::GameController>()->GetPlacementHelper()->SelectedPlacementTile();
+        const auto tile = The<battle::GameController>().GetPlacementHelper()->SelectedPlacementTile();
         return tile ? Any(*tile).ToText() : "";
     }
 };

@@ -224,7 +224,7 @@ static Task<> SkipWait(const TutorialRun& run)
     return DoneTask();
 }
 
-// Nobody tells of it.
+// No event tells of this counter, so the tutorial goes on.
 static Task<> Play(TutorialRun& run, OnEnemyPathCounter)
 {
     return SkipWait(run);

@@ -16,6 +16,7 @@ class Sprite;
 namespace calendars
 {
 // On a line of progress, below the day.
+// No template has it so far.
 class CalendarDayProgressNode : public engine::Component
 {
     REFLECTED(CalendarDayProgressNode)
@@ -40,6 +41,7 @@ class CalendarRewardStateNode : public engine::Component
     Ref<ZorvikText> tooltipName, tooltipDescription;
 };
 
+// No template has it so far.
 class CalendarRewardItem : public engine::Component, public ITooltipable
 {
     REFLECTED(CalendarRewardItem)

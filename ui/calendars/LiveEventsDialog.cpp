@@ -110,7 +110,7 @@ void LiveEventsDialogController::OnCreated()
     LiveEventsDataUpdated::RegisterListener<&LiveEventsDialogController::OnLiveEventsUpdated>(this);
 }
 
-// The last one may be over.
+// The last event may be over.
 void LiveEventsDialogController::OnLiveEventsUpdated()
 {
     if (ShownEvents().empty()) PopDialog(true).Forget();

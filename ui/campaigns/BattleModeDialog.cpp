@@ -1,5 +1,5 @@
 #include "ui/campaigns/BattleModeDialog.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -51,7 +51,7 @@ Task<> BattleModeDialog::WillBeginScreen(Any)
 // An event without timespans is always open.
 static bool IsPvpOpen()
 {
-    const auto* events = The<GameDataService>().GetResource<SO_PvpEventData>();
+    const auto* events = AllRows<SO_PvpEventData>();
     if (!events) return false;
     return std::ranges::any_of(events->GetKeys(), [&](std::string_view id) {
         const auto& timespans = events->GetItem(id)->Timespans;

@@ -1,6 +1,6 @@
 #include "ui/campaigns/ChallengeModeScreen.h"
 #include "KeltoGameDataTypes/Enums.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -210,12 +210,6 @@ void ChallengeModeScreen::ScreenDidAppear(bool isFirstAppearance)
     The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
-void ChallengeModeScreen::EndScreen()
-{
-    ChallengeModeEvents::FloorSelected::UnregisterListener<&ChallengeModeScreen::OnFloorSelected>(this);
-    DailyRolloverEvent::UnregisterListener<&ChallengeModeScreen::OnDailyRollover>(this);
-}
-
 Task<> ChallengeModeScreen::GoBack()
 {
     return The<ScreenDirector>().PopScreen();
@@ -224,7 +218,7 @@ Task<> ChallengeModeScreen::GoBack()
 static ChallengeModeItemViewModel::Campaigns AvailableChallenges()
 {
     ChallengeModeItemViewModel::Campaigns challenges;
-    const auto* campaigns = The<GameDataService>().GetResource<SO_CampaignData>();
+    const auto* campaigns = AllRows<SO_CampaignData>();
     if (!campaigns) return challenges;
     for (const std::string_view id : campaigns->GetKeys())
         if (const auto* campaign = campaigns->GetItem(id);

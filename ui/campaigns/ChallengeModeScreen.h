@@ -102,7 +102,6 @@ class ChallengeModeScreen : public ScreenController, public INavigatable
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
     Task<> WillBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
-    void EndScreen() override;
 
   private:
     Task<> Refresh();

@@ -11,7 +11,7 @@ struct LevelDataT;
 
 namespace campaigns
 {
-// Each that may come, once.
+// The enemies that may come, each once.
 std::vector<LevelUtility::EnemySpawnData> EnemiesOf(const data::LevelDataT& level);
 
 class EnemyInfoCell : public ScrollViewContentCell, public ITooltipable

@@ -279,15 +279,19 @@ Task<> HeroSelectMultScreen::OnHeroTapped(const HeroRecord& hero)
     }
     else if (!_init.multiSelectMode)
     {
-        const auto* cell = _heroCollectionGrid->GetHeroCell(hero->HeroUniqueId);
-        if (!_lockedHeroErrorText.empty())
-            FloatingMessage::Show(Host(), _lockedHeroErrorText, cell ? cell->Host() : nullptr);
+        if (!_lockedHeroErrorText.empty()) ShowAbove(*hero, _lockedHeroErrorText);
         _selectedHeroes.clear();
     }
     _heroCollectionGrid->RefreshVisibleCells();
     Focus(hero);
     UpdateTeamScoreViews();
     return DoneTask();
+}
+
+void HeroSelectMultScreen::ShowAbove(const HeroInstance& hero, const std::string& text)
+{
+    const auto* cell = _heroCollectionGrid->GetHeroCell(hero.HeroUniqueId);
+    FloatingMessage::Show(Host(), text, cell ? cell->Host() : nullptr);
 }
 
 // False for a second hero of the same kind.
@@ -307,7 +311,10 @@ bool HeroSelectMultScreen::ToggleInTeam(const HeroRecord& hero)
         return true;
     }
     if (std::ranges::find(_selectedHeroes, hero->HeroId, &HeroInstance::HeroId) != _selectedHeroes.end()) return false;
-    if (_selectedHeroes.size() < MaxHeroes()) _selectedHeroes.push_back(hero);
+    if (_selectedHeroes.size() < MaxHeroes())
+        _selectedHeroes.push_back(hero);
+    else
+        ShowAbove(*hero, "text_team_full");
     return true;
 }
 

@@ -76,6 +76,7 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     Task<> OnHeroTapped(const HeroRecord& hero);
     bool AddSelectedHero(const HeroRecord& hero);
     bool ToggleInTeam(const HeroRecord& hero);
+    void ShowAbove(const HeroInstance& hero, const std::string& text);
     void Focus(const HeroRecord& hero);
     void UpdateTeamScoreViews();
     bool IsSelected(const HeroInstance& hero) const { return PlaceInSelection(hero) >= 0; }

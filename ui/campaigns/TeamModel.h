@@ -16,7 +16,7 @@ struct TeamModel
     std::vector<heroes::HeroCardRecord> Heroes; // in the order of the team; nothing in empty places
     int HeroCount = 0;                          // of real ones
 
-    // With so many places, at least.
+    // A team with so many places, at least.
     static std::shared_ptr<TeamModel> From(const TeamInstance& team, int places);
 };
 } // namespace campaigns

@@ -98,7 +98,7 @@ void ChatView::ShowMessages()
     model->SetIsEmpty(model->Messages()->Count() == 0);
 }
 
-// Also in a quiet room.
+// Messages grow older in a quiet room too.
 Task<> ChatView::KeepAges()
 {
     for (;;)

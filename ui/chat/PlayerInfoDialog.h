@@ -51,7 +51,7 @@ class PlayerInfoViewModel : public ViewModel
     bool _wasReported = false, _isAsking = false;
 };
 
-// Not for the player himself.
+// About another player; nobody reports or blocks himself.
 class PlayerInfoDialog : public ScreenDialogController
 {
     REFLECTED(PlayerInfoDialog)

@@ -90,6 +90,7 @@ struct HeroSummonClip
     double start = 0, end = 0;
 };
 
+// No timeline has it so far.
 class HeroSummonTrack : public engine::TimelineTrack
 {
     REFLECTED(HeroSummonTrack)

@@ -78,7 +78,7 @@ void SummonResultsView::SetDirectorTime(float seconds)
     Director()->SetTime(static_cast<double>(seconds));
 }
 
-// Only forwards.
+// The timeline only jumps forwards.
 void SummonResultsView::JumpTo(const std::string& name)
 {
     TimelinePlayer* director = Director();

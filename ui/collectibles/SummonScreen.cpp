@@ -263,10 +263,11 @@ Task<> SummonScreenController::OnPreloadScreen(Any)
     return DoneTask();
 }
 
-Task<> SummonScreenController::OnBeginScreen(Any)
+Task<> SummonScreenController::OnBeginScreen(Any userData)
 {
     OnEnabled();
     Model().RefreshScreen();
+    FollowInstruction(this, std::move(userData)).Forget();
     _marketplaceButton->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceBestSellers));
     _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
@@ -276,14 +277,17 @@ Task<> SummonScreenController::OnBeginScreen(Any)
     return DoneTask();
 }
 
+Task<bool> SummonScreenController::TryNavigate(std::string key, Instruction)
+{
+    const bool isListed =
+        Model().TomeInventory()->FindIndex([&](const TomeType& type) { return type->Id == key; }) >= 0;
+    if (isListed) TomePressed::Fire(key);
+    return DoneTask(isListed);
+}
+
 void SummonScreenController::ScreenDidAppear(bool isFirstAppearance)
 {
     if (!isFirstAppearance) OnNftsUpdated();
-}
-
-void SummonScreenController::EndScreen()
-{
-    NftsUpdated::UnregisterListener<&SummonScreenController::OnNftsUpdated>(this);
 }
 
 void SummonScreenController::OnEnabled()

@@ -101,18 +101,21 @@ class SummonScreenViewModel : public ViewModel
     bool _isSummoning = false;
 };
 
-class SummonScreenController : public ScreenController, public ITutorialLoader, public IHasNavigationController
+class SummonScreenController : public ScreenController,
+                               public INavigatable,
+                               public ITutorialLoader,
+                               public IHasNavigationController
 {
     REFLECTED(SummonScreenController)
   public:
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
     Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // a book: "summoning_tome"
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
-    void EndScreen() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;

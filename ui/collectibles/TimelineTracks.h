@@ -21,6 +21,7 @@ struct TimeClip
 };
 
 // Goes back when playing reaches a clip's end. Whoever pauses, or jumps out of the clip, has left it.
+// No timeline has it so far.
 class TimeTrack : public engine::TimelineTrack
 {
     REFLECTED(TimeTrack)

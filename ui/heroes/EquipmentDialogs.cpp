@@ -75,7 +75,9 @@ void EquipmentSwapDialog::Show(HeroModelRecord hero, EquipmentRecord previous, E
 Task<> EquipmentSwapDialog::OnBeginScreen(Any userData)
 {
     _swap->SetAction<&EquipmentSwapDialog::OnSwap>(this);
-    _init = *userData.Get<InitData>();
+    const auto* data = userData.Get<InitData>();
+    if (!data) return DoneTask();
+    _init = *data;
     Host()->Get<EquipmentSwapViewModel>()->Show(_init);
     _swap->SetText(PriceOfTakingOff("label_swap", *_init.previous));
     _swap->SetInteractable(Gear().CanAffordToUnequip(_init.previous->Id));
@@ -160,7 +162,8 @@ void EquipmentUnequipDialog::Show(EquipmentRecord piece)
 Task<> EquipmentUnequipDialog::OnBeginScreen(Any userData)
 {
     _unequip->SetAction<&EquipmentUnequipDialog::OnUnequip>(this);
-    _piece = *userData.Get<EquipmentRecord>();
+    _piece = userData.GetOr(EquipmentRecord());
+    if (!_piece) return DoneTask();
     Host()->GetInChildren<EquipmentExaminationViewModel>().front()->SetModel(_piece);
     _unequip->SetText(PriceOfTakingOff("btn_unequip_cost", *_piece));
     return DoneTask();

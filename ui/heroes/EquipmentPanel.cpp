@@ -265,7 +265,7 @@ void EquipmentPanelViewModel::ShowStats()
 
 // --- the cards' buttons
 
-// By role and by name.
+// Who may wear the piece, by role and by name.
 static std::string WearersOf(const EquipmentInstance& piece)
 {
     const auto* row = Row<SO_Equipment>(piece.Type);

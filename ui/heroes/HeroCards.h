@@ -44,7 +44,7 @@ using HeroCardRecord = std::shared_ptr<const BasicHeroModel>; // nothing in an e
 // Nothing for a hero whom the game data doesn't know.
 HeroCardRecord MakeHeroCard(const HeroInstance& hero);
 
-// Of an owned hero.
+// The card of an owned hero.
 HeroCardRecord GetHeroModelFromUniqueId(const HeroUniqueId& id);
 
 class BasicHeroViewModel : public ViewModel

@@ -45,6 +45,7 @@ class CostViewModel : public ViewModel
 bool ShowWhatIsMissing(const CostRecords& costs);
 
 // One requirement that a template names, kept current.
+// No template has it so far.
 class MatRequirementWidget : public engine::Component
 {
     REFLECTED(MatRequirementWidget)

@@ -1,5 +1,4 @@
 #include "ui/heroes/HeroRecords.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -33,12 +32,11 @@ Color GetRarityColor(int natStar)
 HeroTraits GetTraits(const HeroInstance& hero)
 {
     HeroTraits traits;
-    const auto& gameData = The<GameDataService>();
     if (hero.Randomization.TraitIds.empty()) return traits;
     const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
     for (const std::string& id : hero.Randomization.TraitIds)
     {
-        const auto* row = gameData.GetItem<SO_TraitsData>(id);
+        const auto* row = Row<SO_TraitsData>(id);
         if (!row || traits.size() == sim::TRAIT_REQUIRED_ASCENSION.size()) continue;
         auto trait = std::make_shared<HeroTraitModel>();
         trait->Id = id;

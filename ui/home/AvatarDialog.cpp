@@ -1,5 +1,4 @@
 #include "ui/home/AvatarDialog.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Sort.h"
@@ -66,7 +65,7 @@ Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
     _answer = userData.GetOr(std::shared_ptr<std::string>());
 
     const auto& heroes = The<HeroService>();
-    const auto* rows = The<GameDataService>().GetResource<SO_HeroData>();
+    const auto* rows = AllRows<SO_HeroData>();
     if (rows)
         for (const std::string_view id : rows->GetKeys())
             if (HeroService::IsSummonable(id))

@@ -2,7 +2,7 @@
 // game data. Another arrival ends this one, and so does leaving.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/tutorials_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
@@ -119,7 +119,7 @@ static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecke
 static const data::TutorialRestoresDataT* FindInterruptedTutorial()
 {
     const auto& checker = The<ConditionsChecker>();
-    const auto* table = The<GameDataService>().GetResource<SO_TutorialRestoresData>();
+    const auto* table = AllRows<SO_TutorialRestoresData>();
     if (!table) return nullptr;
     std::vector<const data::TutorialRestoresDataT*> rows;
     for (std::size_t i = 0; i < table->Count(); i++) rows.push_back(&(*table)[i]);

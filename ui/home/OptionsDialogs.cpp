@@ -1,5 +1,5 @@
 #include "ui/home/OptionsDialogs.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameController.h"
@@ -346,9 +346,8 @@ void DesktopService::OnEscape()
 
 void DesktopService::OnDesktopOptionsRequested()
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* row = gameData.GetItem<SO_DesktopOptionsData>(The<ScreenDirector>().GetCurrentScreenKey());
-    if (!row) row = gameData.GetItem<SO_DesktopOptionsData>("default");
+    const auto* row = Row<SO_DesktopOptionsData>(The<ScreenDirector>().GetCurrentScreenKey());
+    if (!row) row = Row<SO_DesktopOptionsData>("default");
     if (row && row->Buttons != 0)
         DesktopOptionsDialogController::Show(static_cast<data::DesktopButtonFlags>(row->Buttons));
 }

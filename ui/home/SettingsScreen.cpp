@@ -122,12 +122,6 @@ Task<> SettingsScreen::OnBeginScreen(Any)
     return DoneTask();
 }
 
-void SettingsScreen::EndScreen()
-{
-    NotificationEvents::RegistrationChanged::UnregisterListener<&SettingsScreen::OnRegistrationChanged>(this);
-    login::LoginEvents::ProceedOutOfLoginRequestedEvent::UnregisterListener<&SettingsScreen::OnLoginChanged>(this);
-}
-
 Task<> SettingsScreen::RefreshLoginWidgets()
 {
     for (const auto& widget : std::vector(_loginWidgets))

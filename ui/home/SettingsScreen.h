@@ -32,7 +32,6 @@ class SettingsScreen : public ScreenController, public INavigatable
   public:
     Task<> WillBeginScreen(Any) override { return RefreshLoginWidgets(); }
     Task<> OnBeginScreen(Any userData) override;
-    void EndScreen() override;
 
     Task<bool> TryNavigate(std::string, Instruction) override { return DoneTask(false); } // nothing lies within it
 

@@ -62,7 +62,7 @@ Message MessageModel::From(const MailService::MessageData& letter)
     return std::make_shared<const MessageModel>(std::move(message));
 }
 
-// Without those that have expired.
+// A tab with its letters, without those that have expired.
 static MailboxGroup CreateGroupForStatus(MessageStatus status)
 {
     const bool isUnclaimed = status == MessageStatus::Unclaimed;

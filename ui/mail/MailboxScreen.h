@@ -37,7 +37,7 @@ struct MailboxGroupModel
 };
 using MailboxGroup = std::shared_ptr<const MailboxGroupModel>;
 
-// The player has chosen one.
+// The player has chosen a tab.
 struct MailboxTabSelected : Event<MailboxTabSelected, MessageStatus>
 {
 };

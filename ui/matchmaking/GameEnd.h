@@ -7,6 +7,7 @@
 
 namespace matchmaking
 {
+// No template has it so far.
 class GameEndViewModel : public ViewModel
 {
     REFLECTED(GameEndViewModel)

@@ -1,6 +1,6 @@
 #include "ui/matchmaking/PlayerInfo.h"
 #include "KeltoGameDataTypes/AiLogic.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/ailogic_generated.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "battle/client/GameplayLoadingService.h"
@@ -41,7 +41,7 @@ PlayerInfo PlayerInfoModel::OfComputer(const data::AiLogicT* logic, int level)
 
 static const data::AiLogicT* FindLogic(const std::string& id)
 {
-    const auto* all = The<GameDataService>().GetResource<SO_AiLogic>();
+    const auto* all = AllRows<SO_AiLogic>();
     const auto* battle = ServicesManager::Get<battle::GameplayLoadingService>();
     if (id.empty()) return battle ? battle->AiLogic() : nullptr;
     return all ? all->GetAiLogic(id) : nullptr;

@@ -1,7 +1,7 @@
 #include "ui/matchmaking/PvpEvent.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/TimeService.h"
@@ -14,7 +14,7 @@ namespace matchmaking
 {
 const data::PvpEventDataT* PvpUiUtility::TryGetActivePvpEvent()
 {
-    const auto* events = The<GameDataService>().GetResource<SO_PvpEventData>();
+    const auto* events = AllRows<SO_PvpEventData>();
     if (!events) return nullptr;
     for (const std::string_view id : events->GetKeys())
         if (const auto* event = events->GetItem(id);

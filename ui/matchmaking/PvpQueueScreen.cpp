@@ -83,6 +83,14 @@ Task<> PvPQueueViewModel::OnCallToAction()
     return DoneTask();
 }
 
+// Keyboards write the first letter large, and a blank behind the word.
+static std::string AsAgreed(std::string_view code)
+{
+    std::string word = ToLower(code);
+    std::erase(word, ' ');
+    return word;
+}
+
 Task<> PvPQueueViewModel::JoinQueue()
 {
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
@@ -98,7 +106,7 @@ Task<> PvPQueueViewModel::JoinQueue()
     world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
-        match.teamId, event->LevelCombatId, ToLower(MatchCode()), The<AccountService>().GetPrefferedPvpRegion());
+        match.teamId, event->LevelCombatId, AsAgreed(MatchCode()), The<AccountService>().GetPrefferedPvpRegion());
     if (_state == LeavingQueue) co_return;
     SetFindMatchResult(reply->Result);
     if (reply->Result != FindMatchResult::LobbyCreated || !reply->Lobby) co_return SetState(QueueState::Error);

@@ -89,7 +89,7 @@ namespace LeaderboardUtilities
 {
 using ServerData = LeaderboardService::LeaderboardData;
 
-// None, one or two.
+// An id may have no leaderboard, one or two.
 Task<std::vector<players::Leaderboard>> GetLeaderboardsForId(std::string leaderboardId, bool forceUpdate);
 
 Task<players::LeaderboardEntries> GetPlayerRecordEntries(LeaderboardService::Leaderboard board);

@@ -74,7 +74,6 @@ Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 
 void LeaderboardRewardsDialogController::EndScreen()
 {
-    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     The<TooltipManager>().ClearTooltip();
 }
 } // namespace players

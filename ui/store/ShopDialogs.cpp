@@ -22,7 +22,7 @@ namespace store
 {
 REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_detailButton), Field(_offerState),
         Field(_responseTimeoutLabel))
-REFLECT(ShopInlineDialog, ScreenDialogController, Field(_shopController))
+REFLECT(ShopInlineDialog, ScreenDialogController, Field(_shopController), Field(_missing))
 
 // --- one offer
 
@@ -97,20 +97,22 @@ static Task<> PopDialogsUntilResult()
     }
 }
 
-Task<bool> ShopInlineDialog::Show(std::string currencyId)
+Task<bool> ShopInlineDialog::Show(InitData init)
 {
     if (!FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store) ||
-        !The<StoreService>().ContextualAisleExistsForCurrency(currencyId))
+        !The<StoreService>().ContextualAisleExistsForCurrency(init.currencyId))
         co_return false;
-    co_await ShowDialogUntilGone("ui-screen-shop_inline", currencyId);
+    co_await ShowDialogUntilGone("ui-screen-shop_inline", std::move(init));
     co_await PopDialogsUntilResult();
     co_return true;
 }
 
-Task<> ShopInlineDialog::OnBeginScreen(Any currencyId)
+Task<> ShopInlineDialog::OnBeginScreen(Any userData)
 {
-    const auto* id = currencyId.Get<std::string>();
-    _shopController->OnBeginScreen(id ? *id : "");
+    const auto init = userData.GetOr(InitData());
+    _missing->SetText(init.missing);
+    _missing->Host()->SetActive(!init.missing.empty());
+    _shopController->OnBeginScreen(init.currencyId);
     return DoneTask();
 }
 
@@ -121,7 +123,10 @@ class ShopDialogs : public GameService, public IShopDialogs
   public:
     ShopDialogs() { ServicesManager::Share<IShopDialogs>(this); }
 
-    Task<bool> ShowInlineShop(std::string currencyId) override { return ShopInlineDialog::Show(std::move(currencyId)); }
+    Task<bool> ShowInlineShop(std::string currencyId, std::string missing) override
+    {
+        return ShopInlineDialog::Show({std::move(currencyId), std::move(missing)});
+    }
 
     OfferDetail ShowOfferDetail(std::string offerId) override
     {

@@ -45,17 +45,24 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
     int _timeoutSeconds = 0; // as they are shown
 };
 
-// What brings one currency.
+// The offers that bring one currency.
 class ShopInlineDialog : public ScreenDialogController
 {
     REFLECTED(ShopInlineDialog)
   public:
-    // Ends when the player has left it, and the dialogs below it. False if there was nothing to sell.
-    static Task<bool> Show(std::string currencyId);
+    struct InitData
+    {
+        std::string currencyId;
+        std::string missing; // how much the player lacks, in words
+    };
 
-    Task<> OnBeginScreen(Any currencyId) override;
+    // Ends when the player has left it, and the dialogs below it. False if there was nothing to sell.
+    static Task<bool> Show(InitData init);
+
+    Task<> OnBeginScreen(Any userData) override;
 
   private:
     Ref<ShopController> _shopController;
+    Ref<ZorvikText> _missing;
 };
 } // namespace store
