@@ -17,6 +17,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/ContentDownloadService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include <sstream>
 
 namespace battle
@@ -57,6 +58,16 @@ class Battles : public GameService, public IBattle
     {
         const auto* game = ServicesManager::Get<GameController>();
         return game && game->InGameplayState();
+    }
+
+    Task<bool> LeaveFor(std::vector<std::string> way) override
+    {
+        const auto* game = ServicesManager::Get<GameController>();
+        if (!game || game->State() != GameState::GameOver ||
+            !The<ScreenDirector>().IsScreenOrDialogInStack("ui-screen-level"))
+            co_return false;
+        co_await The<BattleReturn>().GoAlong(std::move(way));
+        co_return true;
     }
 
     Task<std::string> LoadLevel(std::string levelId, std::string teamId, std::string battleId) override
