@@ -127,7 +127,9 @@ Task<DebugResult> PlayLevel(std::string input)
     const auto mode = level && level->IsPvp() ? sim::GameMode::PlayerVsPlayer : sim::GameMode::SinglePlayer;
     co_await GameplayLoadingService::LoadAndPlayLevel(
         LevelLoadData::LocalLoad(levelId, team, reply->BattleId, false, mode));
-    co_return DebugResult{true, gamemsg::EnumNameStartBattleResult(reply->Result)};
+    const std::string answer = gamemsg::EnumNameStartBattleResult(reply->Result);
+    const bool counts = reply->Result == gamemsg::StartBattleResult::Started;
+    co_return DebugResult{true, counts ? answer : "Played for nothing: " + answer};
 }
 
 Task<DebugResult> LeaveBattle(std::string place)

@@ -487,11 +487,15 @@ TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
 TEST_F(CampaignTest, TheMenuClosesByATapBesideIt)
 {
     Open(ShowRoute("ui-screen-level_select"), "map");
-    Tap("Bar/Menu", "menu");
     const engine::SceneObject* menu = On(director->GetCurrentScreen(), "Bar/Panel");
-    EXPECT_TRUE(menu->Active());
-    SampleScreens::Tap({60, 500});
-    Settle("no-menu");
-    EXPECT_FALSE(menu->Active());
-    EXPECT_EQ(Key(), "level_select");
+    const engine::SceneObject* title = At("Bar/Title");
+    for (const Vec2 beside : {Vec2{60, 500}, LocalToScreen(*title, title->LocalRect().Center()).value()})
+    {
+        Tap("Bar/Menu", "menu");
+        EXPECT_TRUE(menu->Active());
+        SampleScreens::Tap(beside);
+        Settle("no-menu");
+        EXPECT_FALSE(menu->Active());
+        EXPECT_EQ(Key(), "level_select");
+    }
 }

@@ -2,6 +2,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IQuestToasts.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
@@ -231,6 +232,17 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     EXPECT_FALSE(notes->Active());
 }
 
+TEST_F(QuestScreens, TheFirstNoteMayComeWhereAScreenHasNoRoomForIt)
+{
+    GoTo("ui-screen-objectives");
+    ServicesManager::Get<IQuestToasts>()->Show({{"quest_daily_enemies", 30}});
+    Settle("no_room");
+    const SceneObject* notes = director->GetCanvas()->Host()->FindChild("Overlays/Toast(Clone)/Notes");
+    ASSERT_TRUE(notes);
+    EXPECT_FALSE(notes->Active());
+    EXPECT_EQ(notes->GetInChildren<ObjectivesQuestViewModel>(Inactive::Include).front()->Id(), "quest_daily_enemies");
+}
+
 TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
 {
     const auto scroll = [&] { return On(director->GetCurrentScreen(), "Bar/Quests"); };
@@ -245,6 +257,12 @@ TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
     Settle("notes_again");
     EXPECT_TRUE(toast->Active());
     EXPECT_EQ(toast->GetInChildren<ObjectivesQuestViewModel>().front()->Id(), "quest_daily_enemies");
+
+    Finish(Server().ProgressQuests({"quest_daily_enemies"}, {50}));
+    Wait(8);
+    Finish(Server().ProgressQuests({"quest_daily_enemies"}, {80}));
+    Frames(30);
+    EXPECT_FALSE(toast->Active()) << "it was done before";
 }
 
 TEST_F(QuestScreens, ASingleQuestIsToldInALine)
