@@ -2,6 +2,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IQuestToasts.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
@@ -229,6 +230,17 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     EXPECT_TRUE(std::ranges::none_of(hits, [&](const SceneObject* hit) { return hit->IsBelow(*notes); }));
     GoTo("ui-screen-objectives"); // has no room for them
     EXPECT_FALSE(notes->Active());
+}
+
+TEST_F(QuestScreens, TheFirstNoteMayComeWhereAScreenHasNoRoomForIt)
+{
+    GoTo("ui-screen-objectives");
+    ServicesManager::Get<IQuestToasts>()->Show({{"quest_daily_enemies", 30}});
+    Settle("no_room");
+    const SceneObject* notes = director->GetCanvas()->Host()->FindChild("Overlays/Toast(Clone)/Notes");
+    ASSERT_TRUE(notes);
+    EXPECT_FALSE(notes->Active());
+    EXPECT_EQ(notes->GetInChildren<ObjectivesQuestViewModel>(Inactive::Include).front()->Id(), "quest_daily_enemies");
 }
 
 TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)

@@ -74,13 +74,14 @@ Task<> QuestToast2::Init(std::vector<QuestRow> quests)
     int step = 0;
     try
     {
-        KeepTitlesFree();
+        _notes->SetActive(true); // rows take a quest once they have been awake
         Host()->SetActive(true);
         for (std::size_t i = 0; i < _cells.size(); i++, step++)
         {
             if (i < quests.size()) _cells[i]->SetModel(quests[i]);
             SetShown(_cells[i], i < quests.size());
         }
+        KeepTitlesFree();
         co_await PlayAndWaitForAnimation(_animator, "Toaster");
     }
     catch (const std::exception&)
