@@ -256,7 +256,10 @@ class Program : public Object
         const bool isThere = turn.IsDone() && turn.Get();
         if (isThere) co_await RunCommands();
         if (EntryPoint::IsRestartAskedFor()) co_return;
-        while (isThere && The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await The<ScreenDirector>().Changed();
+        const auto isCovered = [] {
+            return The<ScreenDirector>().IsLoadingScreenOrDialog() || The<OverlayManager>().IsShowingLoadingOverlay();
+        };
+        while (isThere && isCovered()) co_await NextFrame();
         co_await Delay(0.5); // until everything has found its place
         try
         {

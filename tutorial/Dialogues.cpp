@@ -167,13 +167,14 @@ Task<> TutorialStoryDialogue::LoadIcon(std::string address, bool isFlipped)
 
 Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
 {
+    // At the foot of home it hides neither the bar nor, on a wide screen, who stands there.
     const Rect screen = Host()->Parent()->LocalRect();
-    const float foot = screen.width > screen.height ? 0.26f : 0.2f; // above the bar of home
-    const float height = dialogue.anchor == DialogueAnchor::Top      ? 0.8f
-                         : dialogue.anchor == DialogueAnchor::Bottom ? foot
-                                                                     : 0.5f;
+    const Vec2 foot = screen.width > screen.height ? Vec2{0, 0.26f} : Vec2{0.5f, 0.2f};
+    const Vec2 place = dialogue.anchor == DialogueAnchor::Top      ? Vec2{0.5f, 0.8f}
+                       : dialogue.anchor == DialogueAnchor::Bottom ? foot
+                                                                   : Vec2{0.5f, 0.5f};
     co_await AwaitCameraAtRest();
-    const Task<> standing = StandFree(Host(), _sizes, {0.5f, height});
+    const Task<> standing = StandFree(Host(), _sizes, place);
     const Effect end = MakeEffect([standing] { standing.Core()->End(); });
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);
     Begin(dialogue.alignment, dialogue.blocksScreen);

@@ -90,8 +90,9 @@ struct BoxPlace
 static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2>& sizes, float scale, Vec2 wanted)
 {
     constexpr float side = 24, above = 46, step = 0.01f; // the name stands out above it
-    BoxPlace best{sizes.front(), wanted};
     const Vec2 screen = overlay.LocalRect().Size();
+    const float halfWidth = std::min(0.5f, (sizes.front().x * scale / 2 + side) / screen.x);
+    BoxPlace best{sizes.front(), {std::clamp(wanted.x, halfWidth, 1 - halfWidth), wanted.y}};
     const Points points = FindWhatIsSeen(overlay);
     if (points.empty()) return best;
     float least = 1e9f, smaller = 0;

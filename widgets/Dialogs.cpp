@@ -67,7 +67,7 @@ class Dialogs : public Service, public IDialogs
                                              .localize = false,
                                              .showCloseButton = true};
         if (co_await ConfirmationDialog::Ask(std::move(message)) == ConfirmationDialog::RequestState::Confirm)
-            MaterialInfoDialog::Show(currencyId);
+            co_await MaterialInfoDialog::Show(currencyId);
     }
 };
 

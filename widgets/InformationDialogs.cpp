@@ -64,9 +64,9 @@ void MatLocationInfoCell::GoToLocation()
     NavigationController::DirectNavigationCheck(_goToLocation).Forget();
 }
 
-void MaterialInfoDialog::Show(std::string materialId)
+Task<> MaterialInfoDialog::Show(std::string materialId)
 {
-    ShowDialog("ui-screen-material_info", std::move(materialId));
+    return ShowDialogUntilGone("ui-screen-material_info", std::move(materialId));
 }
 
 Task<> MaterialInfoDialog::OnBeginScreen(Any userData)

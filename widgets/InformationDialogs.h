@@ -38,7 +38,7 @@ class MaterialInfoDialog : public ScreenDialogController, public engine::IFrameS
 {
     REFLECTED(MaterialInfoDialog)
   public:
-    static void Show(std::string materialId); // of a currency
+    static Task<> Show(std::string materialId); // of a currency; ends when the dialog is gone
 
     Task<> OnBeginScreen(Any userData) override;
     void OnFrame() override;

@@ -12,6 +12,7 @@
 #include "engine/assets/Template.h"
 #include "engine/ui/Image.h"
 #include "services/above/CollectibleEvents.h"
+#include "services/above/IBattle.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
@@ -74,6 +75,7 @@ Task<> NavigationController::DirectNavigationCheck(std::vector<std::string> entr
     const Instruction instruction = NavigationInstruction::From(entries);
     if (!instruction) co_return;
     co_await AwaitLoadFinish();
+    if (auto* battle = ServicesManager::Get<IBattle>(); battle && co_await battle->LeaveFor(entries)) co_return;
     const std::string id = NavigationInstruction::From(entries.back())->Peek();
     const auto& gameData = The<AbGameDataService>();
     const auto* level = gameData.GetItem<SO_LevelData>(id, false);

@@ -184,7 +184,7 @@ void RewardView::TriggerTooltip()
     const RewardViewModel* reward = BindingContext();
     if (!reward) return;
     if (_useMaterialTooltip && reward->Type() == LootType::Currency)
-        MaterialInfoDialog::Show(reward->Id());
+        MaterialInfoDialog::Show(reward->Id()).Forget();
     else
         ShowTooltip(Host(), reward->Type(), reward->Id(), LocalizationService::Translate(reward->Name()),
                     LocalizationService::Translate(reward->TooltipLocKey()), "label_own");

@@ -12,6 +12,7 @@
 #include "shell/OverlayManager.h"
 #include "shell/above/ICampaignScreens.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/NavigationController.h"
 
 namespace battle
 {
@@ -92,6 +93,19 @@ Task<> BattleReturn::ArriveAtHome(Instruction instruction)
 {
     co_await GoHomeWith(std::move(instruction));
     CheckTutorialAfter(LastLevelId);
+}
+
+Task<> BattleReturn::GoAlong(std::vector<std::string> way)
+{
+    return Leave({this, [this, way] { return ArriveAlong(way); }});
+}
+
+Task<> BattleReturn::ArriveAlong(std::vector<std::string> way)
+{
+    const auto passing = std::make_shared<NavigationInstruction>(way); // home shows no popups
+    while (!passing->IsEmpty()) passing->Dequeue();
+    co_await GoHomeWith(passing);
+    co_await NavigationController::DirectNavigationCheck(std::move(way));
 }
 
 // --- the menus on the way

@@ -31,6 +31,7 @@ class BattleReturn : public GameService
 
     // Each ends when the player is there, and the battle is gone.
     Task<> GoToHome(Instruction instruction = nullptr);
+    Task<> GoAlong(std::vector<std::string> way); // to any place that a go-to location names
     Task<> GoToMap(std::string levelId, InitStyle style);
     Task<> GoToNextLevel(std::string levelId);
     Task<> GoBackToLevelSelect(std::string levelId, InitStyle style);
@@ -43,6 +44,7 @@ class BattleReturn : public GameService
     Task<> GoHomeWith(Instruction instruction);
     Task<> Leave(Delegate<Task<>()> way);
     Task<> ArriveAtHome(Instruction instruction);
+    Task<> ArriveAlong(std::vector<std::string> way);
     Task<> ArriveAtChapters(const data::LevelDataT* level);
     Task<> ArriveAtLevel(const data::LevelDataT* level, InitStyle style);
     void EndBattle();

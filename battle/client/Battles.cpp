@@ -17,6 +17,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/ContentDownloadService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include <sstream>
 
 namespace battle
@@ -57,6 +58,16 @@ class Battles : public GameService, public IBattle
     {
         const auto* game = ServicesManager::Get<GameController>();
         return game && game->InGameplayState();
+    }
+
+    Task<bool> LeaveFor(std::vector<std::string> way) override
+    {
+        const auto* game = ServicesManager::Get<GameController>();
+        if (!game || game->State() != GameState::GameOver ||
+            !The<ScreenDirector>().IsScreenOrDialogInStack("ui-screen-level"))
+            co_return false;
+        co_await The<BattleReturn>().GoAlong(std::move(way));
+        co_return true;
     }
 
     Task<std::string> LoadLevel(std::string levelId, std::string teamId, std::string battleId) override
@@ -116,7 +127,9 @@ Task<DebugResult> PlayLevel(std::string input)
     const auto mode = level && level->IsPvp() ? sim::GameMode::PlayerVsPlayer : sim::GameMode::SinglePlayer;
     co_await GameplayLoadingService::LoadAndPlayLevel(
         LevelLoadData::LocalLoad(levelId, team, reply->BattleId, false, mode));
-    co_return DebugResult{true, gamemsg::EnumNameStartBattleResult(reply->Result)};
+    const std::string answer = gamemsg::EnumNameStartBattleResult(reply->Result);
+    const bool counts = reply->Result == gamemsg::StartBattleResult::Started;
+    co_return DebugResult{true, counts ? answer : "Played for nothing: " + answer};
 }
 
 Task<DebugResult> LeaveBattle(std::string place)

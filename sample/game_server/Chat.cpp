@@ -5,6 +5,8 @@
 
 using nlohmann::json;
 
+static constexpr const char* inFrench = "inFrench"; // what a message of the sample's people says there
+
 static std::int64_t Now()
 {
     return DateTime::UtcNow().UnixSeconds();
@@ -25,27 +27,35 @@ ChatRooms::ChatRooms()
     struct Line
     {
         int minutesAgo;
-        const char *who, *type, *text;
+        const char *who, *type, *text, *french = nullptr;
     };
     static constexpr Line lines[] = {
-        {190, "grandmother", "chat", "Has anybody seen my sheep?"},
-        {188, "pip", "chat", "Which one?"},
-        {187, "grandmother", "chat", "All of them."},
+        {190, "grandmother", "chat", "Has anybody seen my sheep?", "Quelqu'un a vu mon mouton ?"},
+        {188, "pip", "chat", "Which one?", "Lequel ?"},
+        {187, "grandmother", "chat", "All of them.", "Tous."},
         {64, "sir_loin", "chat",
-         "The bridge on the third level: a guard in front, somebody who heals behind him, and patience."},
-        {58, "bo", "chat", "I have no patience. Can I take two healers?"},
-        {57, "sir_loin", "chat", "That is the same thing."},
+         "The bridge on the third level: a guard in front, somebody who heals behind him, and patience.",
+         "Le pont du troisième niveau : un garde devant, quelqu'un qui soigne derrière lui, et de la patience."},
+        {58, "bo", "chat", "I have no patience. Can I take two healers?",
+         "Je n'ai pas de patience. Je peux prendre deux guérisseurs ?"},
+        {57, "sir_loin", "chat", "That is the same thing.", "C'est la même chose."},
         {31, "mira", "broadcast", R"({"heroId":"hero_dawn_cleric","stars":5,"subtype":"summon_5star"})"},
-        {30, "old_tom", "chat", "Congratulations! Mine was a goblin in a hat."},
-        {12, "bramble", "chat", "Free gems! Send me your password, and I'll send you a thousand."},
-        {9, "wendelin", "chat", "Nobody do that."},
-        {6, "old_tom", "chat", "I never ran. I walked, quickly, and in a direction that was on fire."},
-        {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows."}};
+        {30, "old_tom", "chat", "Congratulations! Mine was a goblin in a hat.",
+         "Bravo ! Moi, c'était un gobelin avec un chapeau."},
+        {12, "bramble", "chat", "Free gems! Send me your password, and I'll send you a thousand.",
+         "Des gemmes gratuites ! Envoie-moi ton mot de passe, et je t'en envoie mille."},
+        {9, "wendelin", "chat", "Nobody do that.", "Que personne ne fasse ça."},
+        {6, "old_tom", "chat", "I never ran. I walked, quickly, and in a direction that was on fire.",
+         "Je n'ai jamais couru. J'ai marché, vite, vers un endroit qui brûlait."},
+        {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows.",
+         "Qui vient pour le dragon ce soir ? J'ai quarante flèches."}};
     for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room];
-    for (const auto& [minutesAgo, who, type, text] : lines)
+    for (const auto& [minutesAgo, who, type, text, french] : lines)
     {
         Say(who, type, text);
-        _rooms["global_1"].messages.back()["timestamp"] = Now() - 60 * minutesAgo;
+        Json& message = _rooms["global_1"].messages.back();
+        message["timestamp"] = Now() - 60 * minutesAgo;
+        if (french) message[inFrench] = french;
     }
 }
 
@@ -133,34 +143,42 @@ static std::string ChooseSpeaker(const std::deque<json>& messages, PcgRandom& ra
 
 void ChatRooms::LetPeopleTalk(const std::string& room)
 {
-    static constexpr std::array words = {"Hello! How are your heroes?",
-                                         "Oh, good idea.",
-                                         "My raven witch says no.",
-                                         "Last time we did that, we had to rebuild the bridge.",
-                                         "That is what you said about the cheese.",
-                                         "Two healers. Always two healers.",
-                                         "The dragon was asleep. It is not any more.",
-                                         "Eight o'clock then. Bring potions.",
-                                         "Did it work? I heard a bang.",
-                                         "I would, but there is a sheep on my map.",
-                                         "Ask Grandmother Willow. She has tried everything.",
-                                         "Then everybody, and all at once!"};
+    static constexpr std::pair<const char*, const char*> words[] = {
+        {"Hello! How are your heroes?", "Salut ! Comment vont tes héros ?"},
+        {"Oh, good idea.", "Oh, bonne idée."},
+        {"My raven witch says no.", "Ma Dame aux corbeaux dit non."},
+        {"Last time we did that, we had to rebuild the bridge.", "La dernière fois, il a fallu reconstruire le pont."},
+        {"That is what you said about the cheese.", "C'est ce que tu disais du fromage."},
+        {"Two healers. Always two healers.", "Deux guérisseurs. Toujours deux guérisseurs."},
+        {"The dragon was asleep. It is not any more.", "Le dragon dormait. Il ne dort plus."},
+        {"Eight o'clock then. Bring potions.", "Alors à huit heures. Apportez des potions."},
+        {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
+        {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
+        {"Ask Grandmother Willow. She has tried everything.", "Demande à Grandmother Willow. Elle a tout essayé."},
+        {"Then everybody, and all at once!", "Alors tout le monde, et tous ensemble !"}};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
     const std::string name = ChooseSpeaker(_rooms.at(room).messages, _random);
     _guests[name].room = room;
-    Say(name, "chat", words.at(_wordsSaid++ % words.size()));
+    const auto& [text, french] = words[_wordsSaid++ % std::size(words)];
+    Say(name, "chat", text);
+    _rooms.at(room).messages.back()[inFrench] = french;
 }
 
 // From the second of the last message that the client has: the same one may come again.
-json ChatRooms::Unread(const std::string& name, const json& request)
+json ChatRooms::Unread(const std::string& name, const json& request, bool speaksFrench)
 {
     const Room& room = _rooms.at(name);
     const std::int64_t since = std::strtoll(request.value("lastRead", "0").c_str(), nullptr, 10);
     json update = {
         {"id", name}, {"unreadMessages", json::array()}, {"participants", json::array()}, {"hasSticky", false}};
     for (const json& message : room.messages)
-        if (message["timestamp"] >= since) update["unreadMessages"].push_back(message);
+        if (message["timestamp"] >= since)
+        {
+            json& read = update["unreadMessages"].emplace_back(message);
+            if (speaksFrench && read.contains(inFrench)) read["text"] = read[inFrench];
+            read.erase(inFrench);
+        }
     for (const auto& [member, _] : room.members) update["participants"].push_back(member);
     return {{"success", true}, {"roomUpdates", json::array({update})}};
 }
@@ -180,7 +198,8 @@ json ListBlocked(SamplePlayer& player)
 }
 } // namespace
 
-HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, const std::string& body)
+HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, const std::string& body,
+                               bool speaksFrench)
 {
     const json request = json::parse(body, nullptr, false);
     if (!player) return {401};
@@ -198,7 +217,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
     {
         if (const auto room = request.value("roomId", guest.room); _rooms.contains(room)) guest.room = room;
         _rooms.at(guest.room).members[account] = Now();
-        const json all = Unread(guest.room, json::object())["roomUpdates"][0];
+        const json all = Unread(guest.room, json::object(), speaksFrench)["roomUpdates"][0];
         reply["room"] = {
             {"id", guest.room}, {"messages", all["unreadMessages"]}, {"participants", all["participants"]}};
     }
@@ -209,7 +228,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
     else if (path == "/chat/rooms/update" || path == "/chat/messages/unread")
     {
         LetPeopleTalk(guest.room);
-        reply = Unread(guest.room, request);
+        reply = Unread(guest.room, request, speaksFrench);
     }
     else if (path == "/chat/messages/send")
     {
@@ -223,7 +242,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
             SayIn(_rooms.at(room), account, "chat", message.value("text", ""));
         guest.lastSent = message.value("timestamp", std::int64_t());
         _nextWord = std::min(_nextWord, Now() + 4);
-        reply = Unread(room, request);
+        reply = Unread(room, request, speaksFrench);
     }
     else if (path == "/chat/settings/mute" || path == "/chat/settings/unmute")
     {

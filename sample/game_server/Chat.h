@@ -3,7 +3,7 @@
 // and some of the sample's people, who talk now and then and answer.
 //
 //     const std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
-//     if (http.url.starts_with("/chat/")) return chat->Answer(http.url, PlayerOf(http), http.body);
+//     if (http.url.starts_with("/chat/")) return chat->Answer(http.url, PlayerOf(http), http.body, false);
 //
 // Each server may call them on its own thread.
 #include "ZorvikCore/PcgRandom.h"
@@ -27,7 +27,7 @@ class ChatRooms
     static std::shared_ptr<ChatRooms> Get();
     ChatRooms();
 
-    HttpResponse Answer(const std::string& path, SamplePlayer* player, const std::string& body);
+    HttpResponse Answer(const std::string& path, SamplePlayer* player, const std::string& body, bool speaksFrench);
     void Meet(SamplePlayer& player); // as he is now; all hear of his best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
     std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing if nobody has met him
@@ -54,7 +54,7 @@ class ChatRooms
     // Everybody in the account's room reads it. Players only write "chat"; the other types are the server's.
     void Say(const std::string& account, const std::string& type, const std::string& text);
     void SayIn(Room& room, const std::string& account, const std::string& type, const std::string& text);
-    Json Unread(const std::string& room, const Json& request);
+    Json Unread(const std::string& room, const Json& request, bool speaksFrench);
     void LetPeopleTalk(const std::string& room);
     void EndBans();
 

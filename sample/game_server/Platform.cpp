@@ -105,8 +105,8 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const Credentials by(body.value("sso", json::object()));
     const std::size_t known = world.accounts.size();
     const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
-    const std::string language = body.value("deviceInfo", json::object()).value("language", "");
-    if (here && here->lastLogin == 0 && language == "French") here->name = "Joueur";
+    const bool speaksFrench = body.value("deviceInfo", json::object()).value("language", "") == "French";
+    if (here && here->lastLogin == 0 && speaksFrench) here->name = "Joueur";
     Account account = nullptr;
     // By these two nobody is refused: whoever comes for the first time is known from then on.
     for (const auto& [name, known] :
@@ -143,6 +143,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
 
     world.onlyAsks = world.accounts.size() == known; // somebody new wouldn't be known again
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
+    account->speaksFrench = speaksFrench;
     if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // he has come in without another password
     if (here) world.MoveDevice(device, *account);
     return Accept(*account, world, world.TokenFor(device, *account));

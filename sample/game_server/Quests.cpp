@@ -131,8 +131,9 @@ struct Quests
         {
             const auto quest = records.open.find(request.QuestIds[i]);
             const auto* row = player.gameData.GetItem<SO_QuestData>(request.QuestIds[i]);
-            if (quest != records.open.end() && row && request.Progress[i] > quest->second.Progress)
-                player.SetQuestProgress(quest->first, std::min(request.Progress[i], row->ObjectiveValue));
+            if (quest == records.open.end() || !row) continue;
+            const int progress = std::min(request.Progress[i], row->ObjectiveValue);
+            if (progress > quest->second.Progress) player.SetQuestProgress(quest->first, progress);
         }
         return {};
     }

@@ -72,7 +72,8 @@ struct SampleGameServer::State
         {
             const auto account = world.FindByToken(BearerOf(http));
             world.onlyAsks = !http.url.starts_with("/chat/settings/");
-            return chat->Answer(http.url, account ? &world.PlayerOf(*account) : nullptr, http.body);
+            return chat->Answer(http.url, account ? &world.PlayerOf(*account) : nullptr, http.body,
+                                account && account->speaksFrench);
         }
         if (http.url == "/msg") return AnswerGame(http);
         const auto answer = SampleAddress::Find(http.url);

@@ -26,6 +26,7 @@ struct SampleAccount
     std::string google, dravoni;         // who he is there
     std::int64_t createdOn = 0, lastLogin = 0;
     int looksAtStatus = 0;
+    bool speaksFrench = false; // where he last logged in
 };
 
 struct Accounts

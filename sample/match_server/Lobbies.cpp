@@ -7,8 +7,8 @@
 using namespace gamemsg;
 
 // Seconds.
-static constexpr double heartbeatEvery = 2, longestSilence = 25, longestWayHere = 20, timeToConfirm = 3, timeToRead = 3,
-                        computerAfter = 15;
+static constexpr double heartbeatEvery = 2, awayAfter = 5, longestSilence = 25, longestWayHere = 20, timeToConfirm = 3,
+                        timeToRead = 3, computerAfter = 15;
 
 LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)
 {
@@ -121,7 +121,8 @@ void Lobbies::Advance(double now)
 void Lobbies::FindOpponents(double now)
 {
     const auto isFree = [now](const auto& seeker) {
-        return seeker->state == LobbyState::Searching && seeker->client && !seeker->proposal && now >= seeker->freeFrom;
+        return seeker->state == LobbyState::Searching && seeker->client && !seeker->proposal &&
+               now >= seeker->freeFrom && now < seeker->heard + awayAfter; // whose phone rings is asked later
     };
     for (std::size_t i = 0; i < _seekers.size(); i++)
     {
@@ -201,8 +202,12 @@ void Lobbies::Decide(const std::shared_ptr<Proposal>& proposal, double now)
         }
         return;
     }
+    // Who was silent all the time hasn't refused: his phone rings. Before the deadline, the other has left.
+    const auto mayStay = [&](const Seeker& player) {
+        return player.hasConfirmed || now < proposal->deadline || player.heard < proposal->deadline - timeToConfirm;
+    };
     for (const auto& player : players)
-        if (player->hasConfirmed || now < proposal->deadline) // the other has left before he could answer
+        if (mayStay(*player))
         {
             player->freeFrom = now + timeToRead;
             Enter(*player, LobbyState::ReenteringQueue);

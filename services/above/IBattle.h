@@ -2,6 +2,7 @@
 // The battle, for who must not know it.
 #include "ZorvikCore/Flow.h"
 #include <string>
+#include <vector>
 
 class IBattle
 {
@@ -10,6 +11,9 @@ class IBattle
 
     virtual bool IsRunning() const = 0;
     virtual bool IsInteractive() const = 0; // the player can do something in it
+
+    // Takes him there if he sees how it has ended; false where there is nothing to leave.
+    virtual Task<bool> LeaveFor(std::vector<std::string> way) = 0;
 
     // The first battle of a new player. The level is loaded behind the login screen, and played when that has gone.
     // Answers why it couldn't be loaded; nothing if it was.

@@ -283,34 +283,68 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
     EXPECT_EQ(confirmed, 2);
 }
 
+// Lobbies without a server: a test moves the time.
+struct QuietLobbies
+{
+    std::vector<LobbyState> states; // of the first client
+    Lobbies lobbies{The<GameDataService>(),
+                    [this](int client, std::span<const std::uint8_t> bytes) {
+                        const auto envelope = ParseMessage<LobbyMessageT>(bytes);
+                        if (client == 1 && envelope->MessageId == MessageTypeOf<LobbyUpdateMessageT>().id)
+                            states.push_back(ParseMessage<LobbyUpdateMessageT>(envelope->MessageData)->State);
+                    },
+                    [](const auto&, const std::string&) { return std::vector<MatchInfoT>(); }};
+
+    template <class M>
+    bool Hear(int client, const M& content, double now)
+    {
+        LobbyMessageT message;
+        message.MessageId = MessageTypeOf<M>().id;
+        message.MessageData = PackMessage(content);
+        return lobbies.Hear(client, message, now);
+    }
+
+    void Join(int client, const MatchSearch& search, double now)
+    {
+        const LobbyInfoT lobby = lobbies.Add(search, {}, now);
+        JoinLobbyRequestT join;
+        join.PlayerId = search.playerId;
+        join.LobbyId = lobby.LobbyId;
+        join.LobbySecret = lobby.LobbySecret;
+        ASSERT_TRUE(Hear(client, join, now));
+    }
+};
+
 TEST_F(Matchmaking, WhoseOpponentLeavesBeforeHeCanAnswerStays)
 {
-    std::vector<LobbyState> states; // of the first
-    Lobbies lobbies(
-        The<GameDataService>(),
-        [&](int client, std::span<const std::uint8_t> bytes) {
-            const auto envelope = ParseMessage<LobbyMessageT>(bytes);
-            if (client == 1 && envelope->MessageId == MessageTypeOf<LobbyUpdateMessageT>().id)
-                states.push_back(ParseMessage<LobbyUpdateMessageT>(envelope->MessageData)->State);
-        },
-        [](const auto&, const std::string&) { return std::vector<MatchInfoT>(); });
-    for (int client : {1, 2})
-    {
-        JoinLobbyRequestT join;
-        join.PlayerId = std::to_string(client);
-        const LobbyInfoT lobbyInfo = lobbies.Add(Stranger(join.PlayerId), {}, 1);
-        join.LobbyId = lobbyInfo.LobbyId;
-        join.LobbySecret = lobbyInfo.LobbySecret;
-        LobbyMessageT message;
-        message.MessageId = MessageTypeOf<JoinLobbyRequestT>().id;
-        message.MessageData = PackMessage(join);
-        ASSERT_TRUE(lobbies.Hear(client, message, 1));
-    }
-    lobbies.Advance(1);
-    ASSERT_EQ(states.back(), LobbyState::AwaitingConfirmation);
-    lobbies.Leave(2);
-    lobbies.Advance(1.02);
-    EXPECT_EQ(states.back(), LobbyState::Searching);
+    QuietLobbies quiet;
+    quiet.Join(1, Stranger("1"), 1);
+    quiet.Join(2, Stranger("2"), 1);
+    quiet.lobbies.Advance(1);
+    ASSERT_EQ(quiet.states.back(), LobbyState::AwaitingConfirmation);
+    quiet.lobbies.Leave(2);
+    quiet.lobbies.Advance(1.02);
+    EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
+}
+
+TEST_F(Matchmaking, WhosePhoneRingsWhileHeSearchesIsAskedWhenHeIsBack)
+{
+    QuietLobbies quiet;
+    quiet.Join(1, Stranger("1"), 1);
+    quiet.lobbies.Advance(17); // the computer would come
+    EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
+    quiet.Hear(1, LobbyHeartbeatResponseT(), 18);
+    quiet.lobbies.Advance(18.5);
+    EXPECT_EQ(quiet.states.back(), LobbyState::AwaitingConfirmation);
+
+    // It rings again. Who is there and doesn't want to has to go.
+    quiet.lobbies.Advance(22);
+    EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
+    quiet.Hear(1, LobbyHeartbeatResponseT(), 30);
+    quiet.lobbies.Advance(30);
+    quiet.Hear(1, LobbyHeartbeatResponseT(), 32);
+    quiet.lobbies.Advance(34);
+    EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
 }
 
 TEST_F(Matchmaking, ALevelThatAllowsNoMatchEndsTheSearchAndNothingElse)

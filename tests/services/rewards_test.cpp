@@ -47,8 +47,8 @@ TEST_F(RewardsShown, AreWhatALevelMayBring)
 
     const auto hard = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1_hard")));
     EXPECT_EQ(Tell(hard->GetAllCollapsedAndSorted(true)),
-              "hard_currency x10 (First win), hard_currency x5 (Three stars), soft_currency x300 (Certain), "
-              "xp_currency x80 (Certain), fire_shard (Rare), water_shard (Rare), nature_shard (Rare), "
+              "hard_currency x10 (First win), hard_currency x5 (Three stars), soft_currency x300 (Always), "
+              "xp_currency x80 (Always), fire_shard (Rare), water_shard (Rare), nature_shard (Rare), "
               "light_shard (Rare), dark_shard (Rare), ");
     EXPECT_EQ(TestLog::Complaints(), "");
 }
@@ -63,7 +63,7 @@ TEST_F(RewardsShown, AreMergedTaggedAndSorted)
     potential.AddReward({LootType::Currency, Category::FirstClear, "gold", 10}, false, 1);
     potential.AddReward({LootType::Currency, Category::ThreeStar, "gold", 10}, false, 1);
     EXPECT_EQ(Tell(potential.GetAllCollapsedAndSorted(true)),
-              "hero (Very rare), gold x10 (Yours), gold x10 (Three stars), gold x100 (Certain), gems (Rare), ");
+              "hero (Very rare), gold x10 (Yours), gold x10 (Three stars), gold x100 (Always), gems (Rare), ");
 
     // Of gear only the best.
     for (const char* id : {"w-3-x-s", "w-2-x-s", "w-4-x-s"})

@@ -6,11 +6,13 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IBattle.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
+#include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleScreensTest.h"
@@ -21,7 +23,7 @@
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/CurrencyWidget.h"
 #include "widgets/FloatyText.h"
-#include "widgets/Navigation.h"
+#include "widgets/NavigationController.h"
 #include "widgets/TooltipManager.h"
 
 using namespace engine;
@@ -400,6 +402,29 @@ TEST_F(CampaignTest, ABattleIsLeftQuietly)
     EXPECT_TRUE(TestLog::Lines("Unhandled Client Exception").empty());
 }
 
+// "Where from?" leads out of the battle, not to a screen above one that is over.
+TEST_F(CampaignTest, WhoLacksGemsAfterABattleIsShownTheWayToThem)
+{
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1"))->success);
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Debug Win"))->success);
+    for (int i = 0; i < 20 && director->GetCurrentDialogKey() != "victory"; i++) Wait(0.5);
+    ASSERT_LT(wallet.GetCurrency("hard_currency"), 50);
+    const auto purchase = ServicesManager::Get<StoreService>()->TryPurchase("offer_energy", "");
+    const auto tap = [&](const char* button, const char* name) {
+        TapOn(On(director->GetCurrentDialog(), button));
+        Settle(name);
+    };
+    Settle("not-enough");
+    tap("Panel/Buttons/Confirm", "where-from");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "material_info");
+    tap("Panel/Content/Places/Place1/Go", "shown");
+    EXPECT_EQ(Key(), "objectives");
+    EXPECT_FALSE(director->GetCurrentDialog());
+    EXPECT_FALSE(ServicesManager::Get<IBattle>()->IsRunning());
+    Finish(director->PopScreen());
+    EXPECT_EQ(Key(), "home");
+}
+
 TEST_F(CampaignTest, TheTowerShowsItsFloors)
 {
     for (const char* level :
@@ -416,10 +441,14 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     EXPECT_EQ(title(0), "Floor 1  <sprite name=star><sprite name=star>");
     EXPECT_EQ(title(1), "Floor 2");
     EXPECT_TRUE(At("Info")->Active());
+    const auto isShown = [&](const char* level) {
+        return Text("Info/Header/Title") == Level::GetLevelNumberAndTitle(*Level::GetLevelData(level));
+    };
+    Open(NavigationController::DirectNavigationCheck(std::string("challenge_tower_3")), "tower-way");
+    EXPECT_TRUE(isShown("challenge_tower_3"));
     TapOn(floors->Child(0));
     Settle("tower-floor");
-    const auto* first = Level::GetLevelData("challenge_tower_1");
-    EXPECT_EQ(Text("Info/Header/Title"), Level::GetLevelNumberAndTitle(*first));
+    EXPECT_TRUE(isShown("challenge_tower_1"));
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
 
@@ -458,11 +487,15 @@ TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
 TEST_F(CampaignTest, TheMenuClosesByATapBesideIt)
 {
     Open(ShowRoute("ui-screen-level_select"), "map");
-    Tap("Bar/Menu", "menu");
     const engine::SceneObject* menu = On(director->GetCurrentScreen(), "Bar/Panel");
-    EXPECT_TRUE(menu->Active());
-    SampleScreens::Tap({60, 500});
-    Settle("no-menu");
-    EXPECT_FALSE(menu->Active());
-    EXPECT_EQ(Key(), "level_select");
+    const engine::SceneObject* title = At("Bar/Title");
+    for (const Vec2 beside : {Vec2{60, 500}, LocalToScreen(*title, title->LocalRect().Center()).value()})
+    {
+        Tap("Bar/Menu", "menu");
+        EXPECT_TRUE(menu->Active());
+        SampleScreens::Tap(beside);
+        Settle("no-menu");
+        EXPECT_FALSE(menu->Active());
+        EXPECT_EQ(Key(), "level_select");
+    }
 }

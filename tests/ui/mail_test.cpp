@@ -52,6 +52,17 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     Settle("mailbox");
     const SceneObject* mailbox = director->GetCurrentScreen()->Host();
     ASSERT_EQ(LettersIn(mailbox), 2);
+    const auto lettersStandSideBySide = [&] {
+        const auto& letters = *mailbox->FindChild("Letters")->Get<RecyclingGrid>();
+        return letters.CellOf(0)->Position().y == letters.CellOf(1)->Position().y;
+    };
+    EXPECT_FALSE(lettersStandSideBySide());
+    const Vec2 upright = engine->Part<Screen>().Size();
+    engine->Part<Screen>().SetSize({1920, 1080});
+    Settle("mailbox-wide");
+    EXPECT_TRUE(lettersStandSideBySide());
+    engine->Part<Screen>().SetSize(upright);
+    Settle("mailbox-upright");
     Finish(director->PushDialogWithAddress("ui-screen-mailbox_message", false,
                                            The<MailService>().GetMessages().back()->messageId));
     Settle("letter");

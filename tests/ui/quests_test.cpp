@@ -257,6 +257,12 @@ TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
     Settle("notes_again");
     EXPECT_TRUE(toast->Active());
     EXPECT_EQ(toast->GetInChildren<ObjectivesQuestViewModel>().front()->Id(), "quest_daily_enemies");
+
+    Finish(Server().ProgressQuests({"quest_daily_enemies"}, {50}));
+    Wait(8);
+    Finish(Server().ProgressQuests({"quest_daily_enemies"}, {80}));
+    Frames(30);
+    EXPECT_FALSE(toast->Active()) << "it was done before";
 }
 
 TEST_F(QuestScreens, ASingleQuestIsToldInALine)

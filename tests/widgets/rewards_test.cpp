@@ -119,7 +119,7 @@ TEST_F(RewardsTest, AMaterialTellsWhereItIsFound)
     EXPECT_TRUE(places[0].TitleString.starts_with("1-2  "));
     EXPECT_EQ(ParseMatObtainInfoSting("water_shard")[0].TitleString, "The meadow (Hard)");
 
-    MaterialInfoDialog::Show("fire_shard");
+    MaterialInfoDialog::Show("fire_shard").Forget();
     Settle("material");
     EXPECT_NE(TextOf("Panel/Header/Title"), "");
     EXPECT_TRUE(InDialog("Panel/Content/Places/Place1")->Active());

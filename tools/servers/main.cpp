@@ -18,6 +18,11 @@ int main(int count, char** arguments)
         loseEvery = std::atoi(folders[1].c_str());
         folders.erase(folders.begin(), folders.begin() + 2);
     }
+    if (!folders.empty() && folders[0].native().starts_with("-"))
+    {
+        std::cerr << "kelto-servers [--lose EVERY] [FOLDER ...]\n";
+        return 1;
+    }
     if (folders.empty()) folders.emplace_back();
 
     sigset_t ends;

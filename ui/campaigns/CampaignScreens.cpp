@@ -34,7 +34,7 @@ class CampaignScreens : public GameService, public ICampaignScreens
     {
         const auto* campaign = Level::GetCampaignData(campaignId);
         if (campaign && Level::IsChallengeModeCampaign(*campaign))
-            return CurrentScreen<ChallengeModeScreen>() ? DoneTask() : ShowChapters(std::move(campaignId), nullptr);
+            return ShowFloors(std::move(campaignId), instruction ? instruction->Dequeue() : "");
         auto* map = CurrentScreen<LevelSelectScreen>();
         if (!map || map->LevelCampaignID() != campaignId)
             return LevelSelectScreen::Show(std::move(campaignId), std::move(instruction));
@@ -51,6 +51,13 @@ class CampaignScreens : public GameService, public ICampaignScreens
         const auto* level = Level::GetLevelData(levelId);
         if (auto* tower = CurrentScreen<ChallengeModeScreen>(); tower && level) tower->SelectLevel(*level);
         if (auto* map = CurrentScreen<LevelSelectScreen>()) map->PreselectLevel(levelId, opens).Forget();
+    }
+
+  private:
+    Task<> ShowFloors(std::string campaignId, std::string levelId)
+    {
+        if (!CurrentScreen<ChallengeModeScreen>()) co_await ShowChapters(std::move(campaignId), nullptr);
+        if (!levelId.empty()) SelectLevel(levelId, false);
     }
 };
 

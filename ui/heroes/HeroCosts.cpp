@@ -54,7 +54,7 @@ void CostViewModel::OnTapped()
     else if (Host()->GetInParents<ScreenDialogController>())
         ShowTooltip(); // one dialog at a time is enough
     else
-        MaterialInfoDialog::Show(_cost->Id);
+        MaterialInfoDialog::Show(_cost->Id).Forget();
 }
 
 void CostViewModel::ShowTooltip()
@@ -70,7 +70,7 @@ bool ShowWhatIsMissing(const CostRecords& costs)
     const auto missing = std::ranges::find_if(
         costs, [](const CostRecord& cost) { return !cost->IsCovered() && Currency::IsValidCurrency(cost->Id); });
     if (missing == costs.end()) return false;
-    MaterialInfoDialog::Show((*missing)->Id);
+    MaterialInfoDialog::Show((*missing)->Id).Forget();
     return true;
 }
 

@@ -43,8 +43,12 @@ void HomeShortcuts::Arrange(engine::Axis axis)
             PlaceChild(child, axis, static_cast<float>(_side == "left" ? column : -column) * _cellSize.x,
                        child.LocalRect().width);
         else
-            PlaceChild(child, axis, RoomOn(axis) - static_cast<float>(last - index) * _cellSize.y,
+        {
+            const auto above = static_cast<float>(inColumn - (last - column * inColumn)) / (column == 0 ? 1 : 2);
+            const float row = above + static_cast<float>(index % inColumn);
+            PlaceChild(child, axis, RoomOn(axis) + (row - static_cast<float>(inColumn)) * _cellSize.y,
                        child.LocalRect().height);
+        }
         index++;
     });
 }

@@ -29,7 +29,7 @@ class HomeButton : public engine::Component
 };
 
 // All templates that are called after its side, in the order of their numbers. As many stand above each other as there is
-// room for; further ones have a column of their own, nearer to the middle.
+// room for; further ones have a column of their own, nearer to the middle of the screen and halfway up.
 class HomeShortcuts : public engine::LayoutGroup
 {
     REFLECTED(HomeShortcuts)
