@@ -55,7 +55,8 @@ void HeroSort::Sort(HeroRecords& heroes, HeroesSortType type, bool descending)
         const HeroInstance& hero = *entry.hero;
         return std::tie(entry.number, entry.text, hero.Evolution, hero.Level, entry.natStar, hero.HeroId);
     };
-    StableSort(entries, [&](const Entry& a, const Entry& b) { return key(a) < key(b); });
-    if (descending != (type == HeroesSortType::HeroName)) std::ranges::reverse(entries);
+    // Doubles stay behind whom the player knows, in either direction.
+    const bool isDown = descending != (type == HeroesSortType::HeroName);
+    StableSort(entries, [&](const Entry& a, const Entry& b) { return isDown ? key(b) < key(a) : key(a) < key(b); });
     std::ranges::transform(entries, heroes.begin(), &Entry::hero);
 }

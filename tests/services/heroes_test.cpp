@@ -150,6 +150,13 @@ TEST_F(Heroes, AreSortedByEverything)
     EXPECT_TRUE(sorted(HeroesSortType::Rarity, true).starts_with("tide_dancer dawn_cleric"));
     EXPECT_TRUE(sorted(HeroesSortType::Owned, true).ends_with("unknown "));
     EXPECT_TRUE(sorted(HeroesSortType::Element, false).starts_with("unknown night_blade raven_witch"));
+    for (const bool descending : {false, true})
+    {
+        const auto known = std::make_shared<const HeroInstance>(HeroInstance::CreateFake("hero_thorn_archer"));
+        HeroRecords twins = {known, std::make_shared<const HeroInstance>(*known)};
+        HeroSort::Sort(twins, HeroesSortType::EvolutionLevel, descending);
+        EXPECT_EQ(twins.front(), known) << "whom the player has longer comes first";
+    }
 }
 
 TEST_F(Heroes, AreDescribedInWords)
