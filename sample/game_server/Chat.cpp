@@ -154,7 +154,7 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
         {"Eight o'clock then. Bring potions.", "Alors à huit heures. Apportez des potions."},
         {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
         {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
-        {"Ask Grandmother Willow. She has tried everything.", "Demande à Grandmother Willow. Elle a tout essayé."},
+        {"Ask the owl. She has tried everything.", "Demande à la chouette. Elle a tout essayé."},
         {"Then everybody, and all at once!", "Alors tout le monde, et tous ensemble !"}};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
