@@ -146,7 +146,7 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
     static constexpr std::pair<const char*, const char*> words[] = {
         {"Hello! How are your heroes?", "Salut ! Comment vont tes héros ?"},
         {"Oh, good idea.", "Oh, bonne idée."},
-        {"My raven witch says no.", "Ma Dame aux corbeaux dit non."},
+        {"My Raven Witch says no.", "Ma Dame aux corbeaux dit non."},
         {"Last time we did that, we had to rebuild the bridge.", "La dernière fois, il a fallu reconstruire le pont."},
         {"That is what you said about the cheese.", "C'est ce que tu disais du fromage."},
         {"Two healers. Always two healers.", "Deux guérisseurs. Toujours deux guérisseurs."},
