@@ -71,8 +71,8 @@ bool HeroBuildButton::IsAllowed() const
 void HeroBuildButton::UpdateButton()
 {
     const HeroGameplayView* hero = _hero.Get();
-    const PlayerView* player = Battle::LocalPlayer();
-    if (!hero || !player) return;
+    const PlayerView* player = hero ? Battle::LocalPlayer() : nullptr; // the battle goes with its heroes
+    if (!player) return;
     const HeroState& state = hero->State();
 
     SetCpCostText(state.Cost);
@@ -120,9 +120,10 @@ void HeroBuildButton::OnPointerExit(engine::PointerEvent& event)
 {
     // A finger that is lifted leaves the button too.
     HeroGameplayView* hero = _hero.Get();
-    const PlayerView* player = Battle::LocalPlayer();
     const auto touch = ZorvikInput::TryGetTouchId(event.position - event.movement);
-    if (!hero || !player || !touch || engine::ContainsScreenPoint(*Host(), event.position)) return;
+    if (!hero || !touch || engine::ContainsScreenPoint(*Host(), event.position)) return;
+    const PlayerView* player = Battle::LocalPlayer();
+    if (!player) return;
 
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyContingencyRunning())

@@ -1,5 +1,6 @@
 // The battle's screen, played by hand.
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/client/GameplayLoadingService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/RunningBattle.h"
@@ -560,6 +561,17 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     Wait(3);
     EXPECT_EQ(Battle::State(), GameState::Normal);
     EXPECT_EQ(TextOn("Buttons/Speed/Text"), "1x");
+}
+
+TEST_F(BattleScreen, AFingerMayRestOnAHeroWhileTheBattleGoes)
+{
+    Play("level_1_1");
+    const Vec2 row = Middle(*ButtonOf("hero_thorn_archer")->Host());
+    Touch(TouchPhase::Began, row);
+    The<GameplayLoadingService>().Cleanup(false);
+    Move(row + Vec2{400, 0});
+    Release(row + Vec2{400, 0});
+    EXPECT_TRUE(TestLog::Lines("Unhandled Client Exception").empty());
 }
 
 TEST_F(BattleScreen, NothingNewBeginsBetweenTheEndAndItsResult)
