@@ -8,15 +8,6 @@ using namespace engine;
 
 namespace
 {
-void KeepInside(Rect screen, SceneObject& message)
-{
-    constexpr float margin = 20;
-    const Rect own = message.LocalRect();
-    Vec3 place = message.LocalPosition();
-    place.x += WayInside(place.x + own.x, place.x + own.Right(), screen.x + margin, screen.Right() - margin);
-    message.SetLocalPosition(place);
-}
-
 // On the screen, with the one text that it needs.
 class FloatingMessages : public Component
 {
@@ -34,12 +25,17 @@ class FloatingMessages : public Component
         const Rect place = at->LocalRect();
         const float height = above ? place.Top() : place.Center().y;
         shown->SetPosition(at->WorldMatrix().Point({place.Center().x, height, 0}));
-        KeepInside(Host()->LocalRect(), *shown);
+        KeepInParent(*shown, 20);
         _text->SetLocalizedText(text, 42);
         _text->Show(false); // its clip leaves time to read, and fades it
     }
 
   private:
+    void OnDisabled() override
+    {
+        if (_text) _text->Hide(); // or its clip would begin again with the screen
+    }
+
     Ref<FloatyText> _text;
     Turns _messages;
 };

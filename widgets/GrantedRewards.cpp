@@ -52,6 +52,7 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     latest = object;
     director.AddToOverlay(object);
     if (from) object->SetPosition(from->Position());
+    KeepInParent(*object, 20);
     auto* text = object->Get<FloatyTextItemMulti>();
     if (!text)
     {

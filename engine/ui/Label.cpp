@@ -184,7 +184,9 @@ void Label::DrawStripes(const DrawContext& context) const
         if (!letter.isShown || letter.page != _shownPage || letter.left == letter.right) continue;
         const TextLine& line = _layout.Lines()[static_cast<std::size_t>(letter.line)];
         const float size = _layout.Size();
+        const float pixel = 1 / Length(Vec2{context.toPixels.y.x, context.toPixels.y.y});
         const auto add = [&](float bottom, float top, const Color& color) {
+            bottom = std::min(bottom, top - pixel); // thinner, it would fall between two rows
             const auto at = [&](float x, float y) { return Vertex{context.ToPixels({x, y}), color, {}}; };
             context.list.AddQuad(
                 0, Blend::Normal,

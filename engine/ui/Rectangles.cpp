@@ -32,6 +32,14 @@ float WayInside(float low, float high, float lowest, float highest)
     return high > highest ? highest - high : low < lowest ? lowest - low : 0;
 }
 
+void KeepInParent(SceneObject& object, float margin)
+{
+    const Rect room = object.Parent()->LocalRect(), own = object.LocalRect();
+    Vec3 place = object.LocalPosition();
+    place.x += WayInside(place.x + own.x, place.x + own.Right(), room.x + margin, room.Right() - margin);
+    object.SetLocalPosition(place);
+}
+
 bool ContainsScreenPoint(const SceneObject& object, Vec2 screenPoint)
 {
     const auto local = ScreenToLocal(object, screenPoint);

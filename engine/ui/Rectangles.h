@@ -18,6 +18,9 @@ std::optional<Vec2> LocalToScreen(const SceneObject& object, Vec2 localPoint);
 // How far what reaches from `low` to `high` has to move to lie within the limits; if it is larger, its end counts.
 float WayInside(float low, float high, float lowest, float highest);
 
+// Moves it sideways until it lies in its parent's rectangle, that far from the sides.
+void KeepInParent(SceneObject& object, float margin);
+
 // Whether the point lies in the object's rectangle.
 bool ContainsScreenPoint(const SceneObject& object, Vec2 screenPoint);
 } // namespace engine

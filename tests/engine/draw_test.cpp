@@ -284,3 +284,25 @@ TEST_F(Drawing, ShowsTextsWithTheirPictures)
     EXPECT_EQ(icons->Find("icon-key"), assets.LoadNow<Sprite>("icon-key").result.get());
     EXPECT_FALSE(icons->Find("halves"));
 }
+
+TEST_F(Drawing, UnderlinesSmallTextsWhereverTheyStand)
+{
+    SceneObject* object = canvas->AddChild(Make<SceneObject>("Text"));
+    auto* label = object->Add<Label>();
+    label->SetText("nnnnnn");
+    label->SetSize(10);
+    const auto ink = [this] {
+        const Bitmap picture = screen.TakePicture();
+        int pixels = 0;
+        for (int i = 0; i < 100 * 100; i++) pixels += picture.ColorAt(i % 100, i / 100).r > 0;
+        return pixels;
+    };
+    for (const float place : {0.f, 0.2f, 0.4f, 0.6f, 0.8f})
+    {
+        object->SetAnchoring({{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, place}});
+        label->SetStyles(FontStyles::None);
+        const int letters = ink();
+        label->SetStyles(FontStyles::Underline);
+        EXPECT_GT(ink(), letters + 20) << place;
+    }
+}

@@ -14,6 +14,7 @@
 #include "ui/collectibles/SummonedHeroCells.h"
 #include "ui/collectibles/SummoningScreen.h"
 #include "ui/collectibles/TimelineTracks.h"
+#include "widgets/FloatyText.h"
 #include <filesystem>
 #include <fstream>
 
@@ -189,6 +190,24 @@ TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
     EXPECT_NE(SummoningScreen::GetMultiSummonCost(offers, 10, false).find("15000"), std::string::npos);
     EXPECT_EQ(screen->GetBaseSummonCost({}), "");
     EXPECT_EQ(TestLog::Lines("Invalid Summon currency options").size(), 1u);
+}
+
+TEST_F(Summon, WhatWasSaidIsNotSaidAgainAfterTheShop)
+{
+    Finish(ShowRoute("ui-screen-summon"));
+    Settle("no_books");
+    const SceneObject* screen = director->GetCurrentScreen()->Host();
+    const auto isSaid = [&] { return !screen->GetInChildren<FloatyText>().empty(); };
+    TapOn(Part("Open"));
+    Settle("said");
+    EXPECT_TRUE(isSaid());
+    TapOn(Part("Shop"));
+    Settle("shop");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "shop");
+    Finish(director->PopScreen());
+    Settle("back");
+    EXPECT_EQ(director->GetCurrentScreen()->Host(), screen);
+    EXPECT_FALSE(isSaid());
 }
 
 TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)

@@ -1,3 +1,4 @@
+#include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 #include "services/above/IDialogs.h"
 #include "services/account/AccountService.h"
@@ -5,6 +6,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/DungeonDialogs.h"
+#include "widgets/FloatyText.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/InformationDialogs.h"
 #include "widgets/RewardDialogs.h"
@@ -62,6 +64,21 @@ TEST_F(RewardsTest, AFewFloatUpByThemselves)
     Wait(4);
     EXPECT_TRUE(seen.IsDone());
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(RewardsTest, AtTheSideTheyFloatUpInSight)
+{
+    SceneObject* side = director->GetCanvas()->Host()->AddChild(Make<SceneObject>("Side"));
+    side->SetAnchoring({{1, 0.5f}, {1, 0.5f}});
+    GrantedRewards::Show({ofAllKinds.front()}, side).Forget();
+    Settle("float_up_at_the_side");
+    const SceneObject* shown = nullptr;
+    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        if (object.Get<FloatyTextItemMulti>()) shown = &object;
+    });
+    ASSERT_TRUE(shown);
+    const float end = LocalToScreen(*shown, {shown->LocalRect().Right(), 0})->x;
+    EXPECT_LT(end, engine->Part<Screen>().Size().x);
 }
 
 // A cell that is used again keeps nothing of the reward before.
