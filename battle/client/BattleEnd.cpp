@@ -134,11 +134,7 @@ bool BattleEnd::IsHeldBack(bool won) const
 Task<> BattleEnd::WaitForTutorial(bool won)
 {
     if (_hold) _state.SetState(WaitingForBattleEndTutorial);
-    while (IsHeldBack(won))
-    {
-        _holdChanged = std::make_unique<Completion<>>();
-        co_await _holdChanged->Get();
-    }
+    while (IsHeldBack(won)) co_await _holdChange.Next();
 }
 
 Task<> BattleEnd::ShowThatItTakesLong()
@@ -258,7 +254,7 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
     const bool showsDefeat = _held == Held::Defeat && hold.allowLoss;
     const bool showsVictory = _held == Held::Victory && hold.allowWin;
     if (showsDefeat || showsVictory) ShowHeld(std::exchange(_held, Held::Nothing)).Forget();
-    if (const auto changed = std::move(_holdChanged)) changed->Set();
+    _holdChange.Tell();
 }
 
 // --- and on from there

@@ -4,6 +4,7 @@
 //
 // It lives as long as the battle. Where he goes then, BattleReturn knows.
 #include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GameController.h"
@@ -78,7 +79,7 @@ class BattleEnd : public Object
     bool _isOver = false, _forcesRetry = false;
 
     std::optional<TutorialEvents::RestrictGameEnd> _hold;
-    std::unique_ptr<Completion<>> _holdChanged; // somebody waits for it
+    Change _holdChange;
     Held _held = Held::Nothing;
     TutorialEvents::RestrictVictoryButtons _buttons;
     TutorialEvents::VictoryButtons _heroPreviewReturn = TutorialEvents::VictoryButtons::Home;

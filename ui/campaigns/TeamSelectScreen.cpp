@@ -341,7 +341,7 @@ void TeamSelectScreen::OnSessionResumed()
 {
     const bool isOfThisLevel = LevelRestrictions::GetAllowedHeroes(*_level).has_value();
     if (_currentTeam && !isOfThisLevel) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
-    if (const auto resumed = std::exchange(_resumed, nullptr)) resumed->Set();
+    _sessionChange.Tell();
 }
 
 // --- changing teams
@@ -508,11 +508,7 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    if (_currentTeam && IsSessionRenewed())
-    {
-        const auto resumed = _resumed = std::make_shared<Completion<>>();
-        co_await resumed->Get();
-    }
+    while (_currentTeam && IsSessionRenewed()) co_await _sessionChange.Next();
     auto& world = The<WorldService>();
     if (IsBusy() || !_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();

@@ -2,6 +2,7 @@
 // Where every battle against the computer begins: the player's teams, one of them in its places, and "Play".
 //
 //     co_await TeamSelectScreen::Show("level_1_1");
+#include "ZorvikCore/Change.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroCards.h"
@@ -117,7 +118,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     bool _reqHeroFamilyFailed = false;
     bool _isRenameDialogUp = false;
     std::weak_ptr<void> _busy;
-    std::shared_ptr<Completion<>> _resumed; // the session, for who goes into battle
+    Change _sessionChange;
 
     int _heroCountRequirement = 1;
     std::string _teamNameEditTitle, _teamNameEditBody, _insufficientHeroesTitle, _insufficientHeroesBody,
