@@ -2,7 +2,7 @@
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/Json.h"
 #include "engine/scene/Layers.h"
-#include "engine/ui/WidePlace.h"
+#include "engine/ui/PlaceByShape.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
 #include <set>
@@ -268,8 +268,8 @@ class TemplateReader
         shrink(a.pivot.y, other.scale.y, a.anchorMin.y, a.anchorMax.y, a.sizeDelta.y);
         object.SetAnchoring(usual.anchoring);
         object.SetLocalScale(usual.scale);
-        WidePlace* place = object.Get<WidePlace>();
-        (place ? place : object.Add<WidePlace>())->SetPlace(shape, other);
+        PlaceByShape* place = object.Get<PlaceByShape>();
+        (place ? place : object.Add<PlaceByShape>())->SetPlace(shape, other);
     }
 
     const AssetSource& _source;

@@ -12,7 +12,7 @@
 // - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width,
 //   fill-height, or [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and
 //   for the sides that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one.
-// - "wide", "tablet": the same, where the screen is wider than high or an upright tablet's (engine/ui/WidePlace.h).
+// - "wide", "tablet": the same, where the screen is wider than high or an upright tablet's (engine/ui/PlaceByShape.h).
 // - A place in the world: "position" [x, y, z].
 // - Both: "turn" [x, y, z] in degrees, "scale".
 // - A component: "type" ("sample.HomeScreen" where several are named so), "enabled", and its members by name. Texts

@@ -4,7 +4,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/scene/CallIn.h"
 #include "engine/scene/Engine.h"
-#include "engine/ui/WidePlace.h"
+#include "engine/ui/PlaceByShape.h"
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ThemeService.h"
@@ -144,7 +144,7 @@ void ScreenController::ScreenLayoutChanged()
         _resizeToSafeSpace = false;
         return;
     }
-    if (auto* wide = Host()->Get<WidePlace>()) wide->FitToScreen();
+    if (auto* place = Host()->Get<PlaceByShape>()) place->FitToScreen();
     Anchoring place = Host()->GetAnchoring();
     const float scale = Host()->LocalScale().x;
     const Vec2 filled = (place.anchorMax - place.anchorMin) * scale;

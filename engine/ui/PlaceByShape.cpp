@@ -1,10 +1,10 @@
-#include "engine/ui/WidePlace.h"
+#include "engine/ui/PlaceByShape.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 
 namespace engine
 {
-REFLECT(WidePlace, Component, Field(_places), Field(_shape))
+REFLECT(PlaceByShape, Component, Field(_places), Field(_shape))
 
 static ScreenShape ShapeOf(Vec2 screen)
 {
@@ -12,12 +12,12 @@ static ScreenShape ShapeOf(Vec2 screen)
     return screen.x * 3 > screen.y * 2 ? ScreenShape::Tablet : ScreenShape::Phone;
 }
 
-void WidePlace::SetPlace(ScreenShape shape, const PlaceInParent& place)
+void PlaceByShape::SetPlace(ScreenShape shape, const PlaceInParent& place)
 {
     _places.on[static_cast<int>(shape)] = place;
 }
 
-void WidePlace::FitToScreen()
+void PlaceByShape::FitToScreen()
 {
     ScreenShape shape = ShapeOf(Engine::Current()->Part<Screen>().Size());
     if (!_places.on[static_cast<int>(shape)]) shape = ScreenShape::Phone;

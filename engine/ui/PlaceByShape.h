@@ -27,9 +27,9 @@ struct PlaceInParent
     Vec3 scale{1, 1, 1};
 };
 
-class WidePlace : public Component, public IFrameStep
+class PlaceByShape : public Component, public IFrameStep
 {
-    REFLECTED(WidePlace)
+    REFLECTED(PlaceByShape)
   public:
     void SetPlace(ScreenShape shape, const PlaceInParent& place); // before it wakes
     void FitToScreen();
