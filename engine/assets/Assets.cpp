@@ -20,8 +20,8 @@ static bool IsInSharedFolder(const std::string& file)
     return !Assets::sharedFolder.empty() && file.starts_with(Assets::sharedFolder);
 }
 
-// Nothing in these belongs to an engine.
-static bool CanBeShared(std::string_view kind)
+// These need no other assets, or only such ones.
+static bool StandsAlone(std::string_view kind)
 {
     static const std::set<std::string_view> kinds = {"sprite", "spriteform", "atlas", "font",
                                                      "clip",   "animator",   "sound"};
@@ -93,16 +93,20 @@ void Assets::AddKind(Kind kind)
     Kinds().push_back(std::move(kind));
 }
 
+Assets::Catalogue& Assets::ChangedCatalogue()
+{
+    if (_catalogue.use_count() > 1) _catalogue = std::make_shared<Catalogue>(*_catalogue);
+    return const_cast<Catalogue&>(*_catalogue);
+}
+
 void Assets::AddFolder(const std::string& folder)
 {
     // As the first engine has found it, unless there was something to complain about.
-    static Places sharedPlaces;
-    static decltype(_additions) sharedAdditions;
-    const bool isFirst = _places.empty(), isShared = !folder.empty() && folder == sharedFolder;
-    if (isShared && !sharedPlaces.empty())
+    const bool isFirst = _catalogue->places.empty(), isShared = !folder.empty() && folder == sharedFolder;
+    if (isShared && sharedCatalogue)
     {
-        if (isFirst) _places = sharedPlaces, _additions = sharedAdditions;
-        if (_places.contains(sharedPlaces.begin()->first)) return;
+        if (isFirst) _catalogue = sharedCatalogue;
+        if (_catalogue->places.contains(sharedCatalogue->places.begin()->first)) return;
     }
     const int complaintsBefore = complaints;
 
@@ -121,26 +125,27 @@ void Assets::AddFolder(const std::string& folder)
             if (kindName.substr(1) == kind.name) AddPlace(name, kind, path.string());
         AddFileOfMany(path.string(), kindName.substr(1));
     }
-    for (const auto& [address, additions] : _additions)
-        if (!_places.contains(address))
+    for (const auto& [address, additions] : _catalogue->additions)
+        if (!_catalogue->places.contains(address))
             Complain("An asset is missing",
                      {{"error", "there is no \"" + address + "\" to add to"}, {"file", additions[0].file}});
-    if (isShared && isFirst && complaints == complaintsBefore) sharedPlaces = _places, sharedAdditions = _additions;
+    if (isShared && isFirst && complaints == complaintsBefore) sharedCatalogue = _catalogue;
 }
 
 void Assets::AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key)
 {
     if (address.ends_with(" +"))
     {
-        auto& additions = _additions[address.substr(0, address.size() - 2)];
+        auto& additions = ChangedCatalogue().additions[address.substr(0, address.size() - 2)];
         if (std::ranges::find(additions, file, &Place::file) == additions.end())
-            additions.push_back({&kind, file, key, {}});
+            additions.push_back({&kind, file, key});
         return;
     }
-    Place& place = _places[address];
+    Place& place = ChangedCatalogue().places[address];
     if (place.kind && place.file != file)
         Complain("An address is given twice", {{"address", address}, {"first", place.file}, {"second", file}});
-    place = {&kind, file, key, {}};
+    place = {&kind, file, key};
+    _made.erase(address);
 }
 
 static bool IsPluralOf(std::string_view kind, std::string_view kinds)
@@ -184,8 +189,8 @@ std::shared_ptr<const json> Assets::ReadPlace(const std::string& address, const 
 {
     const auto file = ReadFile(place.file);
     const std::shared_ptr<const json> own(file, &file->at(json::json_pointer(place.key)));
-    const auto additions = _additions.find(address);
-    if (additions == _additions.end()) return own;
+    const auto additions = _catalogue->additions.find(address);
+    if (additions == _catalogue->additions.end()) return own;
     auto whole = std::make_shared<json>(*own);
     for (const Place& addition : additions->second)
     {
@@ -220,54 +225,63 @@ static bool Fits(const std::string& pattern, std::string_view address)
 
 bool Assets::Exists(const std::string& address) const
 {
-    return _places.contains(address) ||
-           std::any_of(_places.begin(), _places.end(), [&](const auto& place) { return Fits(place.first, address); });
+    const Places& places = _catalogue->places;
+    return places.contains(address) ||
+           std::any_of(places.begin(), places.end(), [&](const auto& place) { return Fits(place.first, address); });
 }
 
 // The longest pattern that fits.
-Assets::Places::iterator Assets::FindPattern(const ValueType& type, const std::string& address)
+Assets::Places::const_iterator Assets::FindPattern(const ValueType& type, const std::string& address)
 {
-    auto found = _places.end();
-    for (auto place = _places.begin(); place != _places.end(); ++place)
+    const Places& places = _catalogue->places;
+    auto found = places.end();
+    for (auto place = places.begin(); place != places.end(); ++place)
         if (place->second.kind->type == &type && Fits(place->first, address) &&
-            (found == _places.end() || place->first.size() > found->first.size()))
+            (found == places.end() || place->first.size() > found->first.size()))
             found = place;
     return found;
 }
 
 std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::string& address, std::string& error)
 {
-    auto found = _places.find(address);
+    const auto catalogue = _catalogue;
+    const Places& places = catalogue->places;
+    auto found = places.find(address);
     const bool isAnyKind = &type == &TypeOf<Asset>();
-    if (found == _places.end() || (found->second.kind->type != &type && !isAnyKind))
+    if (found == places.end() || (found->second.kind->type != &type && !isAnyKind))
     {
         if (auto part = LoadPart(type, address, error)) return part;
         found = FindPattern(type, address);
     }
-    if (found == _places.end())
+    if (found == places.end())
     {
         error = "there is no " + std::string(type.name().brief) + " \"" + address + "\"";
         return nullptr;
     }
-    Place& place = found->second;
-    if (auto loaded = place.loaded.lock()) return loaded;
-    if (place.isBeingMade)
+    const Place& place = found->second;
+    Made& made = _made[found->first];
+    if (auto loaded = made.asset.lock()) return loaded;
+    if (made.isBeingMade)
     {
         error = "\"" + address + "\" needs itself";
         return nullptr;
     }
-    static std::map<std::string, std::shared_ptr<Asset>, std::less<>> shared;
-    const auto additions = _additions.find(found->first);
+    // Never freed: some refer to what ends before them.
+    static auto& shared = *new std::map<std::string, std::shared_ptr<Asset>, std::less<>>;
+    const auto additions = catalogue->additions.find(found->first);
     const bool canBeShared =
-        IsInSharedFolder(place.file) && CanBeShared(place.kind->name) &&
-        (additions == _additions.end() || std::ranges::all_of(additions->second, IsInSharedFolder, &Place::file));
+        catalogue == sharedCatalogue
+            ? place.kind->name == "template" || StandsAlone(place.kind->name)
+            : IsInSharedFolder(place.file) && StandsAlone(place.kind->name) &&
+                  (additions == catalogue->additions.end() ||
+                   std::ranges::all_of(additions->second, IsInSharedFolder, &Place::file));
     if (const auto known = canBeShared ? shared.find(found->first) : shared.end(); known != shared.end())
     {
-        place.loaded = known->second;
+        made.asset = known->second;
         return known->second;
     }
     const int complaintsBefore = complaints;
-    place.isBeingMade = true;
+    made.isBeingMade = true;
     try
     {
         const auto source = ReadPlace(found->first, place); // kept: an asset that it needs may fail and drop the file
@@ -275,14 +289,13 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         if (place.key.empty()) _files.erase(place.file);
         if (!asset) throw std::runtime_error("it can't be made");
         asset->_address = found->first;
-        place.loaded = asset;
-        place.isBeingMade = false;
+        made = {asset, false};
         if (canBeShared && complaints == complaintsBefore) shared.emplace(found->first, asset);
         return asset;
     }
     catch (const std::exception& exception)
     {
-        place.isBeingMade = false;
+        made.isBeingMade = false;
         _files.erase(place.file);
         error = "\"" + address + "\": " + exception.what();
         return nullptr;
@@ -294,8 +307,9 @@ std::shared_ptr<Asset> Assets::LoadPart(const ValueType& type, const std::string
 {
     const auto bracket = address.find('[');
     if (bracket == address.npos || !address.ends_with(']')) return nullptr;
-    const auto place = _places.find(address.substr(0, bracket));
-    if (place == _places.end()) return nullptr;
+    const auto catalogue = _catalogue;
+    const auto place = catalogue->places.find(address.substr(0, bracket));
+    if (place == catalogue->places.end()) return nullptr;
     const auto whole = LoadOfKind(*place->second.kind->type, place->first, error);
     Asset* part = whole ? whole->Part(type, address.substr(bracket + 1, address.size() - bracket - 2)) : nullptr;
     if (part && part->_address.empty()) part->_address = address;
@@ -317,7 +331,7 @@ bool Assets::ReadShare(const ValueType& type, void* member, const std::string& a
 std::vector<std::string> Assets::AddressesOfKind(const ValueType& type) const
 {
     std::vector<std::string> addresses;
-    for (const auto& [address, place] : _places)
+    for (const auto& [address, place] : _catalogue->places)
         if (place.kind->type == &type) addresses.push_back(address);
     return addresses;
 }

@@ -21,6 +21,7 @@
 #include "engine/scene/SceneObject.h"
 #include <functional>
 #include <nlohmann/json_fwd.hpp>
+#include <unordered_map>
 
 namespace engine
 {
@@ -169,11 +170,21 @@ class Assets : public EnginePart
         const Kind* kind = nullptr;
         std::string file;
         std::string key; // where it lies in a file of many, as a JSON pointer; empty where it is the whole file
-        std::weak_ptr<Asset> loaded;
-        bool isBeingMade = false;
     };
 
     using Places = std::map<std::string, Place, std::less<>>;
+
+    struct Catalogue
+    {
+        Places places;
+        std::map<std::string, std::vector<Place>, std::less<>> additions; // by what they add to
+    };
+
+    struct Made
+    {
+        std::weak_ptr<Asset> asset;
+        bool isBeingMade = false;
+    };
 
     static Task<> NextFrameWait();
     static std::vector<Kind>& Kinds();
@@ -181,14 +192,17 @@ class Assets : public EnginePart
     void AddFileOfMany(const std::string& path, const std::string& kinds);
     void AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key = {});
     std::shared_ptr<const nlohmann::json> ReadPlace(const std::string& address, const Place& place);
-    Places::iterator FindPattern(const ValueType& type, const std::string& address);
+    Catalogue& ChangedCatalogue();
+    Places::const_iterator FindPattern(const ValueType& type, const std::string& address);
     std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
     std::shared_ptr<Asset> LoadPart(const ValueType& type, const std::string& address, std::string& error);
     std::vector<std::string> AddressesOfKind(const ValueType& type) const;
     std::shared_ptr<const nlohmann::json> ReadFile(const std::string& path);
 
-    Places _places;
-    std::map<std::string, std::vector<Place>, std::less<>> _additions; // by what they add to
-    std::map<std::string, std::shared_ptr<nlohmann::json>> _files;     // those that hold many assets
+    static inline std::shared_ptr<const Catalogue> sharedCatalogue;
+
+    std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
+    std::unordered_map<std::string, Made> _made;                   // by address
+    std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets
 };
 } // namespace engine

@@ -282,7 +282,12 @@ void SceneObject::Settle() const
     if (_displacement)
         _worldMatrix =
             _worldMatrix * Matrix::From(_displacement->position, _displacement->rotation, _displacement->scale);
-    if (_parent) _worldMatrix = _parent->_worldMatrix * _worldMatrix;
+    _worldRotation = LocalTurn();
+    if (_parent)
+    {
+        _worldMatrix = _parent->_worldMatrix * _worldMatrix;
+        _worldRotation = _parent->_worldRotation * _worldRotation;
+    }
     _placeIsStale = false;
 }
 
@@ -334,7 +339,8 @@ void SceneObject::SetPosition(Vec3 position)
 
 Quat SceneObject::Rotation() const
 {
-    return _parent ? _parent->Rotation() * LocalTurn() : LocalTurn();
+    Settle();
+    return _worldRotation;
 }
 
 void SceneObject::SetRotation(const Quat& rotation)

@@ -222,6 +222,7 @@ class SceneObject final : public ::Object
     mutable Vec3 _localPosition;
     mutable Rect _rect;
     mutable Matrix _worldMatrix;
+    mutable Quat _worldRotation;
 };
 
 // The copy is named "<name>(Clone)". References inside the copied tree point into the copy, others stay. Without a

@@ -24,7 +24,20 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
-class Login : public ToolkitTest
+// What the device and its servers remember: it outlives them.
+struct FolderOfLogin
+{
+    const std::filesystem::path _data =
+        std::filesystem::temp_directory_path() / ("kelto-login-" + std::to_string(getpid()));
+
+    ~FolderOfLogin()
+    {
+        TheBin().Empty(); // the servers end with the engine
+        std::filesystem::remove_all(_data);
+    }
+};
+
+class Login : FolderOfLogin, public ToolkitTest
 {
   protected:
     Login()
@@ -33,7 +46,6 @@ class Login : public ToolkitTest
         float width = 1080, height = 1920;
         if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%fx%f", &width, &height);
         engine->Part<engine::Screen>().SetSize({width, height});
-        std::filesystem::remove_all(_data); // the last one's servers have ended after it was removed
         Settings settings = Settings::Load();
         settings.DataFolder = _data;
         settings.KeyFolder = _data / "keys";
@@ -58,7 +70,6 @@ class Login : public ToolkitTest
         WebRequestSender::DisposeHttpClient();
         LocalServers::UsesSamplePlayer = true;
         Settings::Use(Settings::Load());
-        std::filesystem::remove_all(_data);
     }
 
     static Task<> BootInto(std::shared_ptr<bool> succeeded) { *succeeded = co_await EntryPoint::Boot(); }
@@ -182,8 +193,6 @@ class Login : public ToolkitTest
     }
 
   private:
-    const std::filesystem::path _data =
-        std::filesystem::temp_directory_path() / ("kelto-login-" + std::to_string(getpid()));
     const Owned<LastingEvents> _events = Make<LastingEvents>();
     std::optional<Task<bool>> _entering;
 };
