@@ -7,6 +7,24 @@
 
 using namespace gamemsg;
 
+// The first try costs nothing, later ones half.
+void SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
+{
+    const auto* level = rows.GetItem<SO_LevelData>(levelId);
+    if (!level) return;
+    auto& run = runs[levelId];
+    run.Id = levelId;
+    run.Attempts++;
+    run.FailedAttempts++;
+    Tell(updates->UpdatedLevelRunInfos, run);
+    for (const auto& [currency, amount] : ReadAmounts(level->Cost))
+    {
+        const int back = run.Attempts == 1 ? amount : amount / 2;
+        Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), given);
+        Count(data::QuestObjective::CurrencySpend, currency, -back);
+    }
+}
+
 namespace
 {
 struct BattleNumber
@@ -73,28 +91,19 @@ struct Battles
         auto performance = *request.PerformanceInfo; // as the client tells it
         performance.Stars = std::clamp(performance.Stars, 0, 3);
         performance.DurationInSecs = std::max(performance.DurationInSecs, 0);
-        auto& run = player.runs[levelId];
-        run.Id = levelId;
         const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
         const auto* campaignRow = player.gameData.GetItem<SO_CampaignData>(level->CampaignId);
         const std::string category = ToText(campaignRow ? campaignRow->Category : data::LevelCategory::Test);
         player.Count(data::QuestObjective::PlayCategory, category);
-        const bool isFirstWin = run.Attempts == run.FailedAttempts;
-        run.Attempts++;
         if (!performance.Won)
         {
-            run.FailedAttempts++;
-            Tell(player.updates->UpdatedLevelRunInfos, run);
-            // The first try costs nothing, later ones half.
-            for (const auto& [currency, amount] : ReadAmounts(level->Cost))
-            {
-                const int back = run.Attempts == 1 ? amount : amount / 2;
-                player.Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), reply.Rewards,
-                            Other);
-                player.Count(data::QuestObjective::CurrencySpend, currency, -back);
-            }
+            player.LoseBattle(levelId, reply.Rewards);
             return reply;
         }
+        auto& run = player.runs[levelId];
+        run.Id = levelId;
+        const bool isFirstWin = run.Attempts == run.FailedAttempts;
+        run.Attempts++;
 
         const auto give = [&](const std::vector<Text>& rewards, RewardCategory category) {
             player.Give(ReadRewards(rewards), reply.Rewards, category);

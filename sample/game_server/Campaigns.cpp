@@ -54,9 +54,16 @@ struct Campaigns
     SamplePlayer& player;
     CampaignRecords& records = player.Of<CampaignRecords>();
 
+    // The game was closed in the middle of them.
+    void LoseOpenBattles()
+    {
+        Rewards given;
+        for (const auto& [battle, level] : std::exchange(player.battles, {})) player.LoseBattle(level, given);
+    }
+
     WorldInitResponseT Answer(const WorldInitRequestT& request)
     {
-        if (request.EndPreviousBattles) player.battles.clear();
+        if (request.EndPreviousBattles) LoseOpenBattles();
         TellAll(player.updates->UpdatedCampaigns, player.campaigns);
         TellAll(player.updates->UpdatedLevelRunInfos, player.runs);
         WorldInitResponseT reply;

@@ -227,6 +227,7 @@ struct SamplePlayer : Belongings
     bool HasCompleted(const std::string& level) const;
     bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
     void OpenCampaigns();                           // those whose condition is met by now
+    void LoseBattle(const std::string& levelId, Rewards& given); // some of its price comes back
 
     // The player's place on a leaderboard.
     struct Standing

@@ -8,7 +8,7 @@ using namespace matchmsg;
 
 // Seconds. A phone may ring: who is silent has time to come back, also while the match loads.
 static constexpr double longestLoading = 60, longestIntroduction = 10, cutOffAfter = 7, longestSilence = 25,
-                        keptAfterTheEnd = 60, longestStep = 1;
+                        longestLeave = 10, keptAfterTheEnd = 60, longestStep = 1;
 
 Match::Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,
              Tell tell)
@@ -81,6 +81,7 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     if (now < me.deafUntil) return true; // he asks again
     me.client = client;
     me.heard = now;
+    me.hasLeft = false;
     me.wasHere = true;
     me.next.reset();
     if (_phase == Phase::Loading) me.isLoaded = false; // he has begun anew
@@ -101,16 +102,19 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     return true;
 }
 
-// That says nothing of whether he comes again.
-void Match::Leave(int client)
+// Who closes a bad connection himself comes again soon, or not at all.
+void Match::Leave(int client, bool byHimself)
 {
-    if (Seat* seat = SeatOf(client)) seat->client = 0;
+    Seat* seat = SeatOf(client);
+    if (!seat) return;
+    seat->client = 0;
+    seat->hasLeft = byHimself;
 }
 
 void Match::ThrowOut(int client)
 {
     if (Seat* seat = SeatOf(client)) seat->isOut = true;
-    Leave(client);
+    Leave(client, false);
 }
 
 void Match::GiveUp(const std::string& playerId)
@@ -321,8 +325,10 @@ void Match::EndForTheSilent(double now)
 {
     const auto lastHeard = [now](const auto& seat) { return seat->IsComputer() ? now : seat->heard; };
     const auto silent = std::ranges::min_element(_seats, {}, lastHeard);
-    if (now <= lastHeard(*silent) + ((*silent)->isOut ? cutOffAfter : longestSilence))
-        return; // none comes back who is out
+    const double patience = (*silent)->isOut     ? cutOffAfter // none comes back who is out
+                            : (*silent)->hasLeft ? longestLeave
+                                                 : longestSilence;
+    if (now <= lastHeard(*silent) + patience) return;
     std::vector<sim::PlayerHandle> winners;
     for (const auto& seat : _seats)
         if (seat != *silent) winners.push_back(seat->handle);

@@ -37,7 +37,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     bool LogIn(int client, const matchmsg::LoginRequestT& request, double now);
     // False for who has to go.
     bool Hear(int client, const matchmsg::PvpMessageT& message, double now);
-    void Leave(int client);
+    void Leave(int client, bool byHimself); // or his line has broken
     void ThrowOut(int client);
     void GiveUp(const std::string& playerId); // he won't come back
 
@@ -66,7 +66,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
 
         int client = 0; // 0: none
         double heard = 0, stalledUntil = 0, deafUntil = 0;
-        bool wasHere = false, isLoaded = false, isInLevel = false, isOut = false;
+        bool wasHere = false, isLoaded = false, isInLevel = false, hasLeft = false, isOut = false;
         std::uint32_t latestInput = 0, pushedInputs = 0;
         std::vector<std::vector<std::uint8_t>> kept; // one batch for each tick
         std::optional<std::size_t> next;             // to send; nothing until the client has named it

@@ -60,10 +60,10 @@ struct MatchServer::State
         {.message = [this](int client,
                            auto message) { Guard(matchServer, client, [&] { return HearPlayer(client, message); }); },
          .closed =
-             [this](int client, auto) {
+             [this](int client, auto farewell) {
                  const std::scoped_lock guard(lock);
                  playerPaces.clients.erase(client);
-                 for (const auto& match : matches) match->Leave(client);
+                 for (const auto& match : matches) match->Leave(client, !farewell.empty());
              }}};
     std::jthread thread{[this](const std::stop_token& stop) { Run(stop); }};
 

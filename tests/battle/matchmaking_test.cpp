@@ -441,7 +441,7 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ann->connection->RequestDroppedFrames(ann->latest);
-    ASSERT_TRUE(Until([&] { return end.has_value(); }));
+    ASSERT_TRUE(Until([&] { return end.has_value(); }, 8)) << "whoever leaves keeps nobody waiting for long";
     EXPECT_EQ(ann->gaps, 0u);
 }
 

@@ -109,6 +109,17 @@ TEST_F(Evening, IsFollowedByAnotherDayWhenItIsAskedFor)
     }
 }
 
+TEST_F(Evening, ABattleThatWasLeftInTheMiddleIsLost)
+{
+    StartUp();
+    for (const int energy : {60, 57}) // the first try costs nothing, the next one half
+    {
+        StartBattle("level_1_1");
+        for (int start = 0; start < 2; start++) RunFlow(Communicator()->WorldInit(true));
+        EXPECT_EQ(home.wallet["energy"], energy);
+    }
+}
+
 TEST_F(Evening, EndsWithTheRightBalances)
 {
     StartUp();

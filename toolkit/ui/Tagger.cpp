@@ -3,6 +3,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/Canvas.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include <algorithm>
 
@@ -226,10 +227,11 @@ void Tagger::Register(bool isListed)
     TagEnableStateChanged::Fire(*this, isListed);
 }
 
-// A cell may hear of its next item before the one that had it until now.
+// A cell may hear of its next item before the one that had it until now, and a screen stays until the next one is there.
 Task<> Tagger::WarnIfShared(Ref<Tagger> old)
 {
-    co_await NextFrame();
+    do co_await NextFrame();
+    while (ServicesManager::Has<ScreenDirector>() && The<ScreenDirector>().IsLoadingScreenOrDialog());
     const bool isListed = old && (old->_listensThroughDisable || old->IsActiveAndEnabled());
     if (isListed && old->_tag == _tag && old->_tagAdditional == _tagAdditional)
         Logger::Warning(
