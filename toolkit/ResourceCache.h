@@ -47,6 +47,7 @@ class ResourceCache : public Service
     }
 
     bool IsLoaded(const std::string& address) const { return _loaded.contains(address); }
+    bool IsLoading() const { return !_loading.empty(); }
     bool IsGroupLoadingAssets(const std::string& groupId) const { return FindLoadOf(groupId); }
     Task<> AwaitGroup(std::string groupId); // also for what is asked for meanwhile
 

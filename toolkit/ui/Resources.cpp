@@ -1,10 +1,19 @@
 #include "toolkit/ui/Resources.h"
+#include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Image.h"
 
 std::string ResourceGroupOf(const engine::SceneObject* widget, std::string otherwise)
 {
     const auto* owner = widget ? widget->GetInParents<IResourceGroup>() : nullptr;
     return owner ? owner->GetResourceGroup() : std::move(otherwise);
+}
+
+void ShowWithPictures()
+{
+    auto& cache = The<ResourceCache>();
+    engine::Engine::Current()->Part<engine::Screen>().WaitWhile(
+        Delegate<bool()>::To<&ResourceCache::IsLoading>(&cache));
 }
 
 void HideUntilLoaded(engine::Image& image)
