@@ -1,6 +1,7 @@
 #include "toolkit/ui/Resources.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 
 std::string ResourceGroupOf(const engine::SceneObject* widget, std::string otherwise)
@@ -11,9 +12,15 @@ std::string ResourceGroupOf(const engine::SceneObject* widget, std::string other
 
 void ShowWithPictures()
 {
-    auto& cache = The<ResourceCache>();
-    engine::Engine::Current()->Part<engine::Screen>().WaitWhile(
-        Delegate<bool()>::To<&ResourceCache::IsLoading>(&cache));
+    if (auto* cache = ServicesManager::Get<ResourceCache>())
+        engine::Engine::Current()->Part<engine::Screen>().WaitWhile(
+            Delegate<bool()>::To<&ResourceCache::IsLoadingPictures>(cache));
+}
+
+void ShowWithPictures(const engine::SceneObject& changed)
+{
+    const auto* canvas = changed.GetInParents<engine::Canvas>();
+    if (canvas && canvas->IsActiveAndEnabled()) ShowWithPictures();
 }
 
 void HideUntilLoaded(engine::Image& image)
