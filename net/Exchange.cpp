@@ -13,7 +13,6 @@
 #include "net/SessionResume.h"
 #include "net/StateUpdates.h"
 #include <algorithm>
-#include <cmath>
 
 using namespace gamemsg;
 
@@ -207,6 +206,6 @@ void ServerCommunicator::ChangeDelayedMessageStatus(bool isDelayed)
 std::string ServerCommunicator::CalcAverageResponseDelayMSLogString() const
 {
     const float count = static_cast<float>(std::max(_numRequestsWithResponses, 1));
-    return std::to_string(std::lround(_requestResponseDelayTotalSeconds / count * 1000));
+    return Format("{0:N0}", _requestResponseDelayTotalSeconds / count * 1000);
 }
 } // namespace net

@@ -62,6 +62,17 @@ struct Maintenance : Service, IMaintenance
     void ShowMaintenanceActive(bool) override { isShown = true; }
 };
 
+struct SlowNetwork : Object
+{
+    ManualClock& clock;
+
+    explicit SlowNetwork(ManualClock& clock) : clock(clock)
+    {
+        NetworkSendRequest::RegisterListener<&SlowNetwork::OnSend>(this);
+    }
+    void OnSend(const RequestT&) { clock.Advance(30); }
+};
+
 struct Calendar : Object
 {
     std::optional<TimeSpan> skew; // as it was last told
@@ -230,6 +241,16 @@ TEST_F(Communication, SendsNothingWhereOthersCouldRead)
     RunUntil([&, task = Communicator()->Initialize(true)] { return !task.IsRunning(); });
     EXPECT_EQ(player->story, "network_unable_to_connect_title, ");
     EXPECT_EQ(Communicator()->GetState(), ServerCommunicationState::Initializing);
+}
+
+TEST_F(Communication, TellsPeopleHowLongAnswersTake)
+{
+    ManualClock clock;
+    LogIn();
+    EXPECT_EQ(Communicator()->CalcAverageResponseDelayMSLogString(), "0");
+    const SlowNetwork slow(clock);
+    RunFlow(Communicator()->GetAllMailMessages());
+    EXPECT_EQ(Communicator()->CalcAverageResponseDelayMSLogString(), "10,000"); // of three
 }
 
 TEST_F(Communication, FollowsTheServersClock)

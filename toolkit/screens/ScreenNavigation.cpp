@@ -127,7 +127,10 @@ struct ScreenNavigation::Stopwatch
         const double total = Clock::Seconds() - start;
         const bool wasInBackground =
             AppLoopEventSource::LastBackgroundTime && *AppLoopEventSource::LastBackgroundTime > startTime;
-        const auto seconds = [](double value) { return Format("{0}", std::round(value * 10) / 10); };
+        const auto seconds = [](double value) {
+            const long tenths = std::lround(value * 10);
+            return Format("{0}.{1}", tenths / 10, tenths % 10);
+        };
         Logger::Info("screen load time", Owner::Tag10,
                      {{"screen", address},
                       {"screenAssetLoadTime", seconds(loaded)},
