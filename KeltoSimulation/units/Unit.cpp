@@ -172,9 +172,10 @@ void Unit::ApplyDamage(float amount, SkillContextHandle source)
     if (!_isDead && IsInPlay()) TakeDamage(amount, source);
 }
 
+// Who has lost all health with its maximum lives on until the next hit.
 void Unit::TakeDamage(float amount, SkillContextHandle source)
 {
-    if (!(amount > 0) || _health <= 0) return;
+    if (!(amount > 0) || (_health <= 0 && !_collider)) return;
     SetHealth(_health - amount);
     if (_health <= 0) Destroy(DestroyType::KilledInCombat, source);
 }
