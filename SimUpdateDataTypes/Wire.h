@@ -2,6 +2,7 @@
 // How the fields of records are read and written; what does it for whole records is generated from the schemas.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "SimUpdateDataTypes/schema/update_generated.h"
+#include <algorithm>
 #include <concepts>
 #include <cstring>
 #include <stdexcept>
@@ -157,7 +158,7 @@ struct WrittenList
     {
         Element* elements = nullptr;
         const auto written = to.builder.CreateUninitializedVector(from.size(), &elements);
-        for (const T& element : from) *elements++ = Write(to, element);
+        std::ranges::transform(from, elements, [this](const T& element) -> Element { return Write(to, element); });
         return written;
     }
 };

@@ -22,6 +22,7 @@ class CooldownTracker
     void SetReady() { _time = LONG_AGO; }
     float GetProgress() const { return Min(1.0f, _time / GetCooldown()); } // 1: ready
     bool IsReady() const { return _time == LONG_AGO || GetProgress() == 1; }
+    bool IsLongOver() const { return _time == LONG_AGO; }
     void Update(float dt) { _time += dt; }
 
   private:
