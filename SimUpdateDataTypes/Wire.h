@@ -211,7 +211,15 @@ auto Write(Output& to, const Items<Record>& from) -> Offset<Vector<decltype(Writ
         const auto item = WriteItem(to, record, lastAlike);
         to.items.push_back(item);
     }
-    const auto written = to.builder.CreateVector(to.items.data() + first, from.size());
+    // The builder would look for room at each. Places count from the end; one is told by the way there.
+    flatbuffers::uoffset_t* ways = nullptr;
+    const auto written = to.builder.CreateUninitializedVector(from.size(), &ways);
+    auto here = written.o;
+    for (std::size_t i = first; i < to.items.size(); i++)
+    {
+        here -= sizeof here;
+        *ways++ = here - to.items[i].o;
+    }
     to.items.resize(first);
     return written.o;
 }

@@ -22,18 +22,18 @@ class ActionController : public IActionController, public HubListener
     // A slot keeps its first action.
     void RegisterAction(data::ActionSlots slot, std::unique_ptr<EntityAction> action);
 
-    void UpdateActivity(float dt) override;
+    void UpdateActivity(float dt) final;
     void Reset() override;
-    void Interrupt() override;
+    void Interrupt() final;
     bool CanMove() const override { return !IsBusy(); }
-    EntityAction* GetCurrentAction() override { return IsBusy() ? _currentAction : nullptr; }
-    EntityAction* GetCurrentlyAssignedAction(data::ActionSlots slot) override;
-    std::optional<data::ActionSlots> ContainsAction(const IAction& action) const override;
-    void QueueAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) override;
-    void ForceAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) override;
+    EntityAction* GetCurrentAction() final { return IsBusy() ? _currentAction : nullptr; }
+    EntityAction* GetCurrentlyAssignedAction(data::ActionSlots slot) final;
+    std::optional<data::ActionSlots> ContainsAction(const IAction& action) const final;
+    void QueueAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) final;
+    void ForceAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) final;
 
     std::optional<Vec2> GetPreferredDirection() const override;
-    int GetPriority() const override;
+    int GetPriority() const final;
 
   protected:
     virtual EntityAction* GetNextReadyAction() = 0;
