@@ -8,7 +8,8 @@ namespace sim
 static constexpr float minDeathDuration = 0.02f;
 
 Unit::Unit(ISimContext& context, EntityType type, const HeroIdentity& hero, HostilityGroup team, UnitTraits traits)
-    : IUnit(type, hero), _context(context), _traits(std::move(traits)), _team(team), _statusEffects(*this, context)
+    : IUnit(type, hero, team, traits.element, traits.airGroundType), _context(context), _traits(std::move(traits)),
+      _statusEffects(*this, context)
 {
     _stats.ResetStatsToStartingStats(_traits.startingStats);
     UnitStunnedEvent::RegisterListener<&Unit::HandleStunned>(context.GetEventHub(), this);
@@ -21,7 +22,7 @@ Unit::~Unit()
     EndTimeStream();
 }
 
-void Unit::SetActionControl(std::unique_ptr<IActionController> control)
+void Unit::SetActionControl(std::unique_ptr<ActionController> control)
 {
     _actionControl = std::move(control);
     _turning.AddInput(*_actionControl);
