@@ -8,6 +8,7 @@
 #include "ui/heroes/HeroScreen.h"
 #include "widgets/TooltipManager.h"
 
+class ScrollRectHelpers;
 class ThemedZorvikTextButton;
 
 namespace heroes
@@ -122,5 +123,10 @@ class HeroSkillsPreviewDialog : public ScreenDialogController
     static void Show(HeroModelRecord hero);
 
     Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Task<> ScrollToChosen();
+
+    Ref<ScrollRectHelpers> _ranks;
 };
 } // namespace heroes
