@@ -8,6 +8,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ListBinding.h"
 #include "ui/bounties/BountyBoardDialog.h"
+#include "widgets/FloatyText.h"
 
 using namespace engine;
 
@@ -47,6 +48,9 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     TapOn(Row("Panel/List", 0)->FindChild("Dispatch")); // the shortest of the easy ones
     Settle("heroes_for_it");
     EXPECT_FALSE(InDialog("Panel/Buttons/Done")->Get<ZorvikButton>()->Interactable());
+    TapOn(InDialog("Panel/Buttons/Done"));
+    Settle("nobody_for_it");
+    EXPECT_EQ(director->GetCurrentDialog()->Host()->GetInChildren<FloatyText>().size(), 1u); // it says why not
     TapOn(Row("Panel/Content/Heroes", 0));
     Settle("chosen_for_it");
     TapOn(InDialog("Panel/Buttons/Done"));
