@@ -112,7 +112,7 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
     SetSkillCurrentRank(IsAtMaxSkillRank() ? Translate("label_skillrank_display", hero.SkillRank)
                                            : Translate("hero_rank_to_label", hero.SkillRank, hero.SkillRank + 1));
     SetHasNextSkill(next != nullptr);
-    if (next) SetNextSkill(next);
+    if (next || !hero.SkillRanks.empty()) SetNextSkill(next ? next : hero.SkillRanks.back());
     SetLockedByEvolution(!next                ? Translate("hero_max_rank_label")
                          : IsAtMaxSkillRank() ? DescribeLock(hero, *next)
                                               : "");
