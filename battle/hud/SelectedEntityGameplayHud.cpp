@@ -4,6 +4,7 @@
 #include "KeltoRules/LevelRules.h"
 #include "KeltoRules/SkillData.h"
 #include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/hud/EnemyTexts.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
@@ -175,6 +176,8 @@ void SelectedEntityGameplayHud::OnStarted()
 {
     OnEntitySelectionChange::RegisterListener<&SelectedEntityGameplayHud::OnSelectionChanged>(this);
     OnEntityReSelect::RegisterListener<&SelectedEntityGameplayHud::OnReSelect>(this);
+    ActionCamStateStartEvent::RegisterListener<&SelectedEntityGameplayHud::OnActionCamStarted>(this);
+    ActionCamStateStopEvent::RegisterListener<&SelectedEntityGameplayHud::OnActionCamStopped>(this);
     if (_selectionRing) _ring = engine::Copy(*_selectionRing->Root())->Get<EnemySelectionUI>();
     if (_ring) _ring->Hide();
     ShowContent(nullptr);
@@ -213,6 +216,20 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
     HideTagged(shown && !leavesSidebar);
     SelectedEntityHudGameplayChanged::Fire(leavesSidebar, shown != nullptr);
+}
+
+// Whoever acts may stand right behind the panel.
+void SelectedEntityGameplayHud::OnActionCamStarted(const std::vector<sim::EntityHandle>&)
+{
+    Host()->Child(0)->SetActive(false);
+}
+
+Task<> SelectedEntityGameplayHud::Return()
+{
+    co_await Delay(1); // who has acted is let go meanwhile
+    if (Battle::InActionCamState()) co_return;
+    const auto isShown = [](const auto& content) { return content && content->Host()->ActiveSelf(); };
+    Host()->Child(0)->SetActive(std::ranges::any_of(_contents, isShown));
 }
 
 void SelectedEntityGameplayHud::HideTagged(bool areHidden)
