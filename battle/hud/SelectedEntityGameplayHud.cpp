@@ -11,7 +11,9 @@
 #include "battle/visuals/EnemyPathVisuals.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "engine/assets/Template.h"
+#include "engine/draw/Screen.h"
 #include "engine/motion/Animator.h"
+#include "engine/scene/Engine.h"
 #include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/TargetingService.h"
@@ -213,7 +215,9 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
     engine::SceneObject* panel = Host()->Child(0);
     panel->SetActive(shown != nullptr);
-    if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
+    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
+    const bool isRowBeside = screen.x > screen.y && !playsItself;
+    if (shown) panel->SetAnchoredPosition({0, leavesSidebar && !isRowBeside ? _aboveSidebar : 0});
     HideTagged(shown && !leavesSidebar);
     SelectedEntityHudGameplayChanged::Fire(leavesSidebar, shown != nullptr);
 }
