@@ -427,6 +427,24 @@ TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
     EXPECT_EQ(director->GetCurrentScreenKey(), "chapter_select");
 }
 
+TEST_F(Tutorials, PointedButtonActsOnceHoweverOftenItIsTapped)
+{
+    Finish(campaigns::TeamSelectScreen::Show("level_1_1"));
+    Settle("impatient-team");
+    const TutorialStart tutorial =
+        Play(R"({ "MacroAwaitTaggedButton": { "tag": "TeamSelect_StartButton", "image": {}, "tagFocus": {} } })");
+    Wait(0.5);
+    const int energy = The<WalletService>().GetCurrency("energy");
+    for (int i = 0; i < 5; i++)
+    {
+        TapOnTag(Tag::TeamSelect_StartButton);
+        Frames(1);
+    }
+    Settle("impatient-battle");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level");
+    EXPECT_EQ(The<WalletService>().GetCurrency("energy"), energy - 5);
+}
+
 TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
 {
     const TutorialStart tutorial = Play(R"(

@@ -182,6 +182,18 @@ static Task<> AwaitPress(TutorialRun& run, MacroTaggedButton part)
     co_await run.PlayWithin(part.tagFocus);
     SetClicksEnabled(run, true);
     co_await pressed;
+    SetClicksEnabled(run, false);
+}
+
+// The press acts when all marks have gone. A second tap would act too, if it came before.
+static Task<> ActAfterPress(TutorialRun& run, MacroTaggedButton part)
+{
+    const Task<> acting = part.disableNaturalButtonCallback
+                              ? DoneTask()
+                              : run.PlayWithin(SimulateTaggedButtonPress{{}, part.tag, part.tagAdditional});
+    while (acting.IsRunning() && !ZorvikButton::IsPerformingAction()) co_await NextFrame();
+    SetClicksEnabled(run, true);
+    co_await acting;
 }
 
 Task<> Play(TutorialRun& run, MacroTaggedButton part)
@@ -207,8 +219,7 @@ Task<> Play(TutorialRun& run, MacroTaggedButton part)
     image.reset();
     if (part.tagFocus && run.Overlay()) run.Overlay()->Unfocus({part.tagFocus->tag, part.tagFocus->tagAdditional});
     if (part.highlighter) co_await run.PlayWithin(SetHighlighter());
-    if (part.useTaggedButton && !part.disableNaturalButtonCallback)
-        co_await run.PlayWithin(SimulateTaggedButtonPress{{}, part.tag, part.tagAdditional});
+    if (part.useTaggedButton) co_await ActAfterPress(run, part);
     co_await run.PlayWithin(part.waiterOut);
     if (part.continueBlockingAfterwards) SetClicksEnabled(run, false);
 }
