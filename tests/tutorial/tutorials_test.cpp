@@ -435,11 +435,7 @@ TEST_F(Tutorials, PointedButtonActsOnceHoweverOftenItIsTapped)
         Play(R"({ "MacroAwaitTaggedButton": { "tag": "TeamSelect_StartButton", "image": {}, "tagFocus": {} } })");
     Wait(0.5);
     const int energy = The<WalletService>().GetCurrency("energy");
-    for (int i = 0; i < 5; i++)
-    {
-        TapOnTag(Tag::TeamSelect_StartButton);
-        Frames(1);
-    }
+    for (int i = 0; i < 20 && Find(Tag::TeamSelect_StartButton); i++) TapOnTag(Tag::TeamSelect_StartButton);
     Settle("impatient-battle");
     EXPECT_EQ(director->GetCurrentScreenKey(), "level");
     EXPECT_EQ(The<WalletService>().GetCurrency("energy"), energy - 5);

@@ -106,7 +106,7 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
             run.ForgetMissing();
         else
             run.Miss(TagRegistry::NameOf(part.tag, part.tagAdditional));
-        co_await NextFrame();
+        co_await WhenAny(pressed, NextFrame()); // it goes on within the press: no other one comes between
     }
     if (isOnlyForThis)
         for (Tagger* element : FindTagged(wanted)) element->SetInteractable(false);
@@ -191,7 +191,8 @@ static Task<> ActAfterPress(TutorialRun& run, MacroTaggedButton part)
     const Task<> acting = part.disableNaturalButtonCallback
                               ? DoneTask()
                               : run.PlayWithin(SimulateTaggedButtonPress{{}, part.tag, part.tagAdditional});
-    while (acting.IsRunning() && !ZorvikButton::IsPerformingAction()) co_await NextFrame();
+    do co_await NextFrame();
+    while (acting.IsRunning() && !ZorvikButton::IsPerformingAction());
     SetClicksEnabled(run, true);
     co_await acting;
 }
