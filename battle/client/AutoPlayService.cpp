@@ -173,9 +173,11 @@ void AutoPlayService::OnHeroesRemoved(const std::vector<HeroUniqueId>& heroes)
 
 // --- the battle that runs
 
+// The screen of one battle is still there when the next one is being loaded.
 static sim::AutoState GetAutoState()
 {
-    return The<SimViewService>().GetGameSimView().GetAutoState();
+    const auto* view = ServicesManager::Get<SimViewService>();
+    return view ? view->GetGameSimView().GetAutoState() : sim::AutoState::NotRunning;
 }
 
 bool AutoPlayService::AutoPlayIsRunning() const

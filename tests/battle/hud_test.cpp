@@ -554,6 +554,26 @@ TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
     EXPECT_FALSE(The<GameController>().GameStartedAsAuto());
 }
 
+TEST_F(BattleScreen, WhoTookOverFromTheAutomaticTeamFightsAgainByHand)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Play("level_1_2");
+    const auto winAndTap = [this](const char* button) {
+        GameEvents::CombatDebugWinRequested::Fire("test");
+        Wait(8);
+        Tap(Middle(*The<ScreenDirector>().GetCurrentDialog()->Host()->FindChild(button)));
+        Wait(4);
+    };
+    winAndTap("Buttons/Row/Auto");
+    ASSERT_TRUE(The<GameController>().GameStartedAsAuto());
+    TapOn("AutoPlay/Take");
+    Wait(1);
+    winAndTap("Buttons/Row/Again");
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    EXPECT_FALSE(The<GameController>().GameStartedAsAuto());
+    EXPECT_TRUE(TestLog::Lines("Unhandled Client Exception").empty());
+}
+
 TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
 {
     Play("level_1_1");
