@@ -112,6 +112,7 @@ Task<OverlayManager::Overlay> OverlayManager::ShowAsOverlay(std::string address)
     if (!overlay) co_return overlay;
     overlay->SetActive(true);
     overlay->SetSiblingIndex(static_cast<std::size_t>(-1));
+    ShowWithPictures();
     co_return overlay;
 }
 
@@ -352,6 +353,7 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
     _isSessionResuming = true;
     The<ScreenDirector>().DisableInputSystem();
     if (IgnoreSessionResume) co_return;
+    _noCircleMeanwhile = The<ScreenDirector>().WithoutLoadingCircle(); // the overlay has its own
     co_await ShowAsOverlay(sessionResumeOverlay);
     if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden on its way
 }
@@ -359,6 +361,7 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
 void OverlayManager::HideSessionResumeOverlay()
 {
     if (!std::exchange(_isSessionResuming, false)) return;
+    _noCircleMeanwhile.reset();
     auto& director = The<ScreenDirector>();
     if (!director.IsInputEnabled()) director.EnableInput();
     HideOverlay(sessionResumeOverlay, true).Forget();
