@@ -1,4 +1,5 @@
 #include "sample/game_server/SamplePlayer.h"
+#include "KeltoGameDataTypes/runtime/LootWeight.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -270,7 +271,9 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 const auto* table = gameData.GetItem<SO_LootTableData>(before == lootOfBefore.end() ? reward->Id.Str()
                                                                                                     : before->second);
                 if (!table) break;
-                const auto& loot = Choose(*table, &data::LootTableDataT::Weighting);
+                const auto& loot = Choose(*table, [this](const data::LootTableDataT& entry) {
+                    return isLive ? std::max(LootWeight(entry, account.Level), 0) : entry.Weighting; // as he drew then
+                });
                 Rewards found;
                 List(RewardType::LootTable, loot.LootTableKey, found);
                 List(RewardType::Currency, loot.CurrencyKey, found);
