@@ -95,6 +95,24 @@ TEST_F(SampleRules, ACalendarIsThereFromTheDayOnWhichItOpens)
     EXPECT_EQ(claim(same, 2), 0u);
 }
 
+TEST_F(SampleRules, WhatIsOpenClosesAtItsHour)
+{
+    const OtherGameData other;
+    other.Replace("TimespanData", "saturday", "friday-9");
+    const ServerGameData rows(other.folder);
+    const SamplePlayer guest(rows);
+    const auto isOpen = [&](const char* timespan, int day, int hour) { // the 12th is a Friday
+        return guest.IsOpen({timespan}, DateTime(2024, 1, day, hour));
+    };
+    EXPECT_TRUE(isOpen("timespan_friday", 12, 8));
+    EXPECT_FALSE(isOpen("timespan_friday", 12, 9));
+    EXPECT_FALSE(isOpen("timespan_weekend", 12, 8));
+    EXPECT_TRUE(isOpen("timespan_weekend", 12, 9));
+    EXPECT_TRUE(isOpen("timespan_weekend", 14, 23));
+    EXPECT_FALSE(isOpen("timespan_weekend", 15, 0));
+    EXPECT_FALSE(isOpen("timespan_over", 12, 9));
+}
+
 TEST_F(SampleRules, LootComesByTheOddsThatAreShown)
 {
     player.account.Level = 1'000'000'000; // the higher, the more books are in the chests
@@ -113,9 +131,13 @@ TEST_F(SampleRules, WhatIsLockedIsConsumedByNobody)
     const auto consumeAll = [&] {
         return std::tuple(
             Ask<BurnVarnoResponseT>(player, BurnVarnoRequestT{.NftId = "902"}).Result,
-            Ask<AscendHeroResponseT>(player, AscendHeroRequestT{.HeroUniqueId = "901", .HeroUniqueIdToConsume = "902"}).Result,
-            Ask<EvolveHeroResponseT>(player, EvolveHeroRequestT{.HeroUniqueId = "901", .HeroUniqueIdsToConsume = {"902"}}).Result,
-            Ask<EquipmentLevelUpResponseT>(player, EquipmentLevelUpRequestT{.EquipmentId = "911", .FodderIds = {"912"}}).Result,
+            Ask<AscendHeroResponseT>(player, AscendHeroRequestT{.HeroUniqueId = "901", .HeroUniqueIdToConsume = "902"})
+                .Result,
+            Ask<EvolveHeroResponseT>(player,
+                                     EvolveHeroRequestT{.HeroUniqueId = "901", .HeroUniqueIdsToConsume = {"902"}})
+                .Result,
+            Ask<EquipmentLevelUpResponseT>(player, EquipmentLevelUpRequestT{.EquipmentId = "911", .FodderIds = {"912"}})
+                .Result,
             Ask<EquipmentBurnResponseT>(player, EquipmentBurnRequestT{.EquipmentId = "912"}).Result);
     };
     for (const char* one : {"902", "912"}) player.Lock(one, true);
