@@ -172,6 +172,14 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     Settle("claimed-again");
     EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
 
+    // Also while all isn't known yet of the level that he has just tapped.
+    screens->SelectLevel("level_1_1", true);
+    EXPECT_FALSE(At("Info")->Active());
+    At("Map")->Get<Button>()->clicked.Fire();
+    Settle("stars-stay");
+    EXPECT_FALSE(At("Info")->Active());
+    EXPECT_TRUE(At("Stars/Active/Bar")->Active());
+
     // A way to another level of the open map.
     Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_1 | select")), "map-way");
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
