@@ -75,7 +75,11 @@ class CampaignTest : public SampleScreens
     std::vector<std::string> Team() const
     {
         std::vector<std::string> ids;
-        for (const HeroUniqueId& id : heroes.GetDefaultTeam()->HeroUniqueIds) ids.push_back(heroes.GetHero(id)->HeroId);
+        for (const HeroUniqueId& id : heroes.GetDefaultTeam()->HeroUniqueIds)
+        {
+            const HeroRecord hero = heroes.GetHero(id);
+            ids.push_back(hero ? hero->HeroId : "who has gone");
+        }
         return ids;
     }
 
@@ -356,6 +360,30 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
     expire();
     TapTwice("Buttons/Play", "play-expired");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+}
+
+TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer", "hero_moss_healer"});
+    const auto dismiss = [this](const char* id) {
+        Finish(heroes.BurnVarno(heroes.GetHeroWithHighestScore(id)->HeroUniqueId));
+        Settle("dismissed");
+    };
+    Open(TeamSelectScreen::Show("level_1_1"), "three");
+    Tap("Tabs/Tab1", "name");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
+    input.Type(" A");
+    dismiss("hero_tide_guard");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("renamed");
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Team 1 A");
+    EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_moss_healer"}));
+
+    dismiss("hero_thorn_archer");
+    TapHero("hero_moss_healer", "replace-last");
+    TapHero("hero_dawn_cleric", "replaced-last");
+    Tap("Done", "saved-last");
+    EXPECT_EQ(Team(), Names{"hero_dawn_cleric"});
 }
 
 TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
