@@ -19,6 +19,7 @@
 #include "shell/Settings.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/PopupPrioritizer.h"
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -182,14 +183,17 @@ class Program : public Object
 
     void ShowFrame()
     {
-        if (!_screen.IsPainting()) _pictureStart = Clock::Seconds();
+        // It counts from when it was due: who wakes a moment late makes the next ones no later.
+        const double now = Clock::Seconds();
+        if (!_screen.IsPainting()) _pictureStart = std::clamp(_nextPicture, now - 0.002, now);
         const bool hadShown = _screen.HasShown();
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) LogTime("First picture");
         if (_isStarting) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
         if (_screen.IsPainting()) return;
         // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
-        const double wait = _pictureStart + FrameTime() - Clock::Seconds();
+        _nextPicture = _pictureStart + FrameTime();
+        const double wait = _nextPicture - Clock::Seconds();
         if (wait > 0.001) MainLoop::Sleep(wait);
     }
 
@@ -280,7 +284,7 @@ class Program : public Object
     const Owned<LastingEvents> _events = Make<LastingEvents>();
     Owned<engine::Engine> _engine = Make<engine::Engine>();
     engine::Screen& _screen = _engine->Part<engine::Screen>();
-    double _pictureStart = 0;
+    double _pictureStart = 0, _nextPicture = 0;
     bool _isStarting = false;
     bool _hasFailed = false; // one of the commands
     int _exitCode = 0;

@@ -112,6 +112,7 @@ Task<OverlayManager::Overlay> OverlayManager::ShowAsOverlay(std::string address)
     if (!overlay) co_return overlay;
     overlay->SetActive(true);
     overlay->SetSiblingIndex(static_cast<std::size_t>(-1));
+    ShowWithPictures();
     co_return overlay;
 }
 

@@ -1,5 +1,6 @@
 #include "toolkit/ResourceCache.h"
 #include "ZorvikCore/Logger.h"
+#include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
 #include "engine/world/Quality.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -54,9 +55,9 @@ Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader 
     if (!_loading.contains(address) && !IsLoaded(address))
     {
         const Task<> load = LoadWhole(address, groupId, loader);
-        if (load.IsRunning()) _loading.emplace(address, load);
+        if (load.IsRunning()) _loading.insert({address, {load, loader}});
     }
-    if (const auto load = _loading.find(address); load != _loading.end()) co_await Task<>(load->second);
+    if (const auto found = _loading.find(address); found != _loading.end()) co_await Task<>(found->second.load);
     if (!IsLoaded(address))
         RemoveAssetFromGroup(address, groupId);
     else if (Lists(groupId, address))
@@ -69,7 +70,7 @@ Task<> ResourceCache::LoadWhole(std::string address, std::string groupId, Loader
 {
     struct Loading
     {
-        std::map<std::string, Task<>>& all;
+        std::map<std::string, UnderWay>& all;
         const std::string& address;
         ~Loading() { all.erase(address); }
     } const loading{_loading, address};
@@ -116,8 +117,13 @@ const Task<>* ResourceCache::FindLoadOf(const std::string& groupId) const
 {
     if (const auto group = _groups.find(groupId); group != _groups.end())
         for (const std::string& address : group->second)
-            if (const auto load = _loading.find(address); load != _loading.end()) return &load->second;
+            if (const auto load = _loading.find(address); load != _loading.end()) return &load->second.load;
     return nullptr;
+}
+
+bool ResourceCache::IsLoadingPictures() const
+{
+    return std::ranges::any_of(_loading, [](const auto& one) { return one.second.loader != &LoadAs<Template>; });
 }
 
 Task<> ResourceCache::AwaitGroup(std::string groupId)

@@ -47,6 +47,7 @@ class ResourceCache : public Service
     }
 
     bool IsLoaded(const std::string& address) const { return _loaded.contains(address); }
+    bool IsLoadingPictures() const; // or how texts and buttons look: all but templates
     bool IsGroupLoadingAssets(const std::string& groupId) const { return FindLoadOf(groupId); }
     Task<> AwaitGroup(std::string groupId); // also for what is asked for meanwhile
 
@@ -66,6 +67,12 @@ class ResourceCache : public Service
     {
         engine::Share<engine::Asset> asset;
         std::set<std::string> groups; // that refer to it
+    };
+
+    struct UnderWay
+    {
+        Task<> load;
+        Loader loader;
     };
 
     static engine::Assets* AllAssets(); // nothing without an engine
@@ -92,5 +99,5 @@ class ResourceCache : public Service
 
     std::map<std::string, Cached> _loaded;
     std::map<std::string, std::vector<std::string>> _groups; // their addresses, in the order of the requests
-    std::map<std::string, Task<>> _loading;                  // who asks for the same waits for it
+    std::map<std::string, UnderWay> _loading;                // who asks for the same waits for it
 };

@@ -231,16 +231,14 @@ void Walk::ResolveVariables(const sim::DependencyData& needs, PlaceSet<std::stri
     const int evolution = sim::HeroUtility::GetMaxEvolution(star, gameData);
     const int maxAscension = sim::HeroUtility::GetMaxAscension(star, evolution, gameData);
     const int maxSkill = sim::HeroUtility::GetMaxSkillRank(star, evolution, maxAscension, gameData);
+    sim::HeroSnapshot hero{.Id = _rootId, .Level = 1, .Evo = 1};
     const auto resolve = [&](const std::string& name, PlaceSet<std::string>& found, const Error& otherwise) {
-        for (int ascension = 0; ascension <= maxAscension; ascension++)
-            for (int skill = 1; skill <= maxSkill; skill++)
-            {
-                const auto hero = sim::HeroUtility::CreateFake(_rootId, 1, ascension, 1, skill);
-                if (const auto value = values->TryGetStringVar(name, hero, skill, ascension))
+        for (hero.Ascension = 0; hero.Ascension <= maxAscension; hero.Ascension++)
+            for (hero.Skill = 1; hero.Skill <= maxSkill; hero.Skill++)
+                if (const auto value = values->TryGetStringVar(name, hero, hero.Skill, hero.Ascension))
                     found.Add(*value);
                 else
                     return result.Errors.push_back(otherwise);
-            }
     };
     for (const std::string& name : needs.StatusEffectVars)
         resolve(name, effects, {Minor, "Could not resolve status effect var", {{"varName", name}, {"hero", _rootId}}});

@@ -5,6 +5,7 @@
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/ClientUpdateBuffer.h"
 #include "bench/support/Allocations.h"
+#include "shell/NetworkLogService.h"
 #include <benchmark/benchmark.h>
 
 using namespace battle;
@@ -57,6 +58,7 @@ static void ShowFrame(benchmark::State& state)
     std::vector<std::vector<std::uint8_t>> fight;
     for (std::uint32_t number = 1; number <= warmUp + frameCount; number++) fight.push_back(FrameOfAFight(number));
     ServicesManager::Set<EventManager>(Make<EventManager>());
+    ServicesManager::Set<NetworkLogService>(Make<NetworkLogService>());
     ClientUpdateBuffer buffer(false);
     UpdateState shown;
     Listener listener;

@@ -1,23 +1,22 @@
 #pragma once
-// The sample's game data, and a player with 500 heroes.
+// The sample's game with 500 heroes, and an empty canvas.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "ZorvikCore/MainLoop.h"
-#include "bench/toolkit/Toolkit.h"
+#include "bench/support/WholeGame.h"
 #include "engine/assets/Template.h"
+#include "engine/ui/Canvas.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
 
-struct ManyHeroes : Toolkit
+struct ManyHeroes : WholeGame
 {
+    engine::Assets* assets = &engine->Part<engine::Assets>();
+    engine::SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Canvas"));
+
     ManyHeroes()
     {
-        auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
-        std::vector<Task<bool>> loads;
-        for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
-        while (WhenAll(loads).IsRunning()) MainLoop::Frame();
-        ServicesManager::Set<HeroService>(Make<HeroService>());
-        const auto& ids = gameData->GetResource<SO_HeroData>()->GetKeys();
+        canvas->Add<engine::Canvas>();
+        const auto& ids = The<GameDataService>().GetResource<SO_HeroData>()->GetKeys();
         for (int i = 0; i < 500; i++)
             HeroUpdated::Fire(std::make_shared<const HeroInstance>(
                 HeroInstance{.HeroUniqueId = HeroUniqueId(std::to_string(i)),

@@ -5,6 +5,7 @@
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/heroes/EquipmentDialogs.h"
 #include "ui/heroes/HeroFusion.h"
 #include "ui/heroes/HeroScreen.h"
@@ -41,6 +42,7 @@ const List lists[] = {
          const HeroRecord guard = Guard();
          heroes::HeroFusionDialog::Show({{guard->HeroUniqueId, "", guard->Evolution}, {HeroUniqueId()}});
      }},
+    {"heroes for a team", [] { campaigns::HeroSelectMultScreen::Show({.multiSelectMode = true}).Forget(); }},
     {"books", [] { Go("ui-screen-summon"); }},
     {"shop", [] { Go("ui-screen-shop"); }},
     {"quests", [] { Go("ui-screen-objectives"); }},

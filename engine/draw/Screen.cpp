@@ -123,7 +123,7 @@ void Screen::FillList()
 
 const DrawList& Screen::MakeList()
 {
-    if (_isPainting) ShowAgain();
+    if (_isPainting) PaintAnew();
     do FillList();
     while (Engine::Current()->Part<Textures>().AddMissing());
     return _list;
@@ -150,11 +150,17 @@ void Screen::OnStep(Step step)
         else
             SDL_GetWindowSize(_window, &width, &height);
         _size = {static_cast<float>(width), static_cast<float>(height)};
+        if (std::exchange(_filled, _size) != _size && !_renderer) Stretch();
     }
     if (step == Step::Drawing) ShowFrame();
 }
 
 void Screen::ShowAgain()
+{
+    if (_renderer || SDL_UpdateWindowSurface(_window) != 0) PaintAnew();
+}
+
+void Screen::PaintAnew()
 {
     _changes.Forget();
     _painter.Stop();
@@ -169,7 +175,10 @@ void Screen::ShowFrame()
     FillList();
     // Frames go on while pictures are drawn that nobody has seen yet: the last one stays, though not for long.
     constexpr double longest = 0.25;
-    if (waited < longest && Engine::Current()->Part<Textures>().DrawMissingAhead()) return;
+    const bool mayWait = waited < longest;
+    if (mayWait && Engine::Current()->Part<Textures>().DrawMissingAhead()) return;
+    if (mayWait && _isIncomplete && _isIncomplete()) return;
+    _isIncomplete = nullptr;
     if (Engine::Current()->Part<Textures>().AddMissing()) MakeList();
     _lastPicture = Clock::Seconds();
     const bool isEmpty = _list.Batches().empty();
@@ -195,18 +204,36 @@ bool Screen::HasChangedAt(Vec2 pixel) const
     return !_window || std::ranges::any_of(_changes.Areas(), [&](const Rect& area) { return area.Contains(fromTop); });
 }
 
+static SDL_Surface* SurfaceOf(Bitmap& picture)
+{
+    return SDL_CreateRGBSurfaceWithFormatFrom(picture.Row(0), picture.Width(), picture.Height(), 32,
+                                              picture.Width() * 4, SDL_PIXELFORMAT_RGB888);
+}
+
+void Screen::Stretch()
+{
+    PaintAnew();
+    if (_outgrown.Width() == 0) _outgrown = std::exchange(_painter.Picture(), {});
+    SDL_Surface* const to = SDL_GetWindowSurface(_window);
+    if (_outgrown.Width() == 0 || !to) return;
+    SDL_Surface* const from = SurfaceOf(_outgrown);
+    SDL_BlitScaled(from, nullptr, to, nullptr);
+    SDL_FreeSurface(from);
+    SDL_UpdateWindowSurface(_window);
+}
+
 void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
     if (!surface || surface->w != width || surface->h != height || _changes.Size() != _size)
-        return ShowAgain(); // when the size is known
+        return PaintAnew(); // when the size is known
     const auto until = std::chrono::steady_clock::now() + longestPainting;
     _isPainting = !_painter.Paint(_list, Engine::Current()->Part<Textures>(), _changes, ToPixel(_background), until);
     if (_isPainting) return;
 
-    SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(_painter.Picture().Row(0), width, height, 32, width * 4,
-                                                              SDL_PIXELFORMAT_RGB888);
+    _outgrown = {};
+    SDL_Surface* painted = SurfaceOf(_painter.Picture());
     std::vector<SDL_Rect> areas;
     for (const Rect& area : _changes.Areas())
     {

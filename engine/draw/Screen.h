@@ -8,6 +8,7 @@
 //
 // What is seen draws itself layer by layer into a list of triangles, in each frame anew. A frame that looks like the last
 // one isn't shown again, and without a graphics card only what has changed is painted.
+#include "ZorvikCore/Delegate.h"
 #include "engine/draw/Painter.h"
 #include "engine/scene/EnginePart.h"
 #include <optional>
@@ -61,6 +62,9 @@ class Screen : public EnginePart
     // The window has lost what it showed: other windows lay above it.
     void ShowAgain();
 
+    // What comes into view is still incomplete: the last picture stays meanwhile, though not for long.
+    void WaitWhile(Delegate<bool()> isIncomplete) { _isIncomplete = std::move(isIncomplete); }
+
     // Without a graphics card a picture may take several frames. None should wait before it is there.
     bool IsPainting() const { return _isPainting; }
 
@@ -81,6 +85,8 @@ class Screen : public EnginePart
     void ShowFrame();
     void Show(const DrawList& list);
     void ShowPainted();
+    void PaintAnew();
+    void Stretch();
     void UpdateTextures();
     void BeginCoarse();
     void EndCoarse();
@@ -98,6 +104,9 @@ class Screen : public EnginePart
     std::vector<char> _vertices;    // as SDL wants them
     Changes _changes;
     Painter _painter; // without a graphics card
+    Bitmap _outgrown; // the last picture, stretched until there is one in the window's new size
+    Vec2 _filled;     // that size
+    Delegate<bool()> _isIncomplete;
     bool _isPainting = false, _hasShown = false, _isBusy = false;
     double _lastPicture = 0, _lastChange = 0;
 };

@@ -79,7 +79,12 @@ void BountyService::OnGetBounties(const std::vector<std::shared_ptr<gamemsg::Bou
                               .Duration = TimeSpan::FromSeconds(row->Duration),
                               .IsStarted = told.StartTime > 0,
                               .Requirements = {told.Requirements.begin(), told.Requirements.end()},
-                              .Index = known == before.end() ? static_cast<int>(i) : known->second->Index};
+                              .Index = static_cast<int>(i)};
+        if (known != before.end())
+        {
+            bounty.Requirements = known->second->Requirements; // whoever chooses heroes knows them by their addresses
+            bounty.Index = known->second->Index;
+        }
         if (bounty.IsStarted)
         {
             bounty.StartTime = DateTime::FromUnixSeconds(told.StartTime);

@@ -98,3 +98,60 @@ TEST(WindowTest, FramesGoOnWhileANewPictureIsDrawn)
     EXPECT_TRUE(screen.HasShown());
     engine->Close();
 }
+
+TEST(WindowTest, KeepsItsPictureUntilTheNextOneIsComplete)
+{
+    struct Wall : Object, IDrawn
+    {
+        Color color{1, 0, 0, 1};
+
+        void Draw(DrawList& list) override
+        {
+            const Vec2 size = Engine::Current()->Part<Screen>().Size();
+            list.AddQuad(0, Blend::Normal,
+                         {{{0, 0}, color}, {{0, size.y}, color}, {size, color}, {{size.x, 0}, color}});
+        }
+    };
+
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    ManualClock clock;
+    const auto engine = Make<Engine>();
+    auto& screen = engine->Part<Screen>();
+    screen.SetSize({100, 100});
+    screen.OpenWindow("test");
+    const auto wall = Make<Wall>();
+    screen.Add(ScreenLayer::World, wall.get());
+    SDL_Window* const window = SDL_GetWindowFromID(1);
+    const auto corner = [window] {
+        SDL_Surface* surface = SDL_GetWindowSurface(window);
+        const auto* row = static_cast<const char*>(surface->pixels) + (surface->h - 1) * surface->pitch;
+        return reinterpret_cast<const Pixel*>(row)[surface->w - 1] & 0xffffff;
+    };
+    constexpr Pixel red = 0xff0000, green = 0x00ff00;
+    clock.Advance(1);
+    engine->Frame();
+    EXPECT_EQ(corner(), red);
+
+    bool isLoading = true;
+    const auto isIncomplete = [&isLoading] { return isLoading; };
+    screen.WaitWhile(isIncomplete);
+    wall->color = {0, 1, 0, 1};
+    engine->Frame();
+    EXPECT_EQ(corner(), red);
+    screen.SetSize({200, 300}); // it fills the new size, too
+    engine->Frame();
+    EXPECT_EQ(corner(), red);
+    isLoading = false;
+    engine->Frame();
+    EXPECT_EQ(corner(), green);
+
+    isLoading = true;
+    screen.WaitWhile(isIncomplete);
+    wall->color = {1, 0, 0, 1};
+    engine->Frame();
+    EXPECT_EQ(corner(), green);
+    clock.Advance(1); // nobody waits for ever
+    engine->Frame();
+    EXPECT_EQ(corner(), red);
+    engine->Close();
+}

@@ -62,6 +62,17 @@ struct Maintenance : Service, IMaintenance
     void ShowMaintenanceActive(bool) override { isShown = true; }
 };
 
+struct SlowNetwork : Object
+{
+    ManualClock& clock;
+
+    explicit SlowNetwork(ManualClock& clock) : clock(clock)
+    {
+        NetworkSendRequest::RegisterListener<&SlowNetwork::OnSend>(this);
+    }
+    void OnSend(const RequestT&) { clock.Advance(30); }
+};
+
 struct Calendar : Object
 {
     std::optional<TimeSpan> skew; // as it was last told
@@ -232,6 +243,16 @@ TEST_F(Communication, SendsNothingWhereOthersCouldRead)
     EXPECT_EQ(Communicator()->GetState(), ServerCommunicationState::Initializing);
 }
 
+TEST_F(Communication, TellsPeopleHowLongAnswersTake)
+{
+    ManualClock clock;
+    LogIn();
+    EXPECT_EQ(Communicator()->CalcAverageResponseDelayMSLogString(), "0");
+    const SlowNetwork slow(clock);
+    RunFlow(Communicator()->GetAllMailMessages());
+    EXPECT_EQ(Communicator()->CalcAverageResponseDelayMSLogString(), "10,000"); // of three
+}
+
 TEST_F(Communication, FollowsTheServersClock)
 {
     ManualClock clock;
@@ -247,6 +268,17 @@ TEST_F(Communication, FollowsTheServersClock)
     // What is no time changes nothing.
     server.Answer("Ping", With(PingResponseT{.TimeStamp = "soon"}));
     RunFlow(Communicator()->SendPing());
+    EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
+
+    // Nor does the time for which the connection was lost.
+    server.Answer("Ping", {503, {}, ""});
+    server.Answer(
+        "Ping",
+        With(PingResponseT{.TimeStamp = std::to_string((DateTime::UtcNow() - TimeSpan::FromMinutes(59)).FileTime())}));
+    const auto late = Communicator()->SendPing();
+    EXPECT_TRUE(RunUntil([&] { return !TestLog::Lines("server request failed").empty(); }));
+    clock.Advance(60);
+    RunFlow(late);
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
 
     // A minute without a request, and it asks by itself.

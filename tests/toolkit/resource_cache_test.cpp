@@ -72,6 +72,19 @@ TEST_F(ResourceCacheTest, AGroupThatIsDroppedDuringALoadKeepsNothing)
     EXPECT_FALSE(IsLoadedAfterUnloading("star"));
 }
 
+TEST_F(ResourceCacheTest, WhatIsSeenWaitsForPicturesButNotForTemplatesThatComeBeforehand)
+{
+    std::ofstream(folder / "hero.template.json") << "{}";
+    engine->Part<Assets>().AddFolder(folder);
+    const auto hero = cache->LoadAssetToGroup<Template>("hero", "a");
+    EXPECT_FALSE(cache->IsLoadingPictures());
+    const auto star = cache->LoadAssetToGroup<Sprite>("star", "a");
+    EXPECT_TRUE(cache->IsLoadingPictures());
+    EXPECT_TRUE(RunFlow(star));
+    EXPECT_FALSE(cache->IsLoadingPictures());
+    EXPECT_TRUE(RunFlow(hero));
+}
+
 TEST_F(ResourceCacheTest, AnAtlasBringsItsSprites)
 {
     const auto first = cache->LoadAssetToGroup<Atlas>("icons", "a");

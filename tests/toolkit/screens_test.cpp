@@ -280,6 +280,23 @@ TEST_F(Screens, AScreenThatCannotBeLoadedIsReportedOnce)
     EXPECT_EQ(Shown(), "a");
 }
 
+TEST_F(Screens, TellHowLongTheyTook)
+{
+    ManualClock clock;
+    waitsAt = "a:preload";
+    const Task<> shown = director->PushScreenWithAddress("ui-screen-a");
+    ASSERT_TRUE(RunUntil([] { return steps.ends_with(waitsAt); }));
+    clock.Advance(6);
+    neverInTests->Set();
+    Finish(shown);
+    const auto lines = TestLog::Lines("screen load time");
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_EQ(lines[0].Field("screenAssetLoadTime"), "0.0");
+    EXPECT_EQ(lines[0].Field("preloadTime"), "6.0");
+    EXPECT_EQ(lines[0].Field("totalTime"), "6.0");
+    EXPECT_EQ(lines[0].method, ReportingMethod::LocalAndRemote);
+}
+
 TEST_F(Screens, ADialogMayCloseItselfInItsOwnSteps)
 {
     Push("ui-screen-a");

@@ -8,6 +8,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ListBinding.h"
 #include "ui/bounties/BountyBoardDialog.h"
+#include "ui/bounties/BountyVarnoSelector.h"
 
 using namespace engine;
 
@@ -71,6 +72,24 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     EXPECT_EQ(Gold(), gold + 150);
     EXPECT_FALSE(Find("bounty_cat") && Find("bounty_cat")->IsStarted);
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
+}
+
+// Energy that comes back changes the account, and the board is asked for anew.
+TEST_F(Bounties, BoardThatIsRefreshedLeavesWhoChoosesInPeace)
+{
+    Finish(The<net::ServerCommunicator>().DebugAddBounties({"bounty_caravan"}));
+    Finish(Service().RefreshBountyBoard());
+    Finish(bounties::BountyVarnoSelectorController::Show(Find("bounty_caravan")->UniqueId));
+    Settle("heroes_for_it");
+    constexpr const char* needs = "Panel/Content/Needs/List"; // two roles
+    TapOn(Row(needs, 0));
+    Settle("heroes_of_the_first_role");
+    Finish(Service().RefreshBountyBoard());
+    TapOn(Row("Panel/Content/Heroes", 0));
+    Settle("first_role_is_there");
+    EXPECT_TRUE(Row(needs, 0)->FindChild("Met")->Active());
+    EXPECT_FALSE(Row(needs, 1)->FindChild("Met")->Active());
+    EXPECT_TRUE(Row(needs, 1)->FindChild("On")->Active()); // those who are missing are listed now
 }
 
 TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)

@@ -185,7 +185,7 @@ TEST_F(QuestScreens, NothingIsLostWhenTheSessionExpiresMeanwhile)
 
 TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
 {
-    const auto chain = [this] { return On(director->GetCurrentScreen(), "QuestChain/Quest"); };
+    const auto chain = [this] { return On(director->GetCurrentScreen(), "QuestChain/Panel/Quest"); };
     Settle("chain");
     for (const char* quest : {"quest_chain_1", "quest_chain_2"})
     {

@@ -127,7 +127,10 @@ struct ScreenNavigation::Stopwatch
         const double total = Clock::Seconds() - start;
         const bool wasInBackground =
             AppLoopEventSource::LastBackgroundTime && *AppLoopEventSource::LastBackgroundTime > startTime;
-        const auto seconds = [](double value) { return Format("{0}", std::round(value * 10) / 10); };
+        const auto seconds = [](double value) {
+            const long tenths = std::lround(value * 10);
+            return Format("{0}.{1}", tenths / 10, tenths % 10);
+        };
         Logger::Info("screen load time", Owner::Tag10,
                      {{"screen", address},
                       {"screenAssetLoadTime", seconds(loaded)},
@@ -230,7 +233,9 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
     _director.ConfigureDividerElements();
     shown.ScreenLayoutChanged();
 
+    ShowWithPictures();
     co_await Step<&ScreenController::Begin>(screen, "begin", userData);
+    ShowWithPictures();
     blocked.reset();
     if (_director._parts && _director._parts->Divider) _director._parts->Divider->Host()->SetActive(false);
     co_await Step<&ScreenController::DidAppear>(screen, "did appear", true);
@@ -359,7 +364,9 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     arrived.ScreenLayoutChanged();
     arrived.Host()->SetActive(true);
     if (divider == Divider::Show) _director.ConfigureDividerElements();
+    ShowWithPictures();
     co_await Step<&ScreenController::Begin>(dialog, "begin", userData);
+    ShowWithPictures();
     co_await Step<&ScreenController::DidAppear>(dialog, "did appear", true);
     if (dialog) dialog->GainFocus();
     watch.Log(address);

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/scene/CallIn.h"
+#include "toolkit/ui/Resources.h"
 
 using namespace engine;
 
@@ -156,6 +157,7 @@ void ListBinding::UpdateRows()
     }
     for (const Row& row : _unused)
         if (row.object) row.object->SetActive(false);
+    ShowWithPictures(*Host());
 }
 
 SceneObject* ListBinding::TakeObject(const SceneObject& madeFrom)

@@ -33,6 +33,11 @@ Task<engine::Share<T>> LoadForWidget(const engine::SceneObject* widget, std::str
     return LoadToGroup<T>(std::move(address), ResourceGroupOf(widget, std::move(otherwise)));
 }
 
+// What has come into view is seen with its pictures: the last picture of the window stays until they are loaded, though
+// not for long.
+void ShowWithPictures();
+void ShowWithPictures(const engine::SceneObject& changed); // if it is on a screen that can be seen
+
 // An image without a sprite is a white box: it is switched off until it has its first one, or none can be had.
 void HideUntilLoaded(engine::Image& image);
 

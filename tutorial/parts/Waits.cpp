@@ -19,6 +19,7 @@
 #include "services/heroes/HeroService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
+#include <cmath>
 
 using namespace battle;
 
@@ -430,10 +431,10 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
     {
         const double started = MainLoop::GameTime();
         co_await Hear<ScreenDirectorEvents::ScreenDidAppear>(run, isIt);
-        Logger::Info(
-            "WaitForEventOnScreenOrDialog finished", Owner::Default,
-            {{"delta", Format("{0}", MainLoop::GameTime() - started)}, {"address", part.screenOrDialogAddress}},
-            ReportingMethod::LocalOnly);
+        const double seconds = std::nearbyint((MainLoop::GameTime() - started) * 100) / 100;
+        Logger::Info("WaitForEventOnScreenOrDialog finished", Owner::Default,
+                     {{"delta", Format("{0}", seconds)}, {"address", part.screenOrDialogAddress}},
+                     ReportingMethod::LocalOnly);
     }
     while (part.waitForDialogAnimation && director.IsDialogAnimatingOut()) co_await director.Changed();
 }

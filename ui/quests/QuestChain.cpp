@@ -21,10 +21,11 @@ class QuestChainWidget : public engine::Component
     void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
                                 const net::Records<gamemsg::RewardT>& rewards);
 
-    Ref<ObjectivesQuestViewModel> _viewModel; // hidden when the chain has come to its end
+    Ref<engine::SceneObject> _panel; // hidden when the chain has come to its end
+    Ref<ObjectivesQuestViewModel> _viewModel;
 };
 
-REFLECT(QuestChainWidget, engine::Component, Field(_viewModel))
+REFLECT(QuestChainWidget, engine::Component, Field(_panel), Field(_viewModel))
 
 void QuestChainWidget::OnCreated()
 {
@@ -47,7 +48,7 @@ void QuestChainWidget::Init()
         return IsInChain(quest->Id) && service.IsQuestVisible(*Quest::GetData(quest->Id), *quest);
     });
     if (next != quests.end()) _viewModel->SetModel(QuestModel::Make(**next));
-    _viewModel->Host()->SetActive(next != quests.end());
+    _panel->SetActive(next != quests.end());
 }
 
 void QuestChainWidget::OnQuestRewardsReceived(const std::vector<std::string>& questIds,

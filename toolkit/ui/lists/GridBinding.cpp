@@ -1,5 +1,6 @@
 #include "toolkit/ui/lists/GridBinding.h"
 #include "engine/scene/CallIn.h"
+#include "toolkit/ui/Resources.h"
 #include <utility>
 
 using namespace engine;
@@ -33,6 +34,7 @@ void GridBinding::Reload()
     const Any item = model ? model->Model() : Any();
     const float place = grid->RectInView(read).y;
     grid->Reload();
+    ShowWithPictures(*Host());
     for (std::size_t i = 0; item && _list && i < _list->Count(); i++)
         if (_list->At(i) == item) return grid->ScrollTo(static_cast<int>(i), place);
 }
