@@ -467,7 +467,13 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
          {"level_1_1", "level_1_2", "level_1_3", "level_1_4", "level_2_1", "level_2_2", "level_2_3", "level_2_4"})
         Win(level, 3);
     Win("challenge_tower_1", 2);
-    Open(The<ICampaignScreens>().ShowLevels("challenge_tower"), "tower"); // as after its battle
+    const auto opening = The<ICampaignScreens>().ShowLevels("challenge_tower"); // as after its battle
+    ASSERT_TRUE(RunUntil([&] {
+        DailyRolloverEvent::Fire(); // it is midnight
+        Frame(0.01);
+        return !opening.IsRunning();
+    }));
+    Settle("tower");
     ASSERT_EQ(Key(), "challenge_mode");
     const SceneObject* floors = At("Floors/Viewport/Content");
     ASSERT_EQ(floors->ChildCount(), 3u);
