@@ -186,13 +186,11 @@ void PhysicsSystem::GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Ve
         const auto first = std::ranges::find_if(
             positions, [&](Vec2 pos) { return Collider2D::Overlap(area, pos, found->_shape, found->_pos); });
         if (first == positions.end() || !IsOneOf(isWanted, *found)) return false;
-        found->_firstBox = first - positions.begin();
+        found->_rank = static_cast<std::uint64_t>(first - positions.begin()) << 48 | found->_number;
         results.push_back(found);
         return false;
     });
-    Sort(results, [](const Collider2D* a, const Collider2D* b) {
-        return a->_firstBox != b->_firstBox ? a->_firstBox < b->_firstBox : a->_number < b->_number;
-    });
+    Sort(results, [](const Collider2D* a, const Collider2D* b) { return a->_rank < b->_rank; });
 }
 
 bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const

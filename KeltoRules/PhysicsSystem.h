@@ -62,8 +62,8 @@ class alignas(64) Collider2D
     IUnit* _owner = nullptr;
     Shape _shape{};
     Vec2 _pos;
-    std::uint64_t _number = 0;    // in the order of registration; 0 while it is not registered
-    std::ptrdiff_t _firstBox = 0; // of several, in the last search
+    std::uint64_t _number = 0; // in the order of registration; 0 while it is not registered
+    std::uint64_t _rank = 0;   // in the last search of several boxes: by the first one, then by number
     KeltoPhysicsLayers _layer{};
     KeltoPhysicsLayers _collisionMask{};
 

@@ -16,35 +16,38 @@ enum class AutoState : std::int32_t;
 class ISimContext
 {
   public:
-    virtual ~ISimContext() = default;
-
-    virtual const EnvSettings& GetEnvSettings() = 0;
-    virtual const IGameDataProvider& GetGameDataProvider() = 0;
-    virtual const AbGameDataProvider& GetAbGameDataFetcher() = 0;
-    virtual EventHub& GetEventHub() = 0;
-    virtual ScratchLists& GetScratchLists() = 0;
+    const EnvSettings& GetEnvSettings();
+    const IGameDataProvider& GetGameDataProvider();
+    const AbGameDataProvider& GetAbGameDataFetcher();
+    EventHub& GetEventHub();
+    ScratchLists& GetScratchLists();
 
     // Everything that is left to chance in the battle, but for the bounties of lanes.
-    virtual SimRandom& GetRandomizer() = 0;
-    virtual void SeedRandomizer(std::optional<int> seed) = 0; // anew; without a seed, by the clock
+    SimRandom& GetRandomizer();
+    void SeedRandomizer(std::optional<int> seed); // anew; without a seed, by the clock
 
-    virtual SimTimeSystem& GetTimeSystem() = 0;
-    virtual EntitySystem& GetEntitySystem() = 0;
-    virtual SkillContextSystem& GetSkillContextSystem() = 0;
-    virtual const HeroVarSystem& GetVarSystem() = 0;
-    virtual SimulationProjectileSystem& GetProjSystem() = 0;
-    virtual SimViewDataCollector& GetSimViewCollectionSystem() = 0;
-    virtual CombatManager& GetCombatManager() = 0;
-    virtual PhysicsSystem& GetPhysicsSystem() = 0;
-    virtual const SkillDefinitionLibrary& GetSkillDefs() = 0;
-    virtual SimController& GetSimController() = 0;
-    virtual AffectorSystem& GetAffectorSystem() = 0;
-    virtual UnitFactory& GetUnitFactory() = 0;
-    virtual AutoplaySystem& GetAutoplaySystem() = 0;
-    virtual AutoState GetAutoState() = 0;
-    virtual const GridRangeLibrary& GetGridRangeLibrary() = 0;
-    virtual const StatScalingLibrary& GetStatScaling() = 0;
-    virtual StatusEffectLibrary& GetStatusEffectLibrary() = 0;
-    virtual SimInputProcessor& GetSimInputProcessor() = 0;
+    SimTimeSystem& GetTimeSystem();
+    EntitySystem& GetEntitySystem();
+    SkillContextSystem& GetSkillContextSystem();
+    const HeroVarSystem& GetVarSystem();
+    SimulationProjectileSystem& GetProjSystem();
+    SimViewDataCollector& GetSimViewCollectionSystem();
+    CombatManager& GetCombatManager();
+    PhysicsSystem& GetPhysicsSystem();
+    const SkillDefinitionLibrary& GetSkillDefs();
+    SimController& GetSimController();
+    AffectorSystem& GetAffectorSystem();
+    UnitFactory& GetUnitFactory();
+    AutoplaySystem& GetAutoplaySystem();
+    AutoState GetAutoState();
+    const GridRangeLibrary& GetGridRangeLibrary();
+    const StatScalingLibrary& GetStatScaling();
+    StatusEffectLibrary& GetStatusEffectLibrary();
+    SimInputProcessor& GetSimInputProcessor();
+
+  private:
+    friend SimContext; // the only one: units ask for other parts many times a tick, so these are plain calls
+    ISimContext() = default;
+    SimContext& Self();
 };
 } // namespace sim

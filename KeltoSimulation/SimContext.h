@@ -38,40 +38,13 @@ class SimContext : public ISimContext
 
     // Game data and groups must outlive it.
     SimContext(const EnvSettings& settings, const IGameDataProvider& gameData, const IHasAbDataConfig& abTests);
-    ~SimContext() override;
+    ~SimContext();
 
     // One step of everything. What fails on the way is logged, and the rest goes on.
     void Tick(Commands commands = Commands::Apply);
 
-    // clang-format off
-    const EnvSettings& GetEnvSettings() override { return _envSettings; }
-    const IGameDataProvider& GetGameDataProvider() override { return _gameData; }
-    const AbGameDataProvider& GetAbGameDataFetcher() override { return _abGameData; }
-    EventHub& GetEventHub() override { return _eventHub; }
-    ScratchLists& GetScratchLists() override { return _scratchLists; }
-    SimRandom& GetRandomizer() override { return _random; }
-    void SeedRandomizer(std::optional<int> seed) override { _random = SimRandom(seed); }
-    SimTimeSystem& GetTimeSystem() override { return _timeSystem; }
-    EntitySystem& GetEntitySystem() override { return _entitySystem; }
-    SkillContextSystem& GetSkillContextSystem() override { return _skillContextSystem; }
-    const HeroVarSystem& GetVarSystem() override { return _varSystem; }
-    SimulationProjectileSystem& GetProjSystem() override { return _projSystem; }
-    SimViewDataCollector& GetSimViewCollectionSystem() override { return _viewDataCollector; }
-    CombatManager& GetCombatManager() override { return _combatManager; }
-    PhysicsSystem& GetPhysicsSystem() override { return _physicsSystem; }
-    const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
-    SimController& GetSimController() override { return *_simController; }
-    AffectorSystem& GetAffectorSystem() override { return _affectorSystem; }
-    UnitFactory& GetUnitFactory() override { return _unitFactory; }
-    AutoplaySystem& GetAutoplaySystem() override { return _autoplaySystem; }
-    AutoState GetAutoState() override { return _autoplaySystem.GetState(); }
-    const GridRangeLibrary& GetGridRangeLibrary() override { return _rangeLibrary; }
-    const StatScalingLibrary& GetStatScaling() override { return _statScalingLibrary; }
-    StatusEffectLibrary& GetStatusEffectLibrary() override { return _statusEffectLibrary; }
-    SimInputProcessor& GetSimInputProcessor() override { return _simInputProcessor; }
-    // clang-format on
-
   private:
+    friend ISimContext;
     const EnvSettings _envSettings;
     const IGameDataProvider& _gameData;
     const AbGameDataProvider _abGameData;

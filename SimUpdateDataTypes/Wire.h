@@ -2,6 +2,7 @@
 // How the fields of records are read and written; what does it for whole records is generated from the schemas.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "SimUpdateDataTypes/schema/update_generated.h"
+#include <algorithm>
 #include <concepts>
 #include <cstring>
 #include <stdexcept>
@@ -157,7 +158,7 @@ struct WrittenList
     {
         Element* elements = nullptr;
         const auto written = to.builder.CreateUninitializedVector(from.size(), &elements);
-        for (const T& element : from) *elements++ = Write(to, element);
+        std::ranges::transform(from, elements, [this](const T& element) -> Element { return Write(to, element); });
         return written;
     }
 };
@@ -210,7 +211,15 @@ auto Write(Output& to, const Items<Record>& from) -> Offset<Vector<decltype(Writ
         const auto item = WriteItem(to, record, lastAlike);
         to.items.push_back(item);
     }
-    const auto written = to.builder.CreateVector(to.items.data() + first, from.size());
+    // The builder would look for room at each. Places count from the end; one is told by the way there.
+    flatbuffers::uoffset_t* ways = nullptr;
+    const auto written = to.builder.CreateUninitializedVector(from.size(), &ways);
+    auto here = written.o;
+    for (std::size_t i = first; i < to.items.size(); i++)
+    {
+        here -= sizeof here;
+        *ways++ = here - to.items[i].o;
+    }
     to.items.resize(first);
     return written.o;
 }

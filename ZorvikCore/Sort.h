@@ -5,7 +5,8 @@
 //     Sort(units, [](const Unit* a, const Unit* b) { return a->Cost() < b->Cost(); });
 //
 // `StableSort` keeps equal items in their order. `Sort` does so only in lists of up to 16 items that are not exactly
-// three: by cost, A1 B1 C0 becomes C0 B1 A1.
+// three: by cost, A1 B1 C0 becomes C0 B1 A1. `SortFirst` does the same, but may leave all beyond the first few unsorted:
+// in a long list that is much quicker.
 #include <bit>
 #include <cstddef>
 #include <functional>
@@ -83,14 +84,15 @@ std::size_t Partition(std::span<Item> items, Less& less)
     return left;
 }
 
+// At least the first `wanted` items find their places.
 template <class Item, class Less>
-void SortParts(std::span<Item> items, int depth, Less& less)
+void SortParts(std::span<Item> items, std::size_t wanted, int depth, Less& less)
 {
     while (items.size() > 16)
     {
         if (depth-- == 0) return HeapSort(items, less);
         const std::size_t pivot = Partition(items, less);
-        SortParts(items.subspan(pivot + 1), depth, less);
+        if (wanted > pivot + 1) SortParts(items.subspan(pivot + 1), wanted - pivot - 1, depth, less);
         items = items.first(pivot);
     }
     if (items.size() == 3) return SortThree(items[0], items[1], items[2], less);
@@ -116,10 +118,16 @@ void MergeSort(std::span<Item> items, Less& less)
 } // namespace sorting
 
 template <class List, class Less = std::less<>>
-void Sort(List&& list, Less less = {})
+void SortFirst(List&& list, std::size_t wanted, Less less = {})
 {
     const std::span items(list);
-    sorting::SortParts(items, 2 * static_cast<int>(std::bit_width(items.size())), less);
+    sorting::SortParts(items, wanted, 2 * static_cast<int>(std::bit_width(items.size())), less);
+}
+
+template <class List, class Less = std::less<>>
+void Sort(List&& list, Less less = {})
+{
+    SortFirst(list, std::size(list), less);
 }
 
 template <class List, class Less = std::less<>>

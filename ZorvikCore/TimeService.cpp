@@ -1,6 +1,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
+#include <algorithm>
 
 namespace
 {
@@ -18,16 +19,21 @@ TimeService::TimeService()
     TimeOffsetChangedEvent::RegisterListener<&TimeService::OnTimeOffsetChanged>(this);
 }
 
+// The clock may be told just after midnight, before anybody has noticed the new day.
 void TimeService::OnTimeOffsetChanged(const TimeOffset&)
 {
+    const bool isNewDay = _midnight.IsRunning() && UTCNow() >= _tomorrow;
     _midnight.Core()->End();
     _midnight = AwaitMidnight();
+    if (isNewDay) DailyRolloverEvent::Fire();
 }
 
+// Delays stand still while the device sleeps, so it looks every minute.
 Task<> TimeService::AwaitMidnight()
 {
-    const DateTime now = UTCNow();
-    co_await Delay((now.Date() + TimeSpan::FromDays(1) - now).TotalSeconds());
+    _tomorrow = UTCNow().Date() + TimeSpan::FromDays(1);
+    for (DateTime now = UTCNow(); now < _tomorrow; now = UTCNow())
+        co_await Delay(std::min((_tomorrow - now).TotalSeconds(), 60.0));
     DailyRolloverEvent::Fire();
 }
 

@@ -63,4 +63,5 @@ class TimeService : public Service
     Task<> AwaitMidnight();
 
     Task<> _midnight = DoneTask(); // the wait for it
+    DateTime _tomorrow;            // that it waits for
 };

@@ -113,16 +113,19 @@ static void Write(const Ref<ZorvikText>& target, const std::string& key, const s
     if (target) target->SetText(text);
 }
 
-// A date as the device's country writes it.
+// A date as the device's country writes it; as the game's language does where the device doesn't know.
 static std::string ShortDate(const std::string& fileTime)
 {
     std::int64_t ticks = 0;
     if (!StandardParser::ParseInt64(fileTime, ticks) || ticks == 0) return "?";
-    const std::time_t seconds = DateTime::FromFileTime(ticks).UnixSeconds();
+    const DateTime date = DateTime::FromFileTime(ticks);
+    const std::locale& culture = Engine::Current()->Part<Device>().culture;
+    if (culture == std::locale::classic()) return LocalizationService::Translate("short_date", date.ToLocal());
+    const std::time_t seconds = date.UnixSeconds();
     std::tm time{};
     localtime_r(&seconds, &time);
     std::ostringstream text;
-    text.imbue(Engine::Current()->Part<Device>().culture);
+    text.imbue(culture);
     text << std::put_time(&time, "%x");
     return text.str();
 }

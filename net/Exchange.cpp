@@ -29,6 +29,7 @@ double SecondsBeforeRetry(int failedAttempt)
 
 struct Attempt
 {
+    double sentAt = Clock::Seconds();
     std::shared_ptr<const HttpResponse> response; // nothing where none came
     std::string exception = "none";
     bool isSslIssue = false;
@@ -106,7 +107,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
             ChangeDelayedMessageStatus(false);
             fields.emplace_back("retry", std::to_string(retry));
             if (retry > 0) Logger::Info("server request recovered", Owner::Default, fields);
-            co_return co_await GoOnAfter{ProcessResponse(request, attempt.response, firstSendTime)};
+            co_return co_await GoOnAfter{ProcessResponse(request, attempt.response, firstSendTime, attempt.sentAt)};
         }
 
         if (IsBeingReplaced() && !request->IsOutOfOrder()) co_return unanswered; // the next communicator repeats it
@@ -131,7 +132,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
 }
 
 Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response,
-                                                     double start)
+                                                     double start, double sentAt)
 {
     const double seconds = MeasureExchange(*request, start);
     SendResult result;
@@ -165,7 +166,8 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
         }
         CheckForTransactionRewards(*request->ExpectedResponseType, result.response.get());
         if (request->ExpectedResponseType == &MessageTypeOf<PingResponseT>() && result.response)
-            UpdateTimeSkew(response->arrivedAt, static_cast<const PingResponseT*>(result.response.get())->TimeStamp);
+            UpdateTimeSkew(sentAt, response->arrivedAt,
+                           static_cast<const PingResponseT*>(result.response.get())->TimeStamp);
         co_return result;
     }
 
@@ -182,10 +184,10 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
     co_return result;
 }
 
-// What the main thread was busy with since the reply came isn't part of its way.
-void ServerCommunicator::UpdateTimeSkew(double arrivedAt, const Text& serverTimestamp)
+// Neither earlier attempts nor what the main thread was busy with since the reply came are part of its way.
+void ServerCommunicator::UpdateTimeSkew(double sentAt, double arrivedAt, const Text& serverTimestamp)
 {
-    const auto totalRequestTimeMs = static_cast<std::int64_t>((arrivedAt - _lastRequestStartTime) * 1000);
+    const auto totalRequestTimeMs = static_cast<std::int64_t>((arrivedAt - sentAt) * 1000);
     const DateTime deviceTime = DateTime::UtcNow() - TimeSpan::FromSeconds(Clock::Seconds() - arrivedAt);
     std::int64_t fileTime = 0;
     if (!StandardParser::ParseLong(serverTimestamp, fileTime)) return;

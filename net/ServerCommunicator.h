@@ -129,8 +129,9 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
 
     // The exchange.
     Task<SendResult> SendHttpMessage(RequestPtr request);
-    Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response, double start);
-    void UpdateTimeSkew(double arrivedAt, const Text& serverTimestamp);
+    Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response, double start,
+                                     double sentAt);
+    void UpdateTimeSkew(double sentAt, double arrivedAt, const Text& serverTimestamp);
     void ChangeDelayedMessageStatus(bool isDelayed);
 
     // Failures, and what leads out of them.

@@ -353,6 +353,7 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
     _isSessionResuming = true;
     The<ScreenDirector>().DisableInputSystem();
     if (IgnoreSessionResume) co_return;
+    _noCircleMeanwhile = The<ScreenDirector>().WithoutLoadingCircle(); // the overlay has its own
     co_await ShowAsOverlay(sessionResumeOverlay);
     if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden on its way
 }
@@ -360,6 +361,7 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
 void OverlayManager::HideSessionResumeOverlay()
 {
     if (!std::exchange(_isSessionResuming, false)) return;
+    _noCircleMeanwhile.reset();
     auto& director = The<ScreenDirector>();
     if (!director.IsInputEnabled()) director.EnableInput();
     HideOverlay(sessionResumeOverlay, true).Forget();

@@ -122,4 +122,5 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     std::map<std::string, Task<Overlay>> _making;
     std::vector<Error> _errors;      // the last one is seen
     bool _isSessionResuming = false; // and the player can do nothing meanwhile
+    std::shared_ptr<void> _noCircleMeanwhile;
 };

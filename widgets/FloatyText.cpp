@@ -25,6 +25,11 @@ float FloatyText::OffsetScale() const
     return _label ? _label->Host()->Parent()->LocalScale().x : 1;
 }
 
+float FloatyText::Width() const
+{
+    return _label ? _label->PreferredSize().x * _label->Host()->LocalScale().x : 0;
+}
+
 void FloatyText::SetLocalizedText(const std::string& id, float size)
 {
     SetText(LocalizationService::Translate(id), size);

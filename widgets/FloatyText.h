@@ -25,6 +25,7 @@ class FloatyText : public engine::Component
     void SetText(const std::string& text, float size);
     void SetOffset(Vec2 offset);                              // of the text, beside others
     float OffsetScale() const;                                // some screens show all of it larger
+    float Width() const;                                      // of the text, as offsets are
     void SetLocalizedText(const std::string& id, float size); // the id itself where it has no text
 
     void Show(bool fades, Delegate<void()> onFadeFinished = {});

@@ -120,7 +120,7 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
         else
         {
             info.TitleString = LocalizationService::Translate(place);
-            info.GoToForceLocked = Route::IsLocked(goTo, Route::Sources);
+            info.GoToForceLocked = Route::IsLocked(NavigationInstruction::From(goTo)->Peek(), Route::Sources);
         }
         places.push_back(std::move(info));
     }

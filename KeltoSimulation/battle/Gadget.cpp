@@ -4,21 +4,18 @@
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/map/LevelMap.h"
-#include "KeltoSimulation/skills/EntityAction.h"
 
 namespace sim
 {
 Gadget::Gadget(ISimContext& context, Tile& tile, const data::GadgetsDataT& row, const ActionData& action,
                float attackDamage)
     : IEntity(EntityType::Gadget), _tile(tile), _data(row), _pointsToCast(ToInteger(action.CPCost.RawValue)),
-      _ability(std::make_unique<EntityAction>(context, *this, action))
+      _ability(context, *this, action)
 {
     _stats.AddInternalStatSource(StatTypes::AttackDamage, attackDamage);
     context.GetEntitySystem().SetEntityInPlay(*this);
     tile.SetTileObject(GetEntityHandle());
 }
-
-Gadget::~Gadget() = default;
 
 const std::string& Gadget::GetDataId() const
 {
@@ -32,28 +29,28 @@ Vec3 Gadget::GetPosition() const
 
 void Gadget::Update(float dt)
 {
-    _ability->Update(dt);
+    _ability.Update(dt);
 }
 
 void Gadget::Reset()
 {
-    _ability->Reset();
+    _ability.Reset();
 }
 
 float Gadget::GetCooldownProgress() const
 {
-    return _ability->CooldownProgress();
+    return _ability.CooldownProgress();
 }
 
 bool Gadget::AbilityReady(Player& player) const
 {
-    return player.GetCurrency().CanAfford(_pointsToCast) && _ability->ReadyWithTargets();
+    return player.GetCurrency().CanAfford(_pointsToCast) && _ability.ReadyWithTargets();
 }
 
 bool Gadget::TryUseAbility(Player& player)
 {
     if (!AbilityReady(player) || !player.GetCurrency().TryPurchase(_pointsToCast)) return false;
-    _ability->Execute();
+    _ability.Execute();
     return true;
 }
 } // namespace sim

@@ -5,7 +5,7 @@
 //     if (gadget) gadget->TryUseAbility(player);
 #include "KeltoRules/Stats.h"
 #include "KeltoSimulation/entities/IEntity.h"
-#include <memory>
+#include "KeltoSimulation/skills/EntityAction.h"
 
 namespace data
 {
@@ -14,8 +14,6 @@ struct GadgetsDataT;
 
 namespace sim
 {
-struct ActionData;
-
 class Gadget final : public IEntity
 {
   public:
@@ -24,13 +22,12 @@ class Gadget final : public IEntity
     // In play from now on until the battle ends. All must outlive it.
     Gadget(ISimContext& context, Tile& tile, const data::GadgetsDataT& row, const ActionData& action,
            float attackDamage);
-    ~Gadget() override;
 
     void Update(float dt);
     void Reset();
     const Tile& GetTile() const { return _tile; }
     const data::GadgetsDataT& GetGadgetData() const { return _data; }
-    IAction& GetAbility() { return *_ability; }
+    IAction& GetAbility() { return _ability; }
     float GetCooldownProgress() const; // 1: ready
 
     bool AbilityReady(Player& player) const;
@@ -48,6 +45,6 @@ class Gadget final : public IEntity
     const data::GadgetsDataT& _data;
     StatContainer _stats;
     const int _pointsToCast;
-    std::unique_ptr<IAction> _ability;
+    EntityAction _ability;
 };
 } // namespace sim

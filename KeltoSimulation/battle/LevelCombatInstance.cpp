@@ -290,6 +290,7 @@ void LevelCombatInstance::ReportSpawnFailure(const data::EnemyWaveDataT& row, co
 }
 
 bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row, const SentEnemy* sent)
+try
 {
     SimController& controller = _context.GetSimController();
     const Path* path = controller.GetLevelMap().TryGetPathById(row.SpawnPath);
@@ -333,6 +334,12 @@ bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row, const SentEnemy
     EnemySpawnedEvent::Fire(_context.GetEventHub(), creep, static_cast<int>(_spawnTimes.Count()), sent);
     if (_expansions) _expansions->OnCreepSpawn(creep);
     return true;
+}
+catch (const std::exception& fault) // of game data, which may be later than the game
+{
+    _spawning = {};
+    ReportSpawnFailure(row, fault.what());
+    return false;
 }
 
 // Whoever strikes it down as it comes has defeated it.

@@ -17,7 +17,8 @@ namespace sim
 {
 PlayerHero::PlayerHero(ISimContext& context, Player& owner, HeroSnapshot hero)
     : _context(context), _hero(std::move(hero)),
-      _identity{&_hero, HeroUtility::GetHeroData(_hero.Id, context.GetGameDataProvider()), &owner}
+      _identity{&_hero, HeroUtility::GetHeroData(_hero.Id, context.GetGameDataProvider()), &owner},
+      _baseCost(HeroUtility::GetBaseCost(_hero, context.GetGameDataProvider()))
 {
     if (!_identity.HeroData) throw std::invalid_argument("There is no such hero: " + _hero.Id.Str());
     _unit = context.GetUnitFactory().BuildHero(_identity);
@@ -39,10 +40,9 @@ float PlayerHero::GetRemainingCooldownPerc() const
 
 int PlayerHero::CalculateCost() const
 {
-    const auto& gameData = _context.GetGameDataProvider();
-    const auto& defs = Needed<SO_SimDefs>(gameData);
+    const auto& defs = Needed<SO_SimDefs>(_context.GetGameDataProvider());
     const int less = ToInteger(_unit->GetStatValue(StatTypes::DeployCostFlatReduction));
-    const int base = std::max(0, HeroUtility::GetBaseCost(_hero, gameData) - less);
+    const int base = std::max(0, _baseCost - less);
     const bool isPvp = _context.GetSimController().GetGameplayLevelData().IsPvp();
     const float more = isPvp ? defs.PVP_HERO_REDEPLOY_COST_MULTIPLIER : defs.HERO_REDEPLOY_COST_MULTIPLIER;
     const float cost = (more * static_cast<float>(_timesDeployed) + 1) * static_cast<float>(base);

@@ -45,6 +45,7 @@ class PlayerHero
     ISimContext& _context;
     const HeroSnapshot _hero;
     const HeroIdentity _identity;
+    const int _baseCost;
     std::unique_ptr<HeroUnit> _unit;
     bool _isDeployed = false;
     int _timesDeployed = 0;

@@ -99,7 +99,7 @@ void UnitStateCollector::CollectStats(const Unit& unit, Memory& memory, frames::
 static frames::UnitViewActivityDataT GetActivity(Unit& unit, const SkillContextSystem& skills)
 {
     using enum UnitViewActivityState;
-    IActionController& control = unit.GetActionControl();
+    ActionController& control = unit.GetActionControl();
     if (const IAction* action = control.GetCurrentAction())
     {
         const auto slot = control.ContainsAction(*action);

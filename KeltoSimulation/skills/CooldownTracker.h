@@ -21,7 +21,8 @@ class CooldownTracker
     void Restart() { _time = 0; }
     void SetReady() { _time = LONG_AGO; }
     float GetProgress() const { return Min(1.0f, _time / GetCooldown()); } // 1: ready
-    bool IsReady() const { return _time == LONG_AGO || GetProgress() == 1; }
+    bool IsLongOver() const { return _time == LONG_AGO; }                  // ready, whatever becomes of the cooldown
+    bool IsReady() const { return IsLongOver() || GetProgress() == 1; }
     void Update(float dt) { _time += dt; }
 
   private:

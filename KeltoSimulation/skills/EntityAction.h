@@ -26,10 +26,13 @@ class EntityAction final : public IAction, public HubListener
     ActionPhaseController& GetPhaseController() { return _phases; }
     void HandleCast();
 
-    void Update(float dt) override;
-    void Execute(const ActionExecutionParams& params = {}) override;
+    void Update(float dt);
+    void Execute(const ActionExecutionParams& params = {}); // nothing happens unless it is ready
     void Interrupt() override { _phases.Interrupt(); }
-    void Reset() override;
+    void Reset();
+
+    // Until it is executed, updates change nothing.
+    bool IsResting() const { return !IsActive() && !_mana && _cooldownWasReady && _cooldown.IsLongOver(); }
 
     bool ReadyWithTargets() const override;
     bool CurrentlyHasTargets() const override { return _targets && _targets->MeetsTargetingRequirements(); }

@@ -52,10 +52,7 @@ class IAction : public ISkill, public ITurningInput
     virtual ~IAction() = default;
     virtual const ActionData& GetActionData() const = 0;
 
-    virtual void Update(float dt) = 0;
-    virtual void Execute(const ActionExecutionParams& params = {}) = 0; // nothing happens unless it is ready
     virtual void Interrupt() = 0;
-    virtual void Reset() = 0;
 
     virtual bool ReadyWithTargets() const = 0;
     virtual bool CurrentlyHasTargets() const = 0;

@@ -90,15 +90,6 @@ static int Compare(PriorityType priority, float rankA, float rankB)
     return rankA < rankB ? -1 : 1;
 }
 
-// The one who comes first in any order; nobody where another is as good.
-template <class Less>
-static const RankedUnit* FindBest(const std::vector<RankedUnit>& units, Less isBefore)
-{
-    const auto best = std::ranges::min_element(units, isBefore);
-    const auto isBeaten = [&](const RankedUnit& unit) { return &unit == &*best || isBefore(*best, unit); };
-    return best != units.end() && std::ranges::all_of(units, isBeaten) ? &*best : nullptr;
-}
-
 bool TargetPrioritizer::Permits(const TargetFiltersData& wanted, HostilityGroup host, const IUnit& unit)
 {
     const bool isHero = unit.GetType() == EntityType::Hero;
@@ -144,7 +135,7 @@ void TargetPrioritizer::FilterAndPrioritize(ISimContext& context, HostilityGroup
             unit && Permits(filters, host, *unit))
             units->push_back({unit, RankOf(primary, *unit, from)});
 
-    const bool isOrdered = primary != PriorityType::None;
+    const std::size_t count = maxTargets < 0 ? units->size() : std::min<std::size_t>(units->size(), maxTargets);
     const auto isBefore = [&](const RankedUnit& a, const RankedUnit& b) {
         if (const int order = Compare(primary, a.rank, b.rank)) return order < 0;
         return secondary != PriorityType::None &&
@@ -153,13 +144,9 @@ void TargetPrioritizer::FilterAndPrioritize(ISimContext& context, HostilityGroup
     if (!reference && (IsDistance(primary) || IsDistance(secondary)))
         Logger::Warning("You tried to use a distance compare without ever providing a reference position.",
                         Owner::Tag10, {}, ReportingMethod::LocalOnly);
-    else if (const RankedUnit* best = isOrdered && maxTargets == 1 ? FindBest(*units, isBefore) : nullptr)
-        units->front() = *best; // in a crowd that is much quicker
-    else if (isOrdered)
-        Sort(*units, isBefore);
-
-    if (maxTargets > 0 && units->size() > static_cast<std::size_t>(maxTargets))
-        units->resize(static_cast<std::size_t>(maxTargets));
+    else if (primary != PriorityType::None)
+        SortFirst(*units, count, isBefore);
+    units->resize(count);
     targets.clear();
     for (const RankedUnit& ranked : *units) targets.push_back(ranked.unit->GetEntityHandle());
 }

@@ -22,16 +22,17 @@ ActionController::ActionController(ISimContext& context, IUnit& host) : _context
 
 // Slots
 
-void ActionController::RegisterAction(ActionSlots slot, std::unique_ptr<IAction> action)
+void ActionController::RegisterAction(ActionSlots slot, std::unique_ptr<EntityAction> action)
 {
     if (At(slot).action)
         return Logger::Error("Two actions of a unit have the same slot", Owner::Tag10,
                              {{"unit", _host.GetDataId()}, {"slot", data::EnumNameActionSlots(slot)}});
     _actions.push_back(action.get());
     At(slot).action = std::move(action);
+    _isResting = false;
 }
 
-IAction* ActionController::GetCurrentlyAssignedAction(ActionSlots slot)
+EntityAction* ActionController::GetCurrentlyAssignedAction(ActionSlots slot)
 {
     return At(At(slot).morphedTo.value_or(slot)).action.get();
 }
@@ -53,14 +54,14 @@ void ActionController::HandleMorphStateChanged(IUnit& unit, const std::string& m
     if (&unit != &_host) return;
     const auto* rows = _context.GetGameDataProvider().GetItem<SO_ActionMorphData>(_host.GetDataId());
     if (!rows) return;
-    std::array<IAction*, std::tuple_size_v<decltype(_slots)>> before{};
+    std::array<EntityAction*, std::tuple_size_v<decltype(_slots)>> before{};
     for (std::size_t i = 0; i < _slots.size(); i++) before[i] = GetCurrentlyAssignedAction(static_cast<ActionSlots>(i));
     for (Slot& slot : _slots) slot.morphedTo.reset();
     for (const data::ActionMorphDataT& row : *rows)
     {
         if (row.MorphId.Str() != morphId) continue;
         const IAction* own = At(row.ActionToMorph).action.get();
-        IAction* special = At(row.SpecialAction).action.get();
+        EntityAction* special = At(row.SpecialAction).action.get();
         if (!own || !special) continue;
         At(row.ActionToMorph).morphedTo = row.SpecialAction;
         special->SetManaVal(static_cast<float>(own->GetCurMana()));
@@ -68,7 +69,7 @@ void ActionController::HandleMorphStateChanged(IUnit& unit, const std::string& m
     for (std::size_t i = 0; i < _slots.size(); i++)
     {
         const auto slot = static_cast<ActionSlots>(i);
-        IAction* now = GetCurrentlyAssignedAction(slot);
+        EntityAction* now = GetCurrentlyAssignedAction(slot);
         if (now != before[i]) ActionSlotChangedBindingEvent::Fire(_context.GetEventHub(), _host, slot, before[i], now);
     }
 }
@@ -77,19 +78,28 @@ void ActionController::HandleMorphStateChanged(IUnit& unit, const std::string& m
 
 void ActionController::UpdateActivity(float dt)
 {
-    for (IAction* action : _actions) action->Update(dt);
+    if (!_isResting)
+    {
+        for (EntityAction* action : _actions) action->Update(dt);
+        _isResting = std::ranges::all_of(_actions, &EntityAction::IsResting);
+    }
     if (IsBusy()) return;
     auto next = std::exchange(_queued, {});
     if (!next && !_context.GetSimController().GetGameplayLevelData().SandboxMode())
-        if (IAction* ready = GetNextReadyAction()) next = Request{ready, {}};
-    if (!next) return;
-    _currentAction = next->action;
-    _currentAction->Execute(next->params);
+        if (EntityAction* ready = GetNextReadyAction()) next = Request{ready, {}};
+    if (next) Begin(*next->action, next->params);
 }
 
-IAction* ActionController::FindAction(ActionSlots slot)
+void ActionController::Begin(EntityAction& action, const ActionExecutionParams& params)
 {
-    IAction* action = GetCurrentlyAssignedAction(slot);
+    _currentAction = &action;
+    _isResting = false;
+    action.Execute(params);
+}
+
+EntityAction* ActionController::FindAction(ActionSlots slot)
+{
+    EntityAction* action = GetCurrentlyAssignedAction(slot);
     if (!action)
         Logger::Warning("Your forgot to add this action to the controller", Owner::Tag10, {},
                         ReportingMethod::LocalOnly);
@@ -99,14 +109,14 @@ IAction* ActionController::FindAction(ActionSlots slot)
 void ActionController::QueueAction(ActionSlots slot, const ActionExecutionParams& params)
 {
     if (!IsBusy()) return ForceAction(slot, params);
-    if (IAction* action = FindAction(slot)) _queued = Request{action, params};
+    if (EntityAction* action = FindAction(slot)) _queued = Request{action, params};
 }
 
 // The last steps of an action that is interrupted can't begin another one: they would interrupt it again. But they may
 // kill the unit, which then falls instead of doing what it was to do.
 void ActionController::ForceAction(ActionSlots slot, const ActionExecutionParams& params)
 {
-    IAction* action = FindAction(slot);
+    EntityAction* action = FindAction(slot);
     if (!action || (_host.IsDead() && slot != ActionSlots::Death)) return;
     if (_isInterrupting)
     {
@@ -114,9 +124,7 @@ void ActionController::ForceAction(ActionSlots slot, const ActionExecutionParams
         return;
     }
     Interrupt();
-    if (IsBusy()) return;
-    _currentAction = action;
-    action->Execute(params);
+    if (!IsBusy()) Begin(*action, params);
 }
 
 void ActionController::Interrupt()
@@ -133,18 +141,18 @@ void ActionController::Interrupt()
 void ActionController::Reset()
 {
     Interrupt();
-    for (IAction* action : _actions) action->Reset();
+    for (EntityAction* action : _actions) action->Reset();
 }
 
-IAction* ActionController::IfReady(ActionSlots slot)
+EntityAction* ActionController::IfReady(ActionSlots slot)
 {
-    IAction* action = GetCurrentlyAssignedAction(slot);
+    EntityAction* action = GetCurrentlyAssignedAction(slot);
     return action && action->ReadyWithTargets() ? action : nullptr;
 }
 
 bool ActionController::AnyActionHasTargets() const
 {
-    return std::ranges::any_of(_actions, [](const IAction* action) { return action->CurrentlyHasTargets(); });
+    return std::ranges::any_of(_actions, [](const EntityAction* action) { return action->CurrentlyHasTargets(); });
 }
 
 std::optional<Vec2> ActionController::GetPreferredDirection() const
@@ -159,9 +167,9 @@ int ActionController::GetPriority() const
 
 // Heroes
 
-IAction* HeroActionController::GetNextReadyAction()
+EntityAction* HeroActionController::GetNextReadyAction()
 {
-    IAction* ability = GetCurrentlyAssignedAction(ActionSlots::CoreAbility);
+    EntityAction* ability = GetCurrentlyAssignedAction(ActionSlots::CoreAbility);
     if (ability && ability->GetActionData().IsAutocast && ability->ReadyWithTargets()) return ability;
     return IfReady(ActionSlots::BasicAttack);
 }
@@ -193,7 +201,7 @@ void EnemyActionController::Reset()
 
 void EnemyActionController::HandleActionCast(SkillHandle skill, SkillContextHandle)
 {
-    const IAction* attack = GetCurrentlyAssignedAction(ActionSlots::BasicAttack);
+    const EntityAction* attack = GetCurrentlyAssignedAction(ActionSlots::BasicAttack);
     if (attack && _context.GetSkillContextSystem().GetActiveSkill(skill) == attack) _hasAttacked = true;
 }
 
@@ -202,7 +210,7 @@ bool EnemyActionController::CanMove() const
     return !IsBusy() && !(_attackStyle == CreepAttackStyles::HoldIfTargetsPresent && AnyActionHasTargets());
 }
 
-IAction* EnemyActionController::GetNextReadyAction()
+EntityAction* EnemyActionController::GetNextReadyAction()
 {
     if (_hasAttacked) return nullptr;
     if (_attackStyle == CreepAttackStyles::AttackIfBlocked &&

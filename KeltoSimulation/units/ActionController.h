@@ -7,6 +7,7 @@
 //
 // While a unit is morphed, one action may stand in for another. In a sandbox nobody begins anything without being told.
 #include "KeltoRules/Events.h"
+#include "KeltoSimulation/skills/EntityAction.h"
 #include "KeltoSimulation/units/IActionController.h"
 #include <array>
 #include <memory>
@@ -19,27 +20,27 @@ class ActionController : public IActionController, public HubListener
     ActionController(ISimContext& context, IUnit& host);
 
     // A slot keeps its first action.
-    void RegisterAction(data::ActionSlots slot, std::unique_ptr<IAction> action);
+    void RegisterAction(data::ActionSlots slot, std::unique_ptr<EntityAction> action);
 
-    void UpdateActivity(float dt) override;
+    void UpdateActivity(float dt) final;
     void Reset() override;
-    void Interrupt() override;
+    void Interrupt() final;
     bool CanMove() const override { return !IsBusy(); }
-    IAction* GetCurrentAction() override { return IsBusy() ? _currentAction : nullptr; }
-    IAction* GetCurrentlyAssignedAction(data::ActionSlots slot) override;
-    std::optional<data::ActionSlots> ContainsAction(const IAction& action) const override;
-    void QueueAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) override;
-    void ForceAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) override;
+    EntityAction* GetCurrentAction() final { return IsBusy() ? _currentAction : nullptr; }
+    EntityAction* GetCurrentlyAssignedAction(data::ActionSlots slot) final;
+    std::optional<data::ActionSlots> ContainsAction(const IAction& action) const final;
+    void QueueAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) final;
+    void ForceAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) final;
 
     std::optional<Vec2> GetPreferredDirection() const override;
-    int GetPriority() const override;
+    int GetPriority() const final;
 
   protected:
-    virtual IAction* GetNextReadyAction() = 0;
+    virtual EntityAction* GetNextReadyAction() = 0;
 
     bool IsBusy() const { return _currentAction && _currentAction->IsActive(); }
     bool AnyActionHasTargets() const;
-    IAction* IfReady(data::ActionSlots slot);
+    EntityAction* IfReady(data::ActionSlots slot);
 
     ISimContext& _context;
     IUnit& _host;
@@ -47,24 +48,26 @@ class ActionController : public IActionController, public HubListener
   private:
     struct Slot
     {
-        std::unique_ptr<IAction> action;
+        std::unique_ptr<EntityAction> action;
         std::optional<data::ActionSlots> morphedTo;
     };
 
     struct Request
     {
-        IAction* action;
+        EntityAction* action;
         ActionExecutionParams params;
     };
 
     Slot& At(data::ActionSlots slot) { return _slots.at(static_cast<std::size_t>(slot)); }
-    IAction* FindAction(data::ActionSlots slot);
+    EntityAction* FindAction(data::ActionSlots slot);
+    void Begin(EntityAction& action, const ActionExecutionParams& params);
     void HandleMorphStateChanged(IUnit& unit, const std::string& morphId);
 
     std::array<Slot, 7> _slots;
-    std::vector<IAction*> _actions; // in the order in which they came
-    IAction* _currentAction = nullptr;
+    std::vector<EntityAction*> _actions; // in the order in which they came
+    EntityAction* _currentAction = nullptr;
     std::optional<Request> _queued;
+    bool _isResting = false; // most of a crowd merely walks: no action needs updates until one begins
     bool _isInterrupting = false;
     bool _fallsNext = false;
 };
@@ -79,7 +82,7 @@ class HeroActionController final : public ActionController
     std::optional<Vec2> GetPreferredDirection() const override;
 
   private:
-    IAction* GetNextReadyAction() override;
+    EntityAction* GetNextReadyAction() override;
 };
 
 // Its basic attack, as its style lets it.
@@ -92,7 +95,7 @@ class EnemyActionController final : public ActionController
     bool CanMove() const override;
 
   private:
-    IAction* GetNextReadyAction() override;
+    EntityAction* GetNextReadyAction() override;
     void HandleActionCast(SkillHandle skill, SkillContextHandle context);
 
     const data::CreepAttackStyles _attackStyle;

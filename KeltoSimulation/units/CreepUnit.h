@@ -28,7 +28,7 @@ struct CreepSpawn
     std::vector<std::string> otherStartingStatusIds; // each is applied once with either buff, so twice
 };
 
-class CreepUnit : public Unit
+class CreepUnit final : public Unit
 {
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::Creep; }

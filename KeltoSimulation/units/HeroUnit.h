@@ -11,7 +11,7 @@
 
 namespace sim
 {
-class HeroUnit : public Unit, public IHasFacing
+class HeroUnit final : public Unit, public IHasFacing
 {
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::Hero; }

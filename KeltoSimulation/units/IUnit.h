@@ -17,10 +17,10 @@ class IUnit : public IEntity
 {
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::Hero || type == EntityType::Creep; }
-    using IEntity::IEntity;
 
-    virtual data::ElementSystemTypes GetElement() const = 0;
-    virtual data::AirGroundTypes GetAirGroundType() const = 0;
+    HostilityGroup GetTeam() const final { return _team; }
+    data::ElementSystemTypes GetElement() const { return _element; }
+    data::AirGroundTypes GetAirGroundType() const { return _airGroundType; }
     float GetStatValue(StatTypes stat) { return GetStats().GetBasicStat(stat); }
 
     // Nothing happens to a unit that is out of play. The killer is the skill context whose damage it was.
@@ -47,5 +47,17 @@ class IUnit : public IEntity
     virtual void SetOnTile(Tile* tile) = 0;
 
     virtual IActionController& GetActionControl() = 0;
+
+  protected:
+    IUnit(EntityType type, const HeroIdentity& hero, HostilityGroup team, data::ElementSystemTypes element,
+          data::AirGroundTypes airGroundType)
+        : IEntity(type, hero), _team(team), _element(element), _airGroundType(airGroundType)
+    {
+    }
+
+    // Whoever looks for targets asks each of a crowd, so these are no virtual calls.
+    HostilityGroup _team;
+    data::ElementSystemTypes _element;
+    data::AirGroundTypes _airGroundType;
 };
 } // namespace sim

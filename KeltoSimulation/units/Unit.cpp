@@ -8,7 +8,8 @@ namespace sim
 static constexpr float minDeathDuration = 0.02f;
 
 Unit::Unit(ISimContext& context, EntityType type, const HeroIdentity& hero, HostilityGroup team, UnitTraits traits)
-    : IUnit(type, hero), _context(context), _traits(std::move(traits)), _team(team), _statusEffects(*this, context)
+    : IUnit(type, hero, team, traits.element, traits.airGroundType), _context(context), _traits(std::move(traits)),
+      _statusEffects(*this, context)
 {
     _stats.ResetStatsToStartingStats(_traits.startingStats);
     UnitStunnedEvent::RegisterListener<&Unit::HandleStunned>(context.GetEventHub(), this);
@@ -21,7 +22,7 @@ Unit::~Unit()
     EndTimeStream();
 }
 
-void Unit::SetActionControl(std::unique_ptr<IActionController> control)
+void Unit::SetActionControl(std::unique_ptr<ActionController> control)
 {
     _actionControl = std::move(control);
     _turning.AddInput(*_actionControl);
@@ -172,9 +173,10 @@ void Unit::ApplyDamage(float amount, SkillContextHandle source)
     if (!_isDead && IsInPlay()) TakeDamage(amount, source);
 }
 
+// Who has lost all health with its maximum lives on until the next hit.
 void Unit::TakeDamage(float amount, SkillContextHandle source)
 {
-    if (!(amount > 0) || _health <= 0) return;
+    if (!(amount > 0) || (_health <= 0 && !_collider)) return;
     SetHealth(_health - amount);
     if (_health <= 0) Destroy(DestroyType::KilledInCombat, source);
 }

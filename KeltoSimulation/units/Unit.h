@@ -8,7 +8,7 @@
 #include "KeltoRules/EventHub.h"
 #include "KeltoSimulation/combat/StatusEffects.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
-#include "KeltoSimulation/units/IActionController.h"
+#include "KeltoSimulation/units/ActionController.h"
 #include "KeltoSimulation/units/IUnit.h"
 #include "KeltoSimulation/units/PassivesController.h"
 #include "KeltoSimulation/units/TurningActivity.h"
@@ -33,7 +33,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     ~Unit() override;
 
     // Once, before it enters play.
-    void SetActionControl(std::unique_ptr<IActionController> control);
+    void SetActionControl(std::unique_ptr<ActionController> control);
 
     // Nothing happens if it is in play already.
     void SetInPlay(Vec2 pos);
@@ -61,13 +61,10 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
 
     // clang-format off
     const std::string& GetDataId() const override { return _traits.dataId; }
-    HostilityGroup GetTeam() const override { return _team; }
     bool IsActionable() const override { return IsInPlay() && !_isDead && !IsStunned(); }
     StatContainer& GetStats() override { return _stats; }
     Vec3 GetPosition() const override;
     Quat GetRotation() const override;
-    data::ElementSystemTypes GetElement() const override { return _traits.element; }
-    data::AirGroundTypes GetAirGroundType() const override { return _traits.airGroundType; }
     void Destroy(DestroyType type, SkillContextHandle killer = {}) override;
     void ApplyDamage(float amount, SkillContextHandle source = {}) override;
     void Heal(float amount) override;
@@ -84,7 +81,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     float GetGoalDistance() const override { return std::numeric_limits<float>::max(); }
     Tile* GetTile() const override { return nullptr; }
     void SetOnTile(Tile*) override {}
-    IActionController& GetActionControl() override { return *_actionControl; }
+    ActionController& GetActionControl() override { return *_actionControl; }
     // clang-format on
 
   protected:
@@ -120,10 +117,9 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     void OnCompositeStatChanged(CompositeStatTypes stat, float previous, float value) override;
 
     const UnitTraits _traits;
-    const HostilityGroup _team;
     StatContainer _stats{this};
     StatusEffectManager _statusEffects;
-    std::unique_ptr<IActionController> _actionControl;
+    std::unique_ptr<ActionController> _actionControl;
     PassivesController _passives{_context, *this};
     TimeStreamHandle _timeStream;
 

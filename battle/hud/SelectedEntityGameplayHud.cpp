@@ -4,13 +4,16 @@
 #include "KeltoRules/LevelRules.h"
 #include "KeltoRules/SkillData.h"
 #include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/hud/EnemyTexts.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/EnemyPathVisuals.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "engine/assets/Template.h"
+#include "engine/draw/Screen.h"
 #include "engine/motion/Animator.h"
+#include "engine/scene/Engine.h"
 #include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/TargetingService.h"
@@ -175,6 +178,8 @@ void SelectedEntityGameplayHud::OnStarted()
 {
     OnEntitySelectionChange::RegisterListener<&SelectedEntityGameplayHud::OnSelectionChanged>(this);
     OnEntityReSelect::RegisterListener<&SelectedEntityGameplayHud::OnReSelect>(this);
+    ActionCamStateStartEvent::RegisterListener<&SelectedEntityGameplayHud::OnActionCamStarted>(this);
+    ActionCamStateStopEvent::RegisterListener<&SelectedEntityGameplayHud::OnActionCamStopped>(this);
     if (_selectionRing) _ring = engine::Copy(*_selectionRing->Root())->Get<EnemySelectionUI>();
     if (_ring) _ring->Hide();
     ShowContent(nullptr);
@@ -210,9 +215,25 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
     engine::SceneObject* panel = Host()->Child(0);
     panel->SetActive(shown != nullptr);
-    if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
+    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
+    const bool isRowBeside = screen.x > screen.y && !playsItself;
+    if (shown) panel->SetAnchoredPosition({0, leavesSidebar && !isRowBeside ? _aboveSidebar : 0});
     HideTagged(shown && !leavesSidebar);
     SelectedEntityHudGameplayChanged::Fire(leavesSidebar, shown != nullptr);
+}
+
+// Whoever acts may stand right behind the panel.
+void SelectedEntityGameplayHud::OnActionCamStarted(const std::vector<sim::EntityHandle>&)
+{
+    Host()->Child(0)->SetActive(false);
+}
+
+Task<> SelectedEntityGameplayHud::Return()
+{
+    co_await Delay(1); // who has acted is let go meanwhile
+    if (Battle::InActionCamState()) co_return;
+    const auto isShown = [](const auto& content) { return content && content->Host()->ActiveSelf(); };
+    Host()->Child(0)->SetActive(std::ranges::any_of(_contents, isShown));
 }
 
 void SelectedEntityGameplayHud::HideTagged(bool areHidden)

@@ -106,6 +106,9 @@ class SelectedEntityGameplayHud : public engine::Component
     void OnSelectionChanged(ISelectable* selected);
     void OnReSelect(ISelectable& selected) { OnSelectionChanged(&selected); }
     void ShowContent(const SelectedEntityGameplayHudContentBase* content);
+    void OnActionCamStarted(const std::vector<sim::EntityHandle>&);
+    void OnActionCamStopped() { StartRoutine(Return()).Forget(); }
+    Task<> Return();
     void HideTagged(bool areHidden);
     void CloseSelection();
 

@@ -84,6 +84,7 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
     SetShown(_updateTeamButtonContainer, OffersTeamUpdate());
     SetUpButtons();
     SetButtonsInteractability(false);
+    _timelineInterface->Prepare(_data.numOfStarsToDisplay, _data.showAnimation);
 
     if (!_data.levelData) co_return;
     _currencyWidget->ResetTargetCurrency(Level::GetLevelEnergyType(*_data.levelData));
@@ -275,12 +276,18 @@ void VictoryScreenTimelineInterface::Use(const std::string& trackName,
         if (track->Name() == trackName && !track->clips.empty()) track->clips.front().clip = clips[index];
 }
 
-void VictoryScreenTimelineInterface::StartTimeline(int stars, bool showAnimation)
+void VictoryScreenTimelineInterface::Prepare(int stars, bool showAnimation)
 {
     Use(_starsRevealTrackName, _starsRevealAnimations, stars);
     Use(_heroDisplayTrackName, _heroDisplayAnimations, stars);
     _director->Rebuild();
     _director->SetTime(showAnimation ? 0 : _director->Duration());
+    _director->Evaluate();
+}
+
+void VictoryScreenTimelineInterface::StartTimeline(int stars, bool showAnimation)
+{
+    Prepare(stars, showAnimation);
     _director->Play();
 }
 

@@ -123,6 +123,7 @@ class VictoryScreenTimelineInterface : public engine::Component
 {
     REFLECTED(VictoryScreenTimelineInterface)
   public:
+    void Prepare(int stars, bool showAnimation); // its first moment is seen while the dialog still loads
     void StartTimeline(int stars, bool showAnimation);
     void OnNewHeroCheckMarker(); // by the timeline
 

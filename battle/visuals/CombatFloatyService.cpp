@@ -11,6 +11,7 @@
 #include "widgets/FloatyText.h"
 #include <algorithm>
 #include <array>
+#include <span>
 
 namespace battle
 {
@@ -27,6 +28,7 @@ struct CombatFloatyService::Floaties
         float timeLeft; // seconds of the battle; 0: until it is disposed
         bool isInWorld;
         Vec2 place;    // on the canvas, where it appeared
+        float width;   // of its text, for those that come beside it
         float age = 0; // in seconds of the battle
     };
 
@@ -82,19 +84,24 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
     return engine::Copy(*loaded->Root())->Get<FloatyText>();
 }
 
-// Several hits at once would be one blot: each number looks for a place around the unit, or covers the oldest one.
-Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale) const
+static constexpr float numberWidth = 84;
+
+// Several hits at once would be one blot: each number looks for a place around the unit, and words for one above it, or
+// they cover the oldest one.
+Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) const
 {
-    constexpr float width = 84, height = 50, seen = 1;
-    constexpr Vec2 offsets[] = {{0, 0},          {-width, 12},     {width, 12},     {0, height},
-                                {-width, 62},    {width, 62},      {0, height * 2}, {-width * 2, 24},
-                                {width * 2, 24}, {-width * 2, 74}, {width * 2, 74}};
+    constexpr float beside = numberWidth, height = 50, seen = 1;
+    constexpr Vec2 around[] = {{0, 0},           {-beside, 12},     {beside, 12},    {0, height},
+                               {-beside, 62},    {beside, 62},      {0, height * 2}, {-beside * 2, 24},
+                               {beside * 2, 24}, {-beside * 2, 74}, {beside * 2, 74}};
+    constexpr Vec2 above[] = {{0, 0}, {0, height}, {0, height * 2}, {0, height * 3}};
+    const std::span<const Vec2> offsets = width > numberWidth ? std::span<const Vec2>(above) : around;
     const auto youngestAt = [&](Vec2 offset) {
         float age = seen;
         for (const Floaties::Floaty& other : _floaties->shown)
         {
             const Vec2 way = (place + offset * scale - other.place) / scale;
-            if (other.isInWorld && std::abs(way.x) < width * 0.9f && std::abs(way.y) < height * 0.9f)
+            if (other.isInWorld && std::abs(way.x) < (width + other.width) * 0.45f && std::abs(way.y) < height * 0.9f)
                 age = std::min(age, other.age);
         }
         return age;
@@ -117,10 +124,11 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     floaty->Host()->SetSiblingIndex(~std::size_t{0}); // no bar covers it
     const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
     const float scale = floaty->OffsetScale();
-    const Vec2 offset = style == FloatyStyle::Battle ? BesideOthers(place, scale) : Vec2{};
+    const float width = std::max(floaty->Width(), numberWidth);
+    const Vec2 offset = style == FloatyStyle::Battle ? BesideOthers(place, scale, width) : Vec2{};
     floaty->SetOffset(offset);
     _floaties->shown.push_back(
-        {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale});
+        {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width});
     floaty->Show(look.lifetime > 0);
     return id;
 }
@@ -131,7 +139,7 @@ std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::strin
     FloatyText* floaty = Take(static_cast<std::size_t>(style));
     if (!floaty) return NoFloaty;
     const std::uint32_t id = _floaties->nextId++;
-    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, false, {}});
+    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, false, {}, 0});
     floaty->SetOffset({});
     if (!text.empty()) floaty->SetLocalizedText(text, look.size);
     floaty->Host()->SetParent(&parent, engine::Keep::LocalPlace);

@@ -56,7 +56,7 @@ class CombatFloatyService : public Service
 
     Task<> Load(std::size_t style);
     FloatyText* Take(std::size_t style);
-    Vec2 BesideOthers(Vec2 place, float scale) const;
+    Vec2 BesideOthers(Vec2 place, float scale, float width) const;
     void OnTick(float seconds);
     static std::string IdForGamespaceUI(std::uint32_t id);
 

@@ -1,5 +1,5 @@
 // What a tick costs while ten heroes fight a crowd with all they have, frames for the player included. With 60 units
-// about 16 microseconds, with 500 about 100 (500 times real time), and nothing is allocated.
+// about 12 microseconds, with 500 about 80 (600 times real time), and nothing is allocated.
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"

@@ -39,6 +39,12 @@ const data::LevelDataT* GetLevelAfter(const data::LevelDataT& level)
     if (!campaign || !Level::IsStoryLevel(level) || Level::IsLevelHidden(level)) return nullptr;
     const auto* chapter =
         behind(GetAllCampaignsForCategoryAndDifficulty(campaign->Category, campaign->Difficulty), campaign);
+    if (!chapter)
+    {
+        const auto harder = static_cast<data::Difficulty>(static_cast<int>(campaign->Difficulty) + 1);
+        const auto chapters = GetAllCampaignsForCategoryAndDifficulty(campaign->Category, harder);
+        if (!chapters.empty()) chapter = chapters.front();
+    }
     const auto levels = Level::GetVisibleLevels(chapter ? chapter->Id.Str() : "");
     return levels.empty() ? nullptr : levels.front();
 }

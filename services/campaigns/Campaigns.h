@@ -22,7 +22,8 @@ data::LevelCategory GetCategory(std::string_view campaignId);
 std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory category,
                                                                                 data::Difficulty difficulty);
 
-// What he plays after it: of a chapter's last level, the first of the next chapter. Nothing where he has seen all.
+// What he plays after it: of a chapter's last level, the first of the next chapter, and behind the last chapter that of
+// the next difficulty. Nothing where he has seen all.
 const data::LevelDataT* GetLevelAfter(const data::LevelDataT& level);
 
 // One of the player's saved teams is stronger than the level recommends.

@@ -17,16 +17,16 @@ class TestUnit : public IUnit
 {
   public:
     explicit TestUnit(EntityType type, HostilityGroup side = HostilityGroup::PlayerGroupA, const HeroIdentity& who = {})
-        : IUnit(type, who), team(side)
+        : IUnit(type, who, side, data::ElementSystemTypes::Neutral, data::AirGroundTypes::Grounded)
     {
         stats.ResetStatsToStartingStats({{StatTypes::MaxHealth, 100}});
     }
 
-    HostilityGroup team;
+    HostilityGroup& team = _team;
     StatContainer stats;
     float health = 100;
-    data::ElementSystemTypes element = data::ElementSystemTypes::Neutral;
-    data::AirGroundTypes airGround = data::AirGroundTypes::Grounded;
+    data::ElementSystemTypes& element = _element;
+    data::AirGroundTypes& airGround = _airGroundType;
     bool isInvisible = false;
     bool isBlockable = GetType() == EntityType::Creep;
     float goalDistance = std::numeric_limits<float>::max();
@@ -39,7 +39,6 @@ class TestUnit : public IUnit
     IActionController* control = nullptr;
 
     const std::string& GetDataId() const override { return dataId; }
-    HostilityGroup GetTeam() const override { return team; }
     bool IsActionable() const override { return IsInPlay(); }
     StatContainer& GetStats() override { return stats; }
     Vec3 GetPosition() const override
@@ -48,8 +47,6 @@ class TestUnit : public IUnit
     }
     Quat GetRotation() const override { return Quat::LookRotation({forward.x, 0, forward.y}); }
 
-    data::ElementSystemTypes GetElement() const override { return element; }
-    data::AirGroundTypes GetAirGroundType() const override { return airGround; }
     void Destroy(DestroyType type, SkillContextHandle) override { destroyed = type; }
     void ApplyDamage(float amount, SkillContextHandle) override { health = Max(0.0f, health - amount); }
     void Heal(float amount) override { health = Min(GetMaxHealth(), health + amount); }

@@ -154,8 +154,7 @@ TEST_F(ActionsTest, OneThatEndsItselfIsOver)
                                                           .ExecutionType = data::CustomActionExecutionTypes::Force})});
     auto ownAction = std::make_unique<EntityAction>(field.context, hero, script);
     const EntityAction& own = *ownAction;
-    static_cast<ActionController&>(hero.GetActionControl())
-        .RegisterAction(ActionSlots::SpecialActionA, std::move(ownAction));
+    hero.GetActionControl().RegisterAction(ActionSlots::SpecialActionA, std::move(ownAction));
     field.Deploy({3, 7}, data::Facing::EAST);
     hero.GetActionControl().ForceAction(ActionSlots::SpecialActionA);
     EXPECT_TRUE(own.IsActive());
@@ -174,7 +173,7 @@ TEST_F(ActionsTest, OneThatEndsItselfIsOver)
 TEST_F(ActionsTest, OneThatIsAskedForMeanwhileComesNext)
 {
     script.PhaseData.WindupDuration = 0.5f;
-    ActionController& control = static_cast<ActionController&>(hero.GetActionControl());
+    ActionController& control = hero.GetActionControl();
     for (const ActionSlots slot : {ActionSlots::SpecialActionA, ActionSlots::SpecialActionB})
         control.RegisterAction(slot, std::make_unique<EntityAction>(field.context, hero, script));
     const IAction* first = control.GetCurrentlyAssignedAction(ActionSlots::SpecialActionA);
@@ -198,7 +197,7 @@ TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
 {
     On(LogicEventTypes::OnEnd, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f})});
     script.PhaseData.WindupDuration = 1;
-    ActionController& control = static_cast<ActionController&>(hero.GetActionControl());
+    ActionController& control = hero.GetActionControl();
     control.RegisterAction(ActionSlots::SpecialActionA, std::make_unique<EntityAction>(field.context, hero, script));
     field.Deploy({3, 7}, data::Facing::EAST);
     control.ForceAction(ActionSlots::SpecialActionA);
@@ -219,8 +218,8 @@ TEST_F(ActionsTest, OneThatBeginsItselfIsCutOff)
     On(LogicEventTypes::OnSkillCalculateCritChance,
        {Make(CustomActionStepData{.ActionToPerform = ActionSlots::SpecialActionA,
                                   .ExecutionType = data::CustomActionExecutionTypes::Force})});
-    static_cast<ActionController&>(hero.GetActionControl())
-        .RegisterAction(ActionSlots::SpecialActionA, std::make_unique<EntityAction>(field.context, hero, script));
+    hero.GetActionControl().RegisterAction(ActionSlots::SpecialActionA,
+                                           std::make_unique<EntityAction>(field.context, hero, script));
     field.Deploy({3, 7}, data::Facing::EAST);
     struct Counter : HubListener
     {

@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/waves_generated.h"
@@ -209,11 +210,18 @@ TEST(LevelTest, NobodyActsUntoldInASandbox)
 
 TEST(LevelTest, AnEnemyThatCantComeIsNotWaitedFor)
 {
-    TestLevel level("level_1_1", {}, 1, [](Wave& wave) { wave[0].UnitSpawned = "enemy_nobody"; });
+    TestLevel level("level_1_1", {}, 1, [](Wave& wave) {
+        wave[0].UnitSpawned = "enemy_nobody";
+        wave[1].UnitSpawned = "enemy_shaman";
+    });
+    const auto& actions = *level.gameData.GetItem<SO_SpecialActionsData>("enemy_shaman");
+    const_cast<data::SpecialActionsDataT&>(actions[0]).ActionSlot = static_cast<data::ActionSlots>(99);
     level.Run(300);
     ASSERT_TRUE(level.end);
-    EXPECT_EQ(level.enemyCount, level.end->battleLog.playerLogs[0].totalLevelEnemies - 1);
-    EXPECT_EQ(TestLog::Lines("Spawn Failure").at(0).Field("unit"), "enemy_nobody");
+    EXPECT_EQ(level.enemyCount, level.end->battleLog.playerLogs[0].totalLevelEnemies - 2);
+    const auto failures = TestLog::Lines("Spawn Failure");
+    ASSERT_EQ(failures.size(), 2u);
+    EXPECT_EQ(failures[0].Field("unit") + failures[1].Field("unit"), "enemy_nobodyenemy_shaman");
 }
 
 // The third wave comes when half of the second is dead.

@@ -259,9 +259,9 @@ TEST_F(StatusEffectsTest, FaultyRowsAndUnknownIds)
     EXPECT_EQ(TestLog::Lines("Status effect id does not exist").at(0).Field("context"), "goblin_attack");
 
     auto row = Row("a");
-    row.StatTypes = {StatTypes::Armor, StatTypes::None, StatTypes::Armor};
-    row.StatValues = {10, 20, 30};
-    row.StatValueVars = {"", "", ""};
+    row.StatTypes = {StatTypes::Armor, StatTypes::None, StatTypes::Armor, static_cast<StatTypes>(99)};
+    row.StatValues = {10, 20, 30, 40};
+    row.StatValueVars = {"", "", "", ""};
     const StatusEffectDefinition twice(battle.context, row);
     Apply(twice, 1, 1);
     EXPECT_EQ(Armor(), 10);

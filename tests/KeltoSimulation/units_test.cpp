@@ -182,6 +182,13 @@ TEST(UnitsTest, HealthKeepsItsShareOfTheMaximum)
     EXPECT_FLOAT_EQ(hero.GetCurrentHealth(), health * 2);
     hero.Destroy(DestroyType::Cleanup);
     EXPECT_EQ(hero.GetCurrentHealth(), -1);
+
+    // Who has lost all of it isn't safe from everything.
+    field.Deploy({3, 7}, data::Facing::NORTH);
+    hero.GetStats().AddInternalStatSource(StatTypes::PercentMaxHealthReduction, 1);
+    EXPECT_FALSE(hero.IsDead());
+    hero.ApplyDamage(1);
+    EXPECT_TRUE(hero.IsDead());
 }
 
 TEST(UnitsTest, AHeroWithoutAGoalIsReportedOnce)

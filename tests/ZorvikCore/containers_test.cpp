@@ -114,6 +114,12 @@ TEST(Sorting, EqualItemsHaveTheirPlace)
         StableSort(stable, ByNumber());
         EXPECT_EQ(Names(sorted), c.sorted);
         EXPECT_EQ(Names(stable), c.stable);
+        for (std::size_t wanted = 0; wanted <= c.numbers.size(); wanted++)
+        {
+            auto first = Entries(c.numbers);
+            SortFirst(first, wanted, ByNumber());
+            EXPECT_EQ(Names(first).substr(0, wanted), Names(sorted).substr(0, wanted));
+        }
     }
 }
 

@@ -16,6 +16,50 @@ TEST(GameTime, FollowsTheServersClock)
     EXPECT_EQ(TimeService::GetUnixTimeStampUTCSeconds(TimeService::GetEpoch() + TimeSpan::FromSeconds(1.9)), 1);
 }
 
+struct Day : Object
+{
+    int count = 0;
+    Day() { DailyRolloverEvent::RegisterListener<&Day::Begin>(this); }
+    void Begin() { count++; }
+};
+
+TEST(GameTime, NoNewDayIsMissed)
+{
+    const DateTime evening(2024, 1, 5, 22);
+    const auto tellTheOffset = [] { TimeOffsetChangedEvent::Fire({}); };
+    const auto frames = [] {
+        for (int i = 0; i < 3; i++) MainLoop::Frame();
+    };
+    ManualClock clock(evening.Ticks());
+    ServicesManager::Set<TimeService>(Make<TimeService>());
+    const auto day = Make<Day>();
+    tellTheOffset();
+    tellTheOffset();
+    clock.Advance(7199);
+    frames();
+    EXPECT_EQ(day->count, 0);
+    clock.Advance(1);
+    frames();
+    EXPECT_EQ(day->count, 1);
+
+    // The device slept over midnight, and the clock of delays with it.
+    clock.SetUtcTicks(evening.Ticks());
+    tellTheOffset();
+    clock.SetUtcTicks((evening + TimeSpan::FromHours(9)).Ticks());
+    clock.Advance(60);
+    frames();
+    EXPECT_EQ(day->count, 2);
+
+    // The server is the first whom it hears then.
+    clock.SetUtcTicks(evening.Ticks());
+    tellTheOffset();
+    clock.SetUtcTicks((evening + TimeSpan::FromHours(9)).Ticks());
+    tellTheOffset();
+    tellTheOffset();
+    frames();
+    EXPECT_EQ(day->count, 3);
+}
+
 TEST(GameTime, ShowsTheTimeLeft)
 {
     using enum DynamicTimeDisplayMode;

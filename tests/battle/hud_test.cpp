@@ -254,6 +254,24 @@ TEST_F(BattleScreen, NumbersOfHitsAtOnceCanAllBeRead)
         for (std::size_t j = 0; j < i; j++) EXPECT_GT(Length(places[i] - places[j]), 20) << i << " on " << j;
 }
 
+TEST_F(BattleScreen, WordsAboveNeighboursCanAllBeRead)
+{
+    Play("level_1_2");
+    for (const Int2 tile : {Int2{3, 6}, Int2{4, 6}, Int2{5, 6}})
+        The<CombatFloatyService>().Request(FloatyStyle::Battle, "Stunned 0.5s",
+                                           Fixed(Battle::View().GetMapView()->GetTile(tile)->GetWorldPosition()),
+                                           {.size = 32, .lifetime = 2});
+    Wait(0.3);
+    Picture("words");
+    std::vector<float> heights;
+    for (const auto* words : The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>())
+        heights.push_back(Middle(*words->Host()->GetInChildren<engine::Label>()[0]->Host()).y);
+    ASSERT_EQ(heights.size(), 3u);
+    std::ranges::sort(heights);
+    EXPECT_GT(heights[1] - heights[0], 20);
+    EXPECT_GT(heights[2] - heights[1], 20);
+}
+
 TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
 {
     Play("level_1_1");

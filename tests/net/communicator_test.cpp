@@ -270,6 +270,17 @@ TEST_F(Communication, FollowsTheServersClock)
     RunFlow(Communicator()->SendPing());
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
 
+    // Nor does the time for which the connection was lost.
+    server.Answer("Ping", {503, {}, ""});
+    server.Answer(
+        "Ping",
+        With(PingResponseT{.TimeStamp = std::to_string((DateTime::UtcNow() - TimeSpan::FromMinutes(59)).FileTime())}));
+    const auto late = Communicator()->SendPing();
+    EXPECT_TRUE(RunUntil([&] { return !TestLog::Lines("server request failed").empty(); }));
+    clock.Advance(60);
+    RunFlow(late);
+    EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
+
     // A minute without a request, and it asks by itself.
     server.Asked();
     clock.Advance(59);

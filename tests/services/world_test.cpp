@@ -142,7 +142,8 @@ TEST_F(World, BehindALevelComesTheNextThatPlayersSee)
         {"level_1_2", "level_1_3"},
         {"level_1_4", "level_2_1"}, // the next chapter
         {"level_1_4_expert", "level_2_1_expert"},
-        {"level_2_4", ""},
+        {"level_2_4", "level_1_1_hard"}, // the next difficulty
+        {"level_2_4_expert", ""},
         {"equip_dungeon_forge_1", "equip_dungeon_forge_2"},
         {"equip_dungeon_forge_2", ""}, // a hidden one stands behind it
         {"dungeon_gold_3", ""},

@@ -1,6 +1,7 @@
 // Heroes in the barracks, and what makes them stronger.
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
@@ -15,6 +16,7 @@
 #include "ui/heroes/EquipmentPanel.h"
 #include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/HeroScreen.h"
+#include "ui/heroes/HeroSkills.h"
 
 namespace
 {
@@ -361,11 +363,19 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
 
 TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
 {
+    Finish(The<net::ServerCommunicator>().DebugSetHeroProgression(Guard()->HeroUniqueId, 40, 6, 6, 5));
     heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("skills")).Forget();
     Settle("skills");
     TapOn(Find("Column/Panel/Skills/Preview"));
     Settle("ranks");
     EXPECT_EQ(director->GetCurrentDialogKey(), "rank_up");
+    const auto rows = director->GetCurrentDialog()->Host()->GetInChildren<heroes::HeroSkillItemViewModel>();
+    const auto chosen = std::ranges::find_if(rows, &heroes::HeroSkillItemViewModel::IsSelected);
+    ASSERT_NE(chosen, rows.end());
+    const auto& row = *(*chosen)->Host();
+    std::vector<engine::SceneObject*> hits;
+    engine::Pointers::HitTest(engine::LocalToScreen(row, row.LocalRect().Center()).value(), hits);
+    EXPECT_TRUE(!hits.empty() && (hits.front() == &row || hits.front()->IsBelow(row))); // the last one, yet in view
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

@@ -9,6 +9,7 @@
 #include "services/rewards/Parsing.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 
 namespace bounties
@@ -16,7 +17,7 @@ namespace bounties
 REFLECT(BountyRequirementCellViewModel, ViewModel, Prop(IconKey), Prop(ReqIsMet), Prop(FilterIsActive),
         Prop(PressedCommand))
 REFLECT(BountyVarnoSelectorViewModel, heroes::HeroSelectorViewModelBase, Prop(Title), Prop(Description), Read(Rewards),
-        Read(Requirements), Prop(HasRequirements))
+        Read(Requirements), Prop(HasRequirements), Prop(IsIncomplete), Field(_buttons), Method(OnNotYet))
 REFLECT(BountyVarnoSelectorController, ScreenDialogController)
 
 // --- what it takes
@@ -143,7 +144,15 @@ void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
     }
     else
         ShowRequirements();
+    SetIsIncomplete(!_allReqsMet);
     DoneButtonCommand()->NotifyCanExecuteChanged();
+}
+
+// The grey button was pressed: he sees who could help.
+void BountyVarnoSelectorViewModel::OnNotYet()
+{
+    FilterBy(_unmet.empty() ? nullptr : _unmet.front());
+    FloatingMessage::Show(Host(), "title_missing_heroes", _buttons.Get());
 }
 
 int BountyVarnoSelectorViewModel::VarnoListSort(const heroes::BasicHeroModel& a, const heroes::BasicHeroModel& b) const

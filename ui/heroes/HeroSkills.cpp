@@ -1,6 +1,7 @@
 #include "ui/heroes/HeroSkills.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/game/heroes_generated.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/hud/HeroInfoViewModel.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -9,6 +10,7 @@
 #include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/Texts.h"
 #include "widgets/FloatingMessage.h"
+#include "widgets/ScrollRectHelpers.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
 
@@ -26,7 +28,7 @@ REFLECT(HeroSkillViewModel, HeroPage, Prop(SkillCurrentRank), Prop(NextSkill), P
 REFLECT(RankUpSegment, ViewModel, Prop(Title), Prop(HasNewTalent), Read(Skills))
 REFLECT(HeroSkillsPreviewViewModel, ViewModel, Read(Skills), Read(SkillCost), Prop(CurrentSkill), Prop(StateText),
         Prop(IsAtMaxRank), Prop(IsCurrentRankUnlocked), Prop(ShouldShowCosts))
-REFLECT(HeroSkillsPreviewDialog, ScreenDialogController)
+REFLECT(HeroSkillsPreviewDialog, ScreenDialogController, Field(_ranks))
 
 // --- an item
 
@@ -110,7 +112,7 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
     SetSkillCurrentRank(IsAtMaxSkillRank() ? Translate("label_skillrank_display", hero.SkillRank)
                                            : Translate("hero_rank_to_label", hero.SkillRank, hero.SkillRank + 1));
     SetHasNextSkill(next != nullptr);
-    if (next) SetNextSkill(next);
+    if (next || !hero.SkillRanks.empty()) SetNextSkill(next ? next : hero.SkillRanks.back());
     SetLockedByEvolution(!next                ? Translate("hero_max_rank_label")
                          : IsAtMaxSkillRank() ? DescribeLock(hero, *next)
                                               : "");
@@ -157,7 +159,19 @@ Task<> HeroSkillsPreviewDialog::OnBeginScreen(Any userData)
 {
     const auto* hero = userData.Get<HeroModelRecord>();
     if (hero) Host()->Get<HeroSkillsPreviewViewModel>()->FetchData(*hero);
+    ScrollToChosen().Forget();
     return DoneTask();
+}
+
+// As soon as the rows have their places.
+Task<> HeroSkillsPreviewDialog::ScrollToChosen()
+{
+    do co_await NextFrame();
+    while (!Host()->Active());
+    co_await NextFrame();
+    const auto rows = Host()->GetInChildren<HeroSkillItemViewModel>();
+    const auto chosen = std::ranges::find_if(rows, [](const auto* row) { return row->IsSelected(); });
+    if (chosen != rows.end()) _ranks->CenterItem((*chosen)->Host(), false);
 }
 
 void HeroSkillsPreviewViewModel::OnCreated()

@@ -8,6 +8,7 @@
 #include "ui/heroes/HeroScreen.h"
 #include "widgets/TooltipManager.h"
 
+class ScrollRectHelpers;
 class ThemedZorvikTextButton;
 
 namespace heroes
@@ -58,8 +59,8 @@ class HeroSkillViewModel : public HeroPage
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override;
 
-    PROPERTY(std::string, SkillCurrentRank) // and the next one
-    PROPERTY(HeroSkillRecord, NextSkill)
+    PROPERTY(std::string, SkillCurrentRank)  // and the next one
+    PROPERTY(HeroSkillRecord, NextSkill)     // the last one, when he has learned them all
     PROPERTY(std::string, LockedByEvolution) // what he needs before the next rank
     PROPERTY(bool, IsAtMaxSkillRank)         // for now
     PROPERTY(bool, HasNextSkill)
@@ -122,5 +123,10 @@ class HeroSkillsPreviewDialog : public ScreenDialogController
     static void Show(HeroModelRecord hero);
 
     Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Task<> ScrollToChosen();
+
+    Ref<ScrollRectHelpers> _ranks;
 };
 } // namespace heroes

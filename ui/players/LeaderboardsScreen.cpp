@@ -27,7 +27,8 @@ REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), P
         Prop(EmbellishmentIsSet), Prop(Frame), Prop(Image), Prop(ShouldShowTimeLeft), Prop(ExpirationDate),
         Read(Rewards), Prop(HasRewards), Prop(IsOfArena), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
         Prop(ShowRewardsButtonCommand))
-REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty))
+REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty),
+        Prop(IsUnranked))
 REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_tierTemplate), Field(_dividerTemplate))
 REFLECT(LeaderboardsScreenController, ScreenController)
 
@@ -210,6 +211,14 @@ void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)
     const Leaderboard leaderboard = data.GetOr(Leaderboard());
     if (!leaderboard) return;
     LeaderboardEntries()->Assign(leaderboard->Entries);
+    bool hasPlayers = false, hasMe = false;
+    for (const LeaderboardEntry& entry : leaderboard->Entries)
+        if (const auto* player = dynamic_cast<const LeaderboardPlayerRecordEntryModel*>(entry.get()))
+        {
+            hasPlayers = true;
+            hasMe |= player->IsLocalPlayer;
+        }
+    SetIsUnranked(hasPlayers && !hasMe);
     SetLeaderboardHeader(leaderboard->Header);
     const int index = Tabs()->FindIndex([&](const auto& tab) { return tab->Data.GetOr(Leaderboard()) == leaderboard; });
     if (index >= 0) _currentTabSelected = index;

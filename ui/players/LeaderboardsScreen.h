@@ -91,7 +91,8 @@ class LeaderboardsViewModel : public ViewModel
     LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each has a Leaderboard
     LIST_PROPERTY(LeaderboardEntry, LeaderboardEntries)
     PROPERTY(std::shared_ptr<const LeaderboardHeaderModel>, LeaderboardHeader)
-    PROPERTY(bool, IsEmpty) // he may see none yet
+    PROPERTY(bool, IsEmpty)    // he may see none yet
+    PROPERTY(bool, IsUnranked) // others are on it, but not he
 
   private:
     Task<> FetchData(int tabIndexToGoTo);
