@@ -118,6 +118,7 @@ void HeroPreviewController::EnableTooltips(bool enabled)
 Task<> HeroPreviewController::PlayHeroInfoReveal()
 {
     PlayAndWaitForAnimation(_contentAnimator, _heroInfoAnim).Forget();
+    if (_contentAnimator) _contentAnimator->Step(0); // awake since now, it would be seen at rest before it moves
     co_await Delay(_starStartDelay);
     for (int i = 0; i < StarCount(); i++)
     {
