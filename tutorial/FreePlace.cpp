@@ -75,7 +75,7 @@ static Points FindWhatIsSeen(const SceneObject& overlay)
     AddBattle(points);
     AddHeroes(Tag::Level_HeroBuildButton, points);
     for (const auto* enemy : director.GetCurrentScreen()->Host()->GetInChildren<battle::IncomingEnemyTooltip>())
-        Add(*enemy->Host(), points);
+        if (enemy->IsSeen()) Add(*enemy->Host(), points);
     return points;
 }
 

@@ -124,8 +124,8 @@ static void Remove(std::vector<TagInfo>& elements, const TagInfo& element)
 void TutorialOverlay::Focus(const TagInfo& element, const Color& darkness)
 {
     _focused.push_back(element);
-    SetShown(_darkness, true);
-    _darkness->SetColor(darkness);
+    _fullDarkness = darkness;
+    ShowDarkness();
     Lift(element);
 }
 
@@ -133,8 +133,18 @@ void TutorialOverlay::Unfocus(const TagInfo& element)
 {
     if (std::ranges::none_of(_focused, [&](const auto& one) { return IsSame(one, element); })) return;
     Remove(_focused, element);
-    SetShown(_darkness, !_focused.empty());
+    ShowDarkness();
     PutBack(element);
+}
+
+// It comes and goes softly, so that the screen doesn't flash between one element and the next.
+void TutorialOverlay::ShowDarkness()
+{
+    Color color = _fullDarkness;
+    color.a *= _darkening;
+    _darkness->SetColor(color);
+    _darkness->SetReceivesPointer(!_focused.empty());
+    SetShown(_darkness, !_focused.empty() || _darkening > 0);
 }
 
 void TutorialOverlay::Lift(const TagInfo& element)
@@ -150,6 +160,15 @@ void TutorialOverlay::PutBack(const TagInfo& element)
 // Elements come and go with the screens below.
 void TutorialOverlay::OnLateFrame()
 {
+    constexpr float duration = 0.2f;
+    const float step = float(MainLoop::UnscaledFrameTime()) / duration;
+    const float darkening = std::clamp(_darkening + (_focused.empty() ? -step : step), 0.0f, 1.0f);
+    if (darkening != _darkening)
+    {
+        _darkening = darkening;
+        ShowDarkness();
+    }
+    if (_lifted.empty() && _darkening > 0) return; // who was lifted last isn't darkened first
     const auto& registry = The<TagRegistry>();
     std::vector<SceneObject*> wanted;
     for (const TagInfo& element : _lifted)

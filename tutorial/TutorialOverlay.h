@@ -63,6 +63,7 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
 
   private:
     void ShowBlocker();
+    void ShowDarkness();
     Task<> FadeLabelIn();
     void OnTouchDown(int id, Vec2 position);
     Task<> ShowTooltipBelow(Vec2 position);
@@ -73,6 +74,8 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
     Ref<ZorvikText> _labelText;
     Ref<engine::Image> _labelImage;
     std::vector<TagInfo> _lifted, _focused;
+    Color _fullDarkness;
+    float _darkening = 0; // 1 = full
     int _blockCount = 0;
     bool _isAside = false;
 };

@@ -16,7 +16,8 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
     // A fixed one stays for its whole time, whatever is asked meanwhile.
     void TryShowEnemyInfo(const EnemyGameplayView& enemy, bool fixedDuration);
     void TryShowRuneInfo(const RuneView& rune);
-    void Timeout(); // of one that isn't fixed
+    bool IsSeen() const { return !_shown.empty(); } // it stays awake behind the edge
+    void Timeout();                                 // of one that isn't fixed
 
     void OnCreated() override;
     void OnFrame() override;

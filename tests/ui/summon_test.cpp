@@ -221,9 +221,16 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
     {
         Finish(ShowRoute("ui-screen-summon"));
         Settle("books"); // the one that he can open is chosen
+        const auto* shown = director->GetCurrentScreen()->Host()->Get<collectibles::SummonScreenViewModel>();
+        const std::string title = shown->TomeTitle();
         TapOn(Part("Open"));
         TapOn(Part("Open")); // a fast second tap
-        RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
+        RunUntil([&] {
+            Frame(0.01);
+            const bool hasOpened = director->GetCurrentScreenKey() == "summon_results";
+            EXPECT_TRUE(hasOpened || shown->TomeTitle() == title) << "another book takes its place too early";
+            return hasOpened;
+        });
         Settle("waits");
         EXPECT_EQ(The<login::NftService>().GetAllTomes().size(), static_cast<std::size_t>(left));
         Finish(director->PopScreen()); // without looking

@@ -192,6 +192,14 @@ void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
     TomeSelected::Fire(tomeId);
 }
 
+// Whoever opens a book goes on seeing it until its heroes come.
+void SummonScreenViewModel::Update()
+{
+    if (_isSummoning) return;
+    FetchTomeData();
+    RefreshScreen();
+}
+
 // --- opening one
 
 bool SummonScreenViewModel::CanSummonVarno() const
@@ -233,8 +241,7 @@ Task<> SummonScreenViewModel::Summon()
                                                          std::make_shared<const gamemsg::RewardT>(reward));
         }
     }
-    FetchTomeData();
-    RefreshScreen();
+    Update();
     if (!hasOpened) co_await The<IDialogs>().ShowMessage("title_summon_error", "desc_summon_error");
 }
 
@@ -309,8 +316,7 @@ void SummonScreenController::OnDestroyed()
 
 void SummonScreenController::OnNftsUpdated()
 {
-    Model().FetchTomeData();
-    Model().RefreshScreen();
+    Model().Update();
 }
 
 void SummonScreenController::OnTomeSelected(const std::string&)

@@ -7,6 +7,7 @@
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Animations.h"
+#include "ui/heroes/HeroRecords.h"
 #include <algorithm>
 
 using data::StatTypes;
@@ -15,9 +16,9 @@ using engine::Animator;
 namespace heroes
 {
 REFLECT(BarrackHeroInfo, battle::HeroInfoViewModel, Prop(LevelCap), Prop(Element), Prop(ElementIcon), Prop(Evolution),
-        Prop(Ascension), Prop(SkillRank), Prop(Rarity), Prop(Cooldown), Prop(CritDamage), Prop(CritRate),
-        Prop(ArmorPierce), Prop(Evasion), Prop(ManaRegen), Prop(CanLevelUp), Prop(CanEvolve), Prop(CanAscend),
-        Prop(CanRankUp))
+        Prop(Ascension), Prop(SkillRank), Prop(Rarity), Prop(RarityColor), Prop(Cooldown), Prop(CritDamage),
+        Prop(CritRate), Prop(ArmorPierce), Prop(Evasion), Prop(ManaRegen), Prop(CanLevelUp), Prop(CanEvolve),
+        Prop(CanAscend), Prop(CanRankUp))
 REFLECT(HeroPreviewController, Component, Field(_displayedHeroInfo), Field(_contentAnimator), Field(_starAnimators),
         Field(_heroInfoAnim), Field(_starsAnim), Field(_starStartDelay), Field(_starAnimDelay))
 
@@ -37,6 +38,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     SetAscension(number("label_ascension_display", hero->Ascension));
     SetSkillRank(number("label_skillrank_display", hero->Skill));
     SetRarity(LocalizationService::Translate("nat_stars_" + std::to_string(row->NatStar)));
+    SetRarityColor(GetRarityColor(row->NatStar));
     SetCost(std::to_string(::Hero::GetAdjustedCost(*hero)));
     SetCooldown(std::to_string(static_cast<int>(row->RedeployCooldown)));
 
@@ -118,6 +120,7 @@ void HeroPreviewController::EnableTooltips(bool enabled)
 Task<> HeroPreviewController::PlayHeroInfoReveal()
 {
     PlayAndWaitForAnimation(_contentAnimator, _heroInfoAnim).Forget();
+    if (_contentAnimator) _contentAnimator->Step(0); // awake since now, it would be seen at rest before it moves
     co_await Delay(_starStartDelay);
     for (int i = 0; i < StarCount(); i++)
     {

@@ -31,6 +31,7 @@ class BarrackHeroInfo : public battle::HeroInfoViewModel
     PROPERTY(std::string, Ascension)
     PROPERTY(std::string, SkillRank)
     PROPERTY(std::string, Rarity)
+    PROPERTY(Color, RarityColor, 0, 0, 0, 0)
     PROPERTY(std::string, Cooldown)
     PROPERTY(std::string, CritDamage)
     PROPERTY(std::string, CritRate)

@@ -23,9 +23,10 @@ class QuestChainWidget : public engine::Component
 
     Ref<engine::SceneObject> _panel; // hidden when the chain has come to its end
     Ref<ObjectivesQuestViewModel> _viewModel;
+    Ref<engine::SceneObject> _gain; // from here it rises, above what the next quest says
 };
 
-REFLECT(QuestChainWidget, engine::Component, Field(_panel), Field(_viewModel))
+REFLECT(QuestChainWidget, engine::Component, Field(_panel), Field(_viewModel), Field(_gain))
 
 void QuestChainWidget::OnCreated()
 {
@@ -56,6 +57,6 @@ void QuestChainWidget::OnQuestRewardsReceived(const std::vector<std::string>& qu
 {
     const auto* screen = Host()->GetInParents<ScreenController>();
     if (std::ranges::any_of(questIds, &IsInChain) && screen && screen->IsRootScreen())
-        GrantedRewards::Show(LootReward::BuildFromServerRewards(rewards), Host()).Forget();
+        GrantedRewards::Show(LootReward::BuildFromServerRewards(rewards), _gain).Forget();
 }
 } // namespace quests
