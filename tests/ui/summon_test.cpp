@@ -223,7 +223,14 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
         Settle("books"); // the one that he can open is chosen
         TapOn(Part("Open"));
         TapOn(Part("Open")); // a fast second tap
-        RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
+        const auto* books = director->GetCurrentScreen()->Host()->Get<collectibles::SummonScreenViewModel>();
+        const std::string chosen = books->TomeTitle();
+        RunUntil([&] {
+            Frame(0.01);
+            const bool isOpen = director->GetCurrentScreenKey() == "summon_results";
+            EXPECT_TRUE(isOpen || books->TomeTitle() == chosen); // no other book flashes up
+            return isOpen;
+        });
         Settle("waits");
         EXPECT_EQ(The<login::NftService>().GetAllTomes().size(), static_cast<std::size_t>(left));
         Finish(director->PopScreen()); // without looking

@@ -309,6 +309,7 @@ void SummonScreenController::OnDestroyed()
 
 void SummonScreenController::OnNftsUpdated()
 {
+    if (Model().IsSummoning()) return; // the book stays in sight until it opens; the list follows after that
     Model().FetchTomeData();
     Model().RefreshScreen();
 }

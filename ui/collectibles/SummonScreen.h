@@ -77,6 +77,7 @@ class SummonScreenViewModel : public ViewModel
     void FetchTomeData();
     // The chosen type stays as long as it is there. Otherwise the first that he can open is chosen, or the first.
     void RefreshScreen();
+    bool IsSummoning() const { return _isSummoning; }
 
     LIST_PROPERTY(TomeType, TomeInventory)
     LIST_PROPERTY(heroes::HeroCardRecord, FeaturedVarnos)
