@@ -136,6 +136,7 @@ Task<> ForgotPasswordViewModel::SendCode()
 
 void ForgotPasswordViewModel::OnVerificationAttempt(VerificationAttemptResult result)
 {
+    if (result == VerificationAttemptResult::Unanswered) SetNewCodeSent(false);
     if (!VerificationCodeOnly() || _state != State::PendingVerificationCodeResponse) return;
     SetTwoFactorOk(result == VerificationAttemptResult::Success || result == VerificationAttemptResult::Unanswered);
     if (result != VerificationAttemptResult::Success) SetState(State::VerificationCode);

@@ -115,7 +115,16 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
     {
         const auto result = co_await VerificationRequired();
         if (result == VerificationAttemptResult::Dismissed) co_return LeaveGameAccount();
-        if (result != VerificationAttemptResult::Failure) reply = co_await PlayerLaunch::TryLogin(request);
+        if (result == VerificationAttemptResult::Failure) continue;
+        net::LoginResponse next = co_await PlayerLaunch::TryLogin(request);
+        if (next.HasAnswered() || result == VerificationAttemptResult::Success)
+        {
+            reply = std::move(next);
+            continue;
+        }
+        // No other code is on its way, but the one that he has will do.
+        LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Unanswered);
+        ShowError(next.loginDiagnosis).Forget();
     }
     if (reply.Succeeded())
         co_await Enter(std::move(reply), std::move(hash));

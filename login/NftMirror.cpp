@@ -117,6 +117,7 @@ Task<> NftMirror::RefreshIds()
     const Mark refreshing(_isRefreshing);
     while (std::exchange(_isRefreshDue, false))
     {
+        _met.clear();
         const std::string token = TokenForNfts();
         const auto reply = token.empty() ? NftServiceComms::Response<OkNftIdsResponse>()
                                          : co_await NftServiceComms::User::nftIds(_config, token);
@@ -199,6 +200,12 @@ static HeroInstance HeroOf(const VarnoNft& hero)
                               .IsFoil = hero.foil}};
 }
 
+void NftMirror::Keep(const std::string& id)
+{
+    ids.insert(id);
+    if (_isRefreshing) _met.insert(id);
+}
+
 // Who is in a transaction leaves the game. His id is forgotten, so he is new when it has failed.
 void NftMirror::Process(const VarnoNft& hero)
 {
@@ -215,7 +222,7 @@ void NftMirror::Process(const VarnoNft& hero)
     }
     tomes.Remove(hero.id); // he was in it
     heroIds.insert(hero.id);
-    ids.insert(hero.id);
+    Keep(hero.id);
     HeroUpdated::Fire(std::make_shared<const HeroInstance>(std::move(record)));
 }
 
@@ -223,7 +230,7 @@ void NftMirror::Process(const TomeNft& book)
 {
     if (heroIds.contains(book.id) || !book.transactionId.empty()) return;
     tomes.Set(book.id, book);
-    ids.insert(book.id);
+    Keep(book.id);
 }
 
 void NftMirror::Process(const EquipmentNft& piece)
@@ -237,7 +244,7 @@ void NftMirror::Process(const EquipmentNft& piece)
     for (const auto& [id, quantity] : piece.storedCurrency) stored.push_back({id, quantity});
     treasuries.Remove(piece.id);
     equipmentIds.insert(piece.id);
-    ids.insert(piece.id);
+    Keep(piece.id);
     EquipmentUpdated::Fire(std::make_shared<const EquipmentInstance>(
         EquipmentInstance{.Id = piece.id,
                           .Slot = piece.slot,
@@ -261,7 +268,7 @@ void NftMirror::Process(const TreasuryNft& treasury)
 {
     if (equipmentIds.contains(treasury.id) || !treasury.transactionId.empty()) return;
     treasuries.Set(treasury.id, treasury);
-    ids.insert(treasury.id);
+    Keep(treasury.id);
 }
 
 std::vector<std::string> NftMirror::Compare(const std::vector<std::string>& owned)
@@ -270,6 +277,7 @@ std::vector<std::string> NftMirror::Compare(const std::vector<std::string>& owne
     std::vector<std::string> fresh;
     for (const std::string& id : owned)
         if (gone.erase(id) == 0 && !ids.contains(id)) fresh.push_back(id);
+    for (const std::string& id : std::exchange(_met, {})) gone.erase(id);
     if (gone.empty()) return fresh;
 
     std::vector<HeroUniqueId> goneHeroes;

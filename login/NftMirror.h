@@ -33,6 +33,7 @@ class NftMirror : public Object
     OrderedDictionary<std::string, TreasuryNft> treasuries;
 
   private:
+    void Keep(const std::string& id);
     void Process(const VarnoNft& hero);
     void Process(const TomeNft& book);
     void Process(const EquipmentNft& piece);
@@ -48,6 +49,7 @@ class NftMirror : public Object
     PlaceSet<std::string> _wanted; // whose details are to be asked for
     std::optional<Task<>> _asking;
     bool _isRefreshDue = false, _isRefreshing = false;
+    std::set<std::string> _met; // since the list was asked for: it may not know them yet
     std::vector<std::string> _heroesWithoutScore;
     bool _isUpdatingHeroData = false;
 };

@@ -524,7 +524,7 @@ float LogicStepResolver::Operate(const VariableStepData& step, float value) cons
     case data::VariableOperations::DivideBy: return a == 0 ? value : value / a;
     case data::VariableOperations::SetToSmallerValue: return a < value ? a : value;
     case data::VariableOperations::SetToLargerValue: return a > value ? a : value;
-    case data::VariableOperations::InverseLerp: return a == b ? 0 : std::clamp((c - a) / (b - a), 0.0f, 1.0f);
+    case data::VariableOperations::InverseLerp: return a == b ? 0 : Max(0.0f, Min(1.0f, (c - a) / (b - a)));
     case data::VariableOperations::Lerp: return Lerp(a, b, c);
     }
     return value;

@@ -2,9 +2,21 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/UpdateState.h"
+#include <cmath>
 
 namespace battle
 {
+namespace
+{
+// A damaged frame may tell any time; whoever goes through the time that passed would never end.
+float Passed(float before, float now)
+{
+    constexpr float day = 24 * 60 * 60;
+    const float passed = now - before;
+    return std::abs(passed) < day ? passed : 0;
+}
+} // namespace
+
 float DeltaTimeContainer::GetDeltaTime(sim::TimeStreamHandle stream) const
 {
     for (const auto& [altered, delta] : _altered)
@@ -28,14 +40,14 @@ void TimeStreamNotifier::Advance(const UpdateState& update)
 {
     const frames::GameTimeInfoT& info = update.BaseFrame.GameTimeInfoItem;
     const float main = update.MainTimeStreamState.ElapsedTime;
-    _deltas._mainDelta = main - _main;
+    _deltas._mainDelta = Passed(_main, main);
     _deltas._altered.clear();
     RecordFinder before(_altered, &frames::TimeStreamInfoT::TimeHandle);
     for (const auto& stream : update.AlteredTimestreamState)
     {
         const auto* earlier = before.Find(stream.TimeHandle);
         _deltas._altered.emplace_back(stream.TimeHandle,
-                                      earlier ? stream.ElapsedTime - earlier->ElapsedTime : _deltas._mainDelta);
+                                      earlier ? Passed(earlier->ElapsedTime, stream.ElapsedTime) : _deltas._mainDelta);
     }
     _altered = update.AlteredTimestreamState;
     _main = main;

@@ -154,13 +154,29 @@ void Device::SetMaySleep(bool maySleep) const
         SDL_DisableScreenSaver();
 }
 
-static pid_t Spawn(std::vector<std::string> words, const posix_spawn_file_actions_t* files)
+// It gets nothing that is open here: a browser would hold the game's connections long after the game has ended, and keep
+// whoever reads its output waiting.
+static pid_t Spawn(std::vector<std::string> words, std::optional<int> output = {})
 {
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    const auto silence = [&files](int stream) {
+        posix_spawn_file_actions_addopen(&files, stream, "/dev/null", O_RDWR, 0);
+    };
+    if (output)
+        posix_spawn_file_actions_adddup2(&files, *output, STDOUT_FILENO);
+    else
+        silence(STDOUT_FILENO);
+    silence(STDIN_FILENO);
+    silence(STDERR_FILENO);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
     pid_t process = 0;
-    return posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ) == 0 ? process : -1;
+    const int error = posix_spawnp(&process, arguments[0], &files, nullptr, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&files);
+    return error == 0 ? process : -1;
 }
 
 static bool IsInstalled(const std::string& program)
@@ -182,7 +198,7 @@ bool Launch(const std::vector<std::string>& command)
     // It forks once more, so that nobody has to wait for the program's end.
     std::vector<std::string> words{"setsid", "--fork"};
     words.insert(words.end(), command.begin(), command.end());
-    const pid_t process = Spawn(std::move(words), nullptr);
+    const pid_t process = Spawn(std::move(words));
     int status = 1;
     return process > 0 && waitpid(process, &status, 0) == process && status == 0;
 }
@@ -191,11 +207,7 @@ std::string OutputOf(const std::vector<std::string>& command)
 {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) return {};
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
-    const pid_t process = Spawn(command, &files);
-    posix_spawn_file_actions_destroy(&files);
+    const pid_t process = Spawn(command, ends[1]);
     close(ends[1]);
     std::string output;
     char part[256];

@@ -100,6 +100,7 @@ void ParticleSystem::Move(float seconds)
     const Vec3 middle = _staysBehind ? host.Position() : Vec3{};
     const Vec3 down = (_staysBehind ? Vec3{0, -1, 0} : host.Rotation().Inverse() * Vec3{0, -1, 0}) * scale;
     constexpr float longest = 1.0f / 30; // curves stay round however long the step is
+    seconds = std::min(seconds, 60.0f);  // later it would look no different
     while (seconds > 0)
     {
         const float step = std::min(seconds, longest);

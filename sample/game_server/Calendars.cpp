@@ -34,13 +34,15 @@ struct Calendars
         Text& lastLogin = player.account.LastCalendarLoginTime;
         const DateTime lastDay = lastLogin ? ReadFileTime(lastLogin).Date() : now.Date();
         const bool isNewDay = lastDay < now.Date(), wasAway = lastDay + TimeSpan::FromDays(1) < now.Date();
+        for (auto& [id, calendar] : records.calendars) calendar.CurrentlyActive = false;
         for (const std::string_view id : player.gameData.GetResource<SO_CalendarData>()->GetKeys())
         {
             const auto& row = *player.rows.GetItem<SO_CalendarData>(id);
-            const auto [place, isNew] = records.calendars.try_emplace(std::string(id));
-            CalendarRewardInfoT& calendar = place->second;
-            calendar.CurrentlyActive = row.Active && (row.TimespanId.Str().empty() || player.IsOpen({row.TimespanId}));
-            if (!calendar.CurrentlyActive || (!isNew && !isNewDay)) continue;
+            if (!row.Active || (!row.TimespanId.Str().empty() && !player.IsOpen({row.TimespanId}))) continue;
+            CalendarRewardInfoT& calendar = records.calendars[std::string(id)];
+            const bool isNew = calendar.Id.Str().empty();
+            calendar.CurrentlyActive = true;
+            if (!isNew && !isNewDay) continue;
 
             const int days = static_cast<int>(Days(row).size());
             const bool isDone = !isNew && calendar.Claimed.size() >= Days(row).size();
@@ -73,8 +75,9 @@ struct Calendars
     void TakeOver(const AccountInitRequestT& old)
     {
         const auto calendar = records.calendars.find("calendar_3_day");
-        if (calendar == records.calendars.end()) return;
-        const int all = static_cast<int>(Days(*player.rows.GetItem<SO_CalendarData>("calendar_3_day")).size());
+        const auto* row = player.rows.GetItem<SO_CalendarData>("calendar_3_day");
+        if (calendar == records.calendars.end() || !row) return;
+        const int all = static_cast<int>(Days(*row).size());
         const int days = std::clamp(old.CalendarProgress, 0, all);
         if (ReadFileTime(old.CalendarStreakStartDate) + TimeSpan::FromDays(days) < player.Now().Date()) return;
         CalendarRewardInfoT& info = calendar->second;
@@ -121,15 +124,15 @@ struct Calendars
         for (const auto& day : request.CalendarDays)
         {
             const auto calendar = records.calendars.find(day->CalendarId);
-            if (calendar == records.calendars.end() || day->Day < 1 || day->Day > calendar->second.Unlocked ||
-                std::ranges::count(calendar->second.Claimed, day->Day))
+            const auto* row = player.rows.GetItem<SO_CalendarData>(day->CalendarId); // it may be gone, or shorter
+            if (calendar == records.calendars.end() || !row || day->Day < 1 || day->Day > calendar->second.Unlocked ||
+                day->Day > std::ssize(Days(*row)) || std::ranges::count(calendar->second.Claimed, day->Day))
             {
                 reply.FailedClaims.push_back(day);
                 continue;
             }
             calendar->second.Claimed.push_back(day->Day);
-            const auto& row = *player.rows.GetItem<SO_CalendarData>(day->CalendarId);
-            player.Give(ReadRewards({RewardOf(row, day->Day)}), reply.Rewards);
+            player.Give(ReadRewards({RewardOf(*row, day->Day)}), reply.Rewards);
             reply.SuccessfulClaims.push_back(day);
         }
         return reply;

@@ -59,6 +59,7 @@ struct Campaigns
     {
         Rewards given;
         for (const auto& [battle, level] : std::exchange(player.battles, {})) player.LoseBattle(level, given);
+        player.LoseOpenMatches();
     }
 
     WorldInitResponseT Answer(const WorldInitRequestT& request)

@@ -94,7 +94,7 @@ json DescribeGear(const SamplePlayer& player, const std::string& id, const Sampl
 struct CollectibleRecords
 {
     ById<std::string> treasuries; // their rows of game data
-    std::set<std::string> locked; // can't be consumed
+    std::set<std::string> locked;
 };
 
 // In the order in which he got them.
@@ -122,7 +122,7 @@ void Describe(SamplePlayer& player, const std::string& id, json& lists)
     const auto add = [&](const char* list, json thing) {
         thing["id"] = id;
         thing["transactionId"] = player.Of<Transactions>().Of(id);
-        thing["locked"] = player.Of<CollectibleRecords>().locked.contains(id);
+        thing["locked"] = player.IsLocked(id);
         lists[list].push_back(std::move(thing));
     };
     if (const auto* hero = player.Hero(id)) add("varnos", DescribeHero(player, id, *hero));
@@ -220,6 +220,11 @@ void SamplePlayer::Lock(const std::string& id, bool isLocked)
 {
     auto& locked = Of<CollectibleRecords>().locked;
     isLocked ? void(locked.insert(id)) : void(locked.erase(id));
+}
+
+bool SamplePlayer::IsLocked(const std::string& id)
+{
+    return Of<CollectibleRecords>().locked.contains(id);
 }
 
 void SamplePlayer::SellSomebody()

@@ -125,6 +125,7 @@ struct Equipment
         {
             const Gear* other = Find(id);
             if (!other) return {.Result = ErrorMissingEquipment};
+            if (player.IsLocked(id)) return {.Result = ErrorUnknown};
             const auto* value = Value(*other);
             if (!value) return {.Result = ErrorMissingEquipmentData};
             for (const int amount : value->FusionCurrencyValues) given += amount;
@@ -167,6 +168,7 @@ struct Equipment
         using enum EquipmentBurnResult;
         const Gear* piece = Find(request.EquipmentId);
         if (!piece) return {.Result = ErrorMissingEquipment};
+        if (player.IsLocked(request.EquipmentId)) return {.Result = ErrorEquipmentIsLocked};
         const auto* value = Value(*piece);
         if (!value) return {.Result = ErrorMissingEquipmentData};
         player.AddEach(value->BurnCurrency, value->BurnCurrencyValues);

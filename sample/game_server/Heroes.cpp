@@ -118,6 +118,11 @@ struct Heroes
                });
     }
 
+    bool IsAnyLocked(const std::vector<Text>& heroes) const
+    {
+        return std::ranges::any_of(heroes, [&](const Text& id) { return player.IsLocked(id); });
+    }
+
     LevelUpHeroResponseT Answer(const LevelUpHeroRequestT& request)
     {
         using enum LevelUpHeroResult;
@@ -155,6 +160,7 @@ struct Heroes
         const auto isAsEvolved = [&](const HeroSnapshotT& other) { return other.Evolution == hero->Evolution; };
         if (static_cast<int>(fodder.size()) != step->HeroCost || !CanConsume(*hero, fodder, isAsEvolved))
             return {.Result = ErrorBadFodder};
+        if (IsAnyLocked(fodder)) return {.Result = ErrorHeroIsLocked};
         if (!player.Pay(ReadAmounts(step->CurrencyCost))) return {.Result = ErrorNotEnoughCurrency};
         hero->Evolution++;
         hero->Level = 1;
@@ -177,6 +183,7 @@ struct Heroes
         if (!CanConsume(*hero, {request.HeroUniqueIdToConsume},
                         [&](const HeroSnapshotT& other) { return RowOf(other).FamilyId == row.FamilyId; }))
             return {.Result = ErrorBadFodder};
+        if (IsAnyLocked({request.HeroUniqueIdToConsume})) return {.Result = ErrorHeroIsLocked};
         if (!player.Pay(CostFor(row, step->Cost))) return {.Result = ErrorNotEnoughCurrency};
         hero->Ascension++;
         player.Changed(request.HeroUniqueId);
@@ -207,6 +214,7 @@ struct Heroes
         using enum BurnVarnoResult;
         const HeroSnapshotT* hero = player.Hero(request.NftId);
         if (!hero) return {.Result = ErrorVarnoNotFound};
+        if (player.IsLocked(request.NftId)) return {.Result = ErrorVarnoIsLocked};
         const auto isWorn = [&](const auto& piece) { return piece.second.wornBy == request.NftId; };
         if (std::ranges::any_of(player.gear, isWorn)) return {.Result = ErrorVarnoIsEquipped};
         for (const auto& value : *player.gameData.GetItem<SO_HeroBurns>(std::to_string(RowOf(*hero).NatStar)))

@@ -197,6 +197,19 @@ void SamplePlayer::HearOfMatch(const MatchNews& match)
     Matchmaking{*this}.Hear(match);
 }
 
+// Who closes the game loses them, as if he had left: otherwise he would keep his trophies.
+void SamplePlayer::LoseOpenMatches()
+{
+    const auto& matches = Of<Arena>().matches;
+    const auto isOpen = [](const auto& match) { return !match.second.result; };
+    if (std::ranges::none_of(matches, isOpen)) return;
+    const auto current = Matches().CurrentMatch(account.Id); // he may still go on with it
+    if (HasNews()) HearNews();                               // one may have ended just now
+    for (const auto& match : matches)
+        if (isOpen(match) && (!current || current->MatchId != match.first))
+            HearOfMatch({MatchNews::Kind::Lost, match.first});
+}
+
 MatchServer& SamplePlayer::Matches()
 {
     if (!_matches) _matches = MatchServer::Get();

@@ -115,7 +115,9 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
         if (account || name.empty()) continue;
         account = world.Find(known, name);
         if (!account && (!here || !((*here).*known).empty())) return Refuse("other");
-        if (!account) (*(account = here)).*known = name;
+        if (account) continue;
+        (*(account = here)).*known = name;
+        world.PlayerOf(*here).HearOfLink(); // a quest waits for it
     }
     if (!account && !by.hash.empty())
     {
@@ -166,6 +168,7 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
         std::swap(chosen->emailStatus, left.emailStatus);
     }
     world.MoveDevice(conflict.installId, *chosen);
+    world.PlayerOf(*chosen).HearOfLink();
     conflict = {};
     return Accept(*chosen, world, BearerOf(request));
 }

@@ -1,4 +1,5 @@
 #include "sample/game_server/SamplePlayer.h"
+#include "KeltoGameDataTypes/runtime/LootWeight.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -184,7 +185,30 @@ DateTime SamplePlayer::Now() const
            TimeSpan::FromMinutes(account.TimeOffsetMinutes);
 }
 
-// Timespans go from a day of the week, or from a date ("20240131"), up to another.
+namespace
+{
+// Where a timespan begins or ends: "monday" or "20240131", and perhaps an hour, as in "monday-18".
+struct Edge
+{
+    bool isWeekday;
+    std::int64_t hour; // of the week, or behind the date
+
+    explicit Edge(const std::string& text)
+    {
+        static const std::vector<std::string> days{"sunday",   "monday", "tuesday", "wednesday",
+                                                   "thursday", "friday", "saturday"};
+        const auto parts = Split(text, "-");
+        const auto day = parts.empty() ? days.end() : std::ranges::find(days, parts[0]);
+        isWeekday = day != days.end();
+        std::int64_t date = 0;
+        if (!isWeekday && !parts.empty()) StandardParser::ParseLong(parts[0], date);
+        int ofDay = 0;
+        if (parts.size() > 1) StandardParser::ParseInt(parts[1], ofDay);
+        hour = (isWeekday ? (day - days.begin()) * 24 : date * 100) + ofDay;
+    }
+};
+} // namespace
+
 bool SamplePlayer::IsOpen(const std::vector<Text>& timespans) const
 {
     return IsOpen(timespans, Now());
@@ -193,15 +217,14 @@ bool SamplePlayer::IsOpen(const std::vector<Text>& timespans) const
 bool SamplePlayer::IsOpen(const std::vector<Text>& timespans, DateTime then) const
 {
     const auto isNow = [&](const std::string& id) {
-        static const std::vector<std::string> days{"sunday",   "monday", "tuesday", "wednesday",
-                                                   "thursday", "friday", "saturday"};
         const auto* span = gameData.GetItem<SO_TimespanData>(id);
         if (!span) return false;
-        const auto begin = std::ranges::find(days, span->StartDate.Str());
-        const auto end = std::ranges::find(days, span->EndDate.Str());
-        if (begin != days.end()) return (then.DayOfWeek() - (begin - days.begin()) + 7) % 7 < (end - begin + 7) % 7;
-        const std::string today = std::to_string(then.Year() * 10000 + then.Month() * 100 + then.Day());
-        return span->StartDate.Str() <= today && today < span->EndDate.Str();
+        const Edge begin(span->StartDate), end(span->EndDate);
+        const std::int64_t date = then.Year() * 10000 + then.Month() * 100 + then.Day();
+        const std::int64_t hour = (begin.isWeekday ? then.DayOfWeek() * 24 : date * 100) + then.Hour();
+        const bool hasBegun = begin.hour <= hour, goesOn = hour < end.hour;
+        if (begin.isWeekday != end.isWeekday) return false;
+        return begin.hour <= end.hour ? hasBegun && goesOn : begin.isWeekday && (hasBegun || goesOn);
     };
     return timespans.empty() || std::ranges::any_of(timespans, isNow);
 }
@@ -270,7 +293,9 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 const auto* table = gameData.GetItem<SO_LootTableData>(before == lootOfBefore.end() ? reward->Id.Str()
                                                                                                     : before->second);
                 if (!table) break;
-                const auto& loot = Choose(*table, &data::LootTableDataT::Weighting);
+                const auto& loot = Choose(*table, [this](const data::LootTableDataT& entry) {
+                    return isLive ? std::max(LootWeight(entry, account.Level), 0) : entry.Weighting; // as he drew then
+                });
                 Rewards found;
                 List(RewardType::LootTable, loot.LootTableKey, found);
                 List(RewardType::Currency, loot.CurrencyKey, found);

@@ -222,12 +222,14 @@ struct SamplePlayer : Belongings
     void Changed(const std::string& collectible); // the client fetches it anew
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void Lock(const std::string& id, bool isLocked);
-    void SellSomebody(); // it will have failed after five seconds
+    bool IsLocked(const std::string& id); // then it can't be consumed
+    void SellSomebody();                  // it will have failed after five seconds
 
     bool HasCompleted(const std::string& level) const;
     bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
     void OpenCampaigns();                           // those whose condition is met by now
     void LoseBattle(const std::string& levelId, Rewards& given); // some of its price comes back
+    void LoseOpenMatches();                                      // of which nobody will tell any more how they went
 
     // The player's place on a leaderboard.
     struct Standing

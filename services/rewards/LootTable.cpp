@@ -1,10 +1,8 @@
 #include "services/rewards/LootTable.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/LootWeight.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
-#include "ZorvikCore/FormulaCalculator.h"
-#include "ZorvikCore/StandardParser.h"
-#include "ZorvikCore/Words.h"
 #include "services/account/AccountService.h"
 #include "services/rewards/LevelLoot.h"
 #include "services/rewards/Parsing.h"
@@ -18,30 +16,11 @@ const LootTable::Rows* LootTable::GetRows(std::string_view lootTableId)
     return Row<SO_LootTableData>(lootTableId);
 }
 
-// The formula's variables are numbers: places in the list of parameters.
-static int CalculateBonusWeight(const LootTableDataT& row)
-{
-    if (row.WeightBonusFormula.Str().empty()) return 0;
-    float bonus = 0;
-    const bool isGood = FormulaCalculator::Calculate(
-        row.WeightBonusFormula, bonus,
-        [&](const std::string& name, float& value) {
-            int index = 0;
-            if (!StandardParser::ParseInt(name, index) || index < 0 ||
-                static_cast<std::size_t>(index) >= row.WeightBonusParameters.size())
-                return false;
-            const auto words = Split(row.WeightBonusParameters[static_cast<std::size_t>(index)], " ");
-            if (words.empty() || words[0] != "get_account_level") return false;
-            value = static_cast<float>(The<AccountService>().GetLevel());
-            return true;
-        },
-        true);
-    return isGood ? static_cast<int>(bonus) : 0;
-}
-
 std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const Rows& rows)
 {
     const auto& checker = The<ConditionsChecker>();
+    const auto* account = ServicesManager::Get<AccountService>();
+    const int accountLevel = account ? account->GetLevel() : 0;
     std::vector<Chance> chances;
     float total = 0;
     for (const LootTableDataT& row : rows)
@@ -53,7 +32,7 @@ std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const 
             chances.clear();
             total = 0;
         }
-        chances.push_back({&row, static_cast<float>(row.Weighting + CalculateBonusWeight(row))});
+        chances.push_back({&row, static_cast<float>(LootWeight(row, accountLevel))});
         total += chances.back().odds;
     }
     if (total == 0) return {};

@@ -76,6 +76,26 @@ TEST_F(PassivesTest, RunsAtIntervalsWhileItsUnitIsInPlay)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(PassivesTest, ASharePastAllBoundsIsTheWhole)
+{
+    constexpr float endless = std::numeric_limits<float>::infinity();
+    const auto share = [this](const char* name, float from, float to, float value) {
+        return Make(VariableStepData{.VariableName = name,
+                                     .Operation = VariableOperations::InverseLerp,
+                                     .Value = {.StaticValue = from},
+                                     .Value2 = {.StaticValue = to},
+                                     .Value3 = {.StaticValue = value}});
+    };
+    script.Interval.RawValue = 0.5f;
+    script.EventSteps[LogicEventTypes::OnPassiveInterval] = {share("half", 2, 4, 3), share("beyond", 2, 4, 5),
+                                                             share("endless", 2, endless, endless)};
+    Enter();
+    field.Run(0.7f);
+    EXPECT_EQ(Get("half"), 0.5f);
+    EXPECT_EQ(Get("beyond"), 1);
+    EXPECT_EQ(Get("endless"), 1);
+}
+
 TEST_F(PassivesTest, HearsOfItsOwnerAndChangesItsNumbers)
 {
     const auto set = VariableOperations::SetTo;

@@ -11,6 +11,7 @@
 #include "shell/NetworkLogService.h"
 #include "tests/support/SampleGameData.h"
 #include "tests/support/Support.h"
+#include <cmath>
 
 using namespace battle;
 using namespace frames;
@@ -298,6 +299,26 @@ TEST(ClientEvents, EachTimeStreamHasItsOwnPace)
     state.AlteredTimestreamState[0].ElapsedTime = 9.5f;
     time.ProcessUpdate(state);
     EXPECT_EQ(listener.deltas, (std::vector{0.25f, 0.5f}));
+}
+
+TEST(ClientEvents, NoTimePassesWithAFrameThatTellsNonsense)
+{
+    Listener listener;
+    TimeStreamNotifier time;
+    const auto show = [&](float main, float altered) {
+        UpdateState state;
+        state.MainTimeStreamState.ElapsedTime = main;
+        state.AlteredTimestreamState.Add() = {sim::TimeStreamHandle(4), altered};
+        time.ProcessUpdate(state);
+        return listener.deltas;
+    };
+    show(1, 1);
+    for (const float nonsense : {1e30f, INFINITY, -INFINITY, NAN})
+    {
+        EXPECT_EQ(show(nonsense, nonsense), (std::vector{0.0f, 0.0f})) << nonsense;
+        EXPECT_EQ(show(2, 2), (std::vector{0.0f, 0.0f})) << nonsense;
+        EXPECT_EQ(show(2.5f, 3), (std::vector{0.5f, 1.0f})) << nonsense;
+    }
 }
 
 TEST(ClientPrediction, CountsAtOnceUntilTheReplyComes)

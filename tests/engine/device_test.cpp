@@ -7,6 +7,7 @@
 #include "tests/support/Support.h"
 #include <cstdlib>
 #include <fstream>
+#include <poll.h>
 #include <unistd.h>
 
 using namespace engine;
@@ -97,6 +98,25 @@ TEST_F(DeviceTest, TheBrowserGetsAddressesAndNothingElse)
     EXPECT_TRUE(RunUntil([&] { return !asked().empty(); }));
     EXPECT_EQ(asked(), "https://example.com/?a=$(id)&b=';'\n");
     EXPECT_FALSE(Launch({"no-such-program"}));
+}
+
+// The game's server would take a player for present, and a script would wait for the rest of what the game writes.
+TEST_F(DeviceTest, ALaunchedProgramHoldsNothingThatIsOpenHere)
+{
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    std::fflush(stdout);
+    const int terminal = dup(STDOUT_FILENO);
+    dup2(ends[1], STDOUT_FILENO);
+    const bool isLaunched = Launch({"sleep", "5"});
+    dup2(terminal, STDOUT_FILENO);
+    close(terminal);
+    close(ends[1]);
+    pollfd reader{ends[0], POLLIN, 0};
+    EXPECT_TRUE(isLaunched);
+    EXPECT_EQ(poll(&reader, 1, 0), 1) << "somebody may still write";
+    close(ends[0]);
+    EXPECT_EQ(OutputOf({"echo", "heard"}), "heard\n");
 }
 
 namespace

@@ -2,6 +2,7 @@
 #include "engine/effects/ParticleSystem.h"
 #include "engine/effects/Trails.h"
 #include "tests/engine/InterfaceTest.h"
+#include <cmath>
 #include <set>
 
 using namespace engine;
@@ -97,6 +98,20 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
         sparks->Advance(0.1f);
     }
     EXPECT_EQ(Seen(), 1u);
+}
+
+TEST_F(EffectsTest, ParticlesGetThroughAnyTime)
+{
+    auto* fire = Add<ParticleSystem>(box, R"({ "rate": 10, "duration": 1, "loops": true, "life": "1" })");
+    auto* bang = Add<ParticleSystem>(box, R"({ "burst": 5, "life": "2" })");
+    for (const float seconds : {1e7f, INFINITY})
+    {
+        bang->Restart();
+        fire->Advance(seconds);
+        bang->Advance(seconds);
+        EXPECT_NEAR(static_cast<double>(Seen()), 10, 1);
+        EXPECT_FALSE(bang->IsAlive(Reach::Alone));
+    }
 }
 
 TEST_F(EffectsTest, ParticlesOfOneStepComeOneAfterAnother)

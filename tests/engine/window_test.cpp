@@ -127,31 +127,35 @@ TEST(WindowTest, KeepsItsPictureUntilTheNextOneIsComplete)
         const auto* row = static_cast<const char*>(surface->pixels) + (surface->h - 1) * surface->pitch;
         return reinterpret_cast<const Pixel*>(row)[surface->w - 1] & 0xffffff;
     };
+    const auto showFrame = [&] {
+        do engine->Frame();
+        while (screen.IsPainting()); // on a busy machine it takes several
+    };
     constexpr Pixel red = 0xff0000, green = 0x00ff00;
     clock.Advance(1);
-    engine->Frame();
+    showFrame();
     EXPECT_EQ(corner(), red);
 
     bool isLoading = true;
     const auto isIncomplete = [&isLoading] { return isLoading; };
     screen.WaitWhile(isIncomplete);
     wall->color = {0, 1, 0, 1};
-    engine->Frame();
+    showFrame();
     EXPECT_EQ(corner(), red);
     screen.SetSize({200, 300}); // it fills the new size, too
-    engine->Frame();
+    showFrame();
     EXPECT_EQ(corner(), red);
     isLoading = false;
-    engine->Frame();
+    showFrame();
     EXPECT_EQ(corner(), green);
 
     isLoading = true;
     screen.WaitWhile(isIncomplete);
     wall->color = {1, 0, 0, 1};
-    engine->Frame();
+    showFrame();
     EXPECT_EQ(corner(), green);
     clock.Advance(1); // nobody waits for ever
-    engine->Frame();
+    showFrame();
     EXPECT_EQ(corner(), red);
     engine->Close();
 }

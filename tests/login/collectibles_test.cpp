@@ -161,6 +161,22 @@ TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
     }));
 }
 
+// The list that doesn't know him yet was on its way when he came. Teams lose for ever whoever is gone for a moment.
+TEST_F(Collectibles, ANewHeroOutlivesAnOlderList)
+{
+    const auto mirror = Make<NftMirror>();
+    ASSERT_TRUE(Finish(mirror->FetchAll()));
+    const login::OkDetailsResponse newcomer{
+        .varnos = {{.id = "99", .family = "hero_ember", .element = "mage", .role = "x", .level = 1, .heroScore = 1}}};
+    for (const bool isNew : {true, false})
+    {
+        mirror->Refresh();
+        if (isNew) mirror->Apply(newcomer);
+        Wait(0.1);
+        EXPECT_EQ(mirror->ids.contains("99"), isNew);
+    }
+}
+
 TEST_F(Mirror, AsksForFiftyAtOnceAndAgainForWhatItDidNotGet)
 {
     ManualClock clock;

@@ -278,6 +278,9 @@ TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
     Settle();
     Settle();
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay));
+    AcceptTerms();
+    RunUntilDone(The<net::ServerCommunicator>().GetCurrencies());
+    EXPECT_TRUE(The<QuestService>().IsQuestReadyToCollect("quest_link_account"));
 }
 
 TEST_F(Login, WhoseAccountIsOpenedElsewhereIsTold)

@@ -168,6 +168,30 @@ TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
     EXPECT_FALSE(Director().TakesTouches());
 }
 
+TEST_F(Trouble, TheOldCodeStillDoesWhereNobodySendsANewOne)
+{
+    using login::LoginService;
+    MakeTrouble("code");
+    const auto request = LoginService::RequestWith(LoginService::Credentials());
+    const auto asked = net::PlayerLaunch::TryLogin(request);
+    RunUntilDone(asked);
+    const auto entering = The<LoginService>().GoOnWith(asked.Get(), request);
+    Settle();
+    proxy.Spoil(platformLogin, Fault::Broken);
+    TapOn("Panel/Content/Code/Help/Help");
+    TapOn("Panel/Content/Code/HelpPanel/Again/Again", "code-not-sent");
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_FALSE(Director().GetCurrentDialog()->Host()->FindChild("Panel/Content/Code/Sent")->Active());
+    EXPECT_TRUE(entering.IsRunning());
+
+    proxy.Spoil("", Fault::None);
+    Type("Panel/Content/Code/Input", "123456");
+    TapOn("Panel/Content/Code/Go/Send");
+    EXPECT_FALSE(entering.IsRunning());
+    EXPECT_TRUE(IsHome());
+}
+
 TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
 {
     using enum net::LoginProviderType;

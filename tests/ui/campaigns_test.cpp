@@ -75,7 +75,11 @@ class CampaignTest : public SampleScreens
     std::vector<std::string> Team() const
     {
         std::vector<std::string> ids;
-        for (const HeroUniqueId& id : heroes.GetDefaultTeam()->HeroUniqueIds) ids.push_back(heroes.GetHero(id)->HeroId);
+        for (const HeroUniqueId& id : heroes.GetDefaultTeam()->HeroUniqueIds)
+        {
+            const HeroRecord hero = heroes.GetHero(id);
+            ids.push_back(hero ? hero->HeroId : "who has gone");
+        }
         return ids;
     }
 
@@ -171,6 +175,14 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     TapOn(At("Stars/Active/Bar/Rewards")->Child(0)); // only tells about it
     Settle("claimed-again");
     EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
+
+    // Also while all isn't known yet of the level that he has just tapped.
+    screens->SelectLevel("level_1_1", true);
+    EXPECT_FALSE(At("Info")->Active());
+    At("Map")->Get<Button>()->clicked.Fire();
+    Settle("stars-stay");
+    EXPECT_FALSE(At("Info")->Active());
+    EXPECT_TRUE(At("Stars/Active/Bar")->Active());
 
     // A way to another level of the open map.
     Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_1 | select")), "map-way");
@@ -350,6 +362,30 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
+TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer", "hero_moss_healer"});
+    const auto dismiss = [this](const char* id) {
+        Finish(heroes.BurnVarno(heroes.GetHeroWithHighestScore(id)->HeroUniqueId));
+        Settle("dismissed");
+    };
+    Open(TeamSelectScreen::Show("level_1_1"), "three");
+    Tap("Tabs/Tab1", "name");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
+    input.Type(" A");
+    dismiss("hero_tide_guard");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("renamed");
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Team 1 A");
+    EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_moss_healer"}));
+
+    dismiss("hero_thorn_archer");
+    TapHero("hero_moss_healer", "replace-last");
+    TapHero("hero_dawn_cleric", "replaced-last");
+    Tap("Done", "saved-last");
+    EXPECT_EQ(Team(), Names{"hero_dawn_cleric"});
+}
+
 TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
 {
     Win("level_1_1", 3);
@@ -431,7 +467,13 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
          {"level_1_1", "level_1_2", "level_1_3", "level_1_4", "level_2_1", "level_2_2", "level_2_3", "level_2_4"})
         Win(level, 3);
     Win("challenge_tower_1", 2);
-    Open(The<ICampaignScreens>().ShowLevels("challenge_tower"), "tower"); // as after its battle
+    const auto opening = The<ICampaignScreens>().ShowLevels("challenge_tower"); // as after its battle
+    ASSERT_TRUE(RunUntil([&] {
+        DailyRolloverEvent::Fire(); // it is midnight
+        Frame(0.01);
+        return !opening.IsRunning();
+    }));
+    Settle("tower");
     ASSERT_EQ(Key(), "challenge_mode");
     const SceneObject* floors = At("Floors/Viewport/Content");
     ASSERT_EQ(floors->ChildCount(), 3u);

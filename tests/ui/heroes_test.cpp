@@ -560,6 +560,8 @@ TEST_F(HeroScreens, FodderThatBringsNoLevelSaysSo)
     Settle("gear-raise-slowly");
     const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();
     const auto* caption = InDialog("Panel/Buttons/LevelUp")->GetInChildren<ZorvikText>().front();
+    TapOn(InDialog("Panel/Content/Card/Tile"));
+    EXPECT_EQ(caption->Text(), "Level up") << "it would be used up itself";
     for (std::size_t i = 0; i < 7; i++) TapOn(fodder.at(i)->Host());
     EXPECT_EQ(caption->Text(), "Level up");
     TapOn(InDialog("Panel/Buttons/LevelUp"));

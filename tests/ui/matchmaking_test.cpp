@@ -1,19 +1,23 @@
 // The way to a match and back, as a player takes it.
 #include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoNetworking/game/account_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
+#include "net/PlayerStateEvents.h"
 #include "sample/match_server/MatchServer.h"
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
+#include "shell/Settings.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "ui/heroes/HeroCards.h"
 #include "ui/matchmaking/PvpEvent.h"
+#include "ui/matchmaking/PvpHomeScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
 #include "widgets/FloatyText.h"
@@ -187,6 +191,29 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, ABadLineOnlyDelaysTheChoiceOfTheNearestServers)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    auto details = Finish(The<net::ServerCommunicator>().AccountInit(false, "", 0))->AccountDetails;
+    details->PreferredPvpRegion = 0;
+    details->PvpRegionPrefInited = false; // as if none had answered at the start
+    net::AccountDetailsUpdated::Fire(details);
+    const Settings near = Settings::Current();
+    Settings far = near;
+    far.RegionHost = "localhost:1";
+    Settings::Use(far);
+
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena-bad_line");
+    const auto& arena = *director->GetCurrentScreen()->Host()->Get<PvPHomeViewModel>();
+    EXPECT_EQ(arena.PingText(), "");
+    EXPECT_FALSE(The<AccountService>().PvpRegionInited());
+
+    Settings::Use(near);
+    EXPECT_TRUE(Until([&] { return arena.PingText().starts_with("Ping: "); }, 8));
+    EXPECT_TRUE(The<AccountService>().PvpRegionInited());
 }
 
 TEST_F(Matches, WhatTheArenaHasClosesWithIt)

@@ -312,3 +312,16 @@ TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
     Wait(12); // until he has seen what he got
     EXPECT_TRUE(On(director->GetCurrentScreen(), "Collect")->Get<ZorvikButton>()->Interactable());
 }
+
+TEST_F(QuestScreens, ATabOfTheOlderScreenStaysAwayWithTheLastOfItsQuests)
+{
+    Finish(ObjectivesScreen::Show(nullptr));
+    auto& screen = *static_cast<ObjectivesScreen*>(director->GetCurrentScreen());
+    ASSERT_TRUE(Finish(screen.TryNavigate("CustomF", nullptr)));
+    Finished({"quest_role_defenders"});
+    Finish(Service().CompleteQuest("quest_role_defenders"));
+    Wait(1);
+    ASSERT_TRUE(Service().IsQuestCollected("quest_role_defenders"));
+    EXPECT_TRUE(Finish(screen.TryNavigate("Daily", nullptr)));
+    EXPECT_FALSE(Finish(screen.TryNavigate("CustomF", nullptr)));
+}

@@ -124,7 +124,8 @@ Task<> ChallengeModeItemViewModel::FetchData(Campaigns challenges, std::string f
             if (auto timespan = TimeSpanHelper::GetTimespanData(id)) event->Timespans.push_back(std::move(timespan));
         events.push_back(std::move(event));
     }
-    const auto ready = _eventsReady = std::make_shared<Completion<>>();
+    if (!_eventsReady || _eventsReady->IsSet()) _eventsReady = std::make_shared<Completion<>>();
+    const auto ready = _eventsReady; // also of who has asked before
     SetSelectedEventId(focusedCampaignId.empty() ? challenges.front()->Id.Str() : focusedCampaignId);
     Events()->Assign(std::move(events));
     SelectEvent(SelectedEventId(), focusedLevelId);

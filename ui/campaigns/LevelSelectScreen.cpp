@@ -264,6 +264,8 @@ Task<> LevelSelectScreen::OpenPanel(const data::LevelDataT* level, bool animate)
 {
     if (!NodeOf(level) || !The<WorldService>().IsLevelUnlocked(level->Id)) co_return;
     co_await _levelInfoPopup->ShowAsync(level->Id, {});
+    const bool isWantedStill = _levelInfoPopup->Level() == level && _levelInfoPopup->Host()->ActiveSelf();
+    if (!isWantedStill) co_return;
     LevelInfoNodeSelected::Fire(level);
     SetShown(_raisedHeader, true);
     co_await ScrollToLevel(level, animate);

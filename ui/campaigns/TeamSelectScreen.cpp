@@ -379,7 +379,8 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     _isRenameDialogUp = false;
     if (name.empty()) co_return;
     const auto busy = BeBusy();
-    co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, before->HeroUniqueIds);
+    const TeamRecord now = The<HeroService>().GetTeam(teamId); // none while a session is renewed
+    co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, (now ? now : before)->HeroUniqueIds);
     const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
     SetCurrentTeam(isCurrent ? The<HeroService>().GetTeam(teamId) : nullptr);
 }
@@ -441,6 +442,8 @@ void TeamSelectScreen::OnPicked(const HeroRecords& heroes)
     if (heroes.empty() || !_currentTeam) return;
     HeroUniqueIds ids = _currentTeam->HeroUniqueIds;
     const HeroUniqueId& chosen = heroes.front()->HeroUniqueId;
+    const auto hasGone = [](const HeroUniqueId& id) { return !The<HeroService>().GetHero(id); };
+    if (!hasGone(chosen)) std::erase_if(ids, hasGone); // nobody is known while a session is renewed
     if (std::ranges::find(ids, chosen) != ids.end()) return;
     const auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
     if (old == ids.end())

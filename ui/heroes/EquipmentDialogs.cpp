@@ -271,6 +271,7 @@ void EquipmentLevelUpViewModel::Refresh()
 
 void EquipmentLevelUpViewModel::OnItemTapped(EquipmentModelRecord item)
 {
+    if (item->Piece->Id == _piece->Id) return; // its own card
     if (!std::erase(_chosenToConsume, item->Piece->Id))
     {
         if (_isEnough) return FloatingMessage::Show(Host(), "gear_enough_label", _levelUp->Host());

@@ -228,7 +228,8 @@ void ObjectivesScreen::Select(QuestCategory category)
     _selectedQuestCategory = category;
     if (IsOfQuestsTab(category)) _questTabSticky = category;
     RefreshTabs();
-    _list->Show(_questDataSourceByCategory[category]);
+    const auto quests = _questDataSourceByCategory.find(category);
+    _list->Show(quests == _questDataSourceByCategory.end() ? ObjectivesDataSource() : quests->second);
     RefreshCollectButton();
 }
 

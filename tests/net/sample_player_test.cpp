@@ -1,0 +1,180 @@
+// What the sample's player gets and loses, by the rules of his server alone.
+#include "KeltoNetworking/game/calendars_generated.h"
+#include "KeltoNetworking/game/campaigns_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/equipment_generated.h"
+#include "KeltoNetworking/game/heroes_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
+#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+#include "sample/match_server/ServerGameData.h"
+#include "tests/support/Support.h"
+#include <fstream>
+
+using namespace gamemsg;
+
+namespace
+{
+// Game data as they are, but for one family.
+struct OtherGameData
+{
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kelto-rows-" + std::to_string(getpid()));
+
+    OtherGameData()
+    {
+        std::filesystem::remove_all(folder);
+        std::filesystem::copy(GameDataFolders::BesideProgram(), folder);
+    }
+    ~OtherGameData() { std::filesystem::remove_all(folder); }
+
+    void Replace(const char* family, std::string_view text, std::string_view by) const // as long
+    {
+        const auto file = folder / (std::string(family) + ".bin");
+        std::ifstream before(file, std::ios::binary);
+        std::string bytes(std::istreambuf_iterator<char>(before), {});
+        for (std::size_t place = 0; (place = bytes.find(text, place)) != bytes.npos;)
+            bytes.replace(place, text.size(), by);
+        std::ofstream(file, std::ios::binary) << bytes;
+    }
+};
+
+template <class Reply, class Request>
+Reply Ask(SamplePlayer& player, const Request& request)
+{
+    const auto response =
+        player.Answer({.MessageType = MessageTypeOf<Request>().id, .MessageData = PackMessage(request)});
+    EXPECT_EQ(response.MessageType, MessageTypeOf<Reply>().id);
+    const auto reply = ParseMessage<Reply>(response.MessageData);
+    return reply ? *reply : Reply();
+}
+
+class SampleRules : public testing::Test
+{
+  protected:
+    const ServerGameData data{GameDataFolders::BesideProgram()};
+    SamplePlayer player{data};
+};
+} // namespace
+
+TEST_F(SampleRules, ACalendarIsThereFromTheDayOnWhichItOpens)
+{
+    const OtherGameData other;
+    other.Replace("CalendarData", "timespan_open", "timespan_over"); // in January 2020
+    const ServerGameData january(other.folder);
+    const DateTime eve(2019, 12, 30);
+    SamplePlayer guest(january, eve);
+    const auto harvestOn = [&](SamplePlayer& whose, int day) {
+        whose.present = eve + TimeSpan::FromDays(day);
+        for (const auto& calendar : Ask<GetCalendarRewardsResponseT>(whose, GetCalendarRewardsRequestT()).Calendars)
+            if (calendar->Id == "calendar_harvest" && calendar->CurrentlyActive) return calendar->Unlocked;
+        return 0;
+    };
+    const auto claim = [](SamplePlayer& whose, int day) {
+        ClaimCalendarRewardRequestT request;
+        request.CalendarDays = {
+            std::make_shared<CalendarDayT>(CalendarDayT{.CalendarId = "calendar_harvest", .Day = day})};
+        return Ask<ClaimCalendarRewardResponseT>(whose, request).Rewards.size();
+    };
+    EXPECT_EQ(harvestOn(guest, 0), 0);
+    EXPECT_EQ(harvestOn(guest, 3), 1);
+    EXPECT_EQ(harvestOn(guest, 4), 2);
+    EXPECT_EQ(claim(guest, 1), 1u);
+    EXPECT_EQ(harvestOn(guest, 60), 0);
+
+    // The next game data don't know it any more.
+    Database database;
+    guest.KeepIn(database);
+    std::vector<Records::Settle> changes;
+    guest.records.Write(changes);
+    other.Replace("CalendarData", "calendar_harvest", "calendar_harvesu");
+    const ServerGameData later(other.folder);
+    SamplePlayer same(later, eve);
+    same.KeepIn(database);
+    EXPECT_EQ(harvestOn(same, 5), 0);
+    EXPECT_EQ(claim(same, 2), 0u);
+}
+
+TEST_F(SampleRules, WhatIsOpenClosesAtItsHour)
+{
+    const OtherGameData other;
+    other.Replace("TimespanData", "saturday", "friday-9");
+    const ServerGameData rows(other.folder);
+    const SamplePlayer guest(rows);
+    const auto isOpen = [&](const char* timespan, int day, int hour) { // the 12th is a Friday
+        return guest.IsOpen({timespan}, DateTime(2024, 1, day, hour));
+    };
+    EXPECT_TRUE(isOpen("timespan_friday", 12, 8));
+    EXPECT_FALSE(isOpen("timespan_friday", 12, 9));
+    EXPECT_FALSE(isOpen("timespan_weekend", 12, 8));
+    EXPECT_TRUE(isOpen("timespan_weekend", 12, 9));
+    EXPECT_TRUE(isOpen("timespan_weekend", 14, 23));
+    EXPECT_FALSE(isOpen("timespan_weekend", 15, 0));
+    EXPECT_FALSE(isOpen("timespan_over", 12, 9));
+}
+
+TEST_F(SampleRules, LootComesByTheOddsThatAreShown)
+{
+    player.account.Level = 1'000'000'000; // the higher, the more books are in the chests
+    Rewards given;
+    player.Give(ReadRewards({"loottable big_chest 20"}), given);
+    ASSERT_EQ(given.size(), 20u);
+    for (const auto& reward : given) EXPECT_EQ(reward->Id, "summoning_tome");
+}
+
+TEST_F(SampleRules, WhatIsLockedIsConsumedByNobody)
+{
+    for (const char* hero : {"901", "902"}) player.AddHero(hero, "hero_tide_guard");
+    for (const char* piece : {"911", "912"}) player.AddGear(piece, "gear_vigor");
+    for (const char* currency : {"soft_currency", "water_shard", "defender_notes"}) player.Add(currency, 10'000);
+    player.Hero("901")->Level = 10;
+    const auto consumeAll = [&] {
+        return std::tuple(
+            Ask<BurnVarnoResponseT>(player, BurnVarnoRequestT{.NftId = "902"}).Result,
+            Ask<AscendHeroResponseT>(player, AscendHeroRequestT{.HeroUniqueId = "901", .HeroUniqueIdToConsume = "902"})
+                .Result,
+            Ask<EvolveHeroResponseT>(player,
+                                     EvolveHeroRequestT{.HeroUniqueId = "901", .HeroUniqueIdsToConsume = {"902"}})
+                .Result,
+            Ask<EquipmentLevelUpResponseT>(player, EquipmentLevelUpRequestT{.EquipmentId = "911", .FodderIds = {"912"}})
+                .Result,
+            Ask<EquipmentBurnResponseT>(player, EquipmentBurnRequestT{.EquipmentId = "912"}).Result);
+    };
+    for (const char* one : {"902", "912"}) player.Lock(one, true);
+    EXPECT_EQ(consumeAll(), std::tuple(BurnVarnoResult::ErrorVarnoIsLocked, AscendHeroResult::ErrorHeroIsLocked,
+                                       EvolveHeroResult::ErrorHeroIsLocked, EquipmentLevelUpResult::ErrorUnknown,
+                                       EquipmentBurnResult::ErrorEquipmentIsLocked));
+}
+
+// Another device has claimed one of them meanwhile.
+TEST_F(SampleRules, LettersAreClaimedThoughOneOfThemWasBefore)
+{
+    for (int i = 0; i < 2; i++) player.SendMail("mail_festival");
+    ClaimMailRequestT request{.Messages = {"mail_2"}};
+    EXPECT_TRUE(Ask<ClaimMailResponseT>(player, request).Success);
+    EXPECT_FALSE(Ask<ClaimMailResponseT>(player, request).Success);
+    request.Messages.push_back("mail_3");
+    const auto both = Ask<ClaimMailResponseT>(player, request);
+    EXPECT_TRUE(both.Success);
+    EXPECT_EQ(both.Messages.size(), 1u);
+}
+
+TEST_F(SampleRules, WhoClosesTheGameInTheMiddleOfAMatchHasLostIt)
+{
+    constexpr const char* arena = "leaderboard_arena";
+    player.StandingOn(arena).score = 50;
+    player.isLive = false; // he meets nobody
+    Ask<FindMatchResponseT>(player, FindMatchRequestT{.LevelId = "pvp_arena_1", .TeamId = "team_1"});
+    player.isLive = true;
+    player.HearOfMatch({MatchNews::Kind::Began, "match"});
+    const GetMatchRewardsRequestT question{.MatchId = "match"};
+    EXPECT_EQ(Ask<GetMatchRewardsResponseT>(player, question).Result, GetMatchRewardsResult::MatchNotFinished);
+
+    Ask<WorldInitResponseT>(player, WorldInitRequestT()); // only a new session
+    EXPECT_EQ(player.StandingOn(arena).score, 50);
+    for (int start = 0; start < 2; start++)
+        Ask<WorldInitResponseT>(player, WorldInitRequestT{.EndPreviousBattles = true});
+    EXPECT_EQ(player.StandingOn(arena).score, 44);
+    EXPECT_EQ(player.Balance("arena_coin"), 5);
+    EXPECT_EQ(Ask<GetMatchRewardsResponseT>(player, question).TrophiesEarned, -6);
+}
