@@ -158,8 +158,6 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     Wait(2);
     Settle("summon-book");
     ASSERT_EQ(director->GetCurrentScreenKey(), "summon");
-    TapOnTag(Tag::Summon_Tome, "meta_tutorial_1_currency");
-    Wait(2);
     TapOnTag(Tag::Summon_One);
     Wait(3);
     Settle("summon-opens");
