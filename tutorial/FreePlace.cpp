@@ -58,9 +58,9 @@ static void Add(const SceneObject& element, Points& points)
             points.push_back({pixels->x / screen.x, pixels->y / screen.y});
 }
 
-static void AddHeroes(Tag tag, Points& points)
+static void AddTagged(Tag tag, Points& points)
 {
-    for (const Tagger* hero : The<TagRegistry>().FindAll({tag, {}})) Add(*hero->Host(), points);
+    for (const Tagger* shown : The<TagRegistry>().FindAll({tag, {}})) Add(*shown->Host(), points);
 }
 
 // A battle goes on below other screens.
@@ -70,10 +70,11 @@ static Points FindWhatIsSeen(const SceneObject& overlay)
     AddHands(overlay, points);
     const auto& director = The<ScreenDirector>();
     const std::string screen = director.GetCurrentScreenKey();
-    if (screen == "team_select") AddHeroes(Tag::TeamSelect_HeroSelected, points);
+    if (screen == "team_select") AddTagged(Tag::TeamSelect_HeroSelected, points);
     if (screen != "level") return points;
     AddBattle(points);
-    AddHeroes(Tag::Level_HeroBuildButton, points);
+    AddTagged(Tag::Level_HeroBuildButton, points);
+    AddTagged(Tag::Level_DeploymentContainer, points);
     for (const auto* enemy : director.GetCurrentScreen()->Host()->GetInChildren<battle::IncomingEnemyTooltip>())
         if (enemy->IsSeen()) Add(*enemy->Host(), points);
     return points;

@@ -1,6 +1,6 @@
 #pragma once
-// Room for a box: where it hides no hand that points, no hero of the team, and in a battle neither the enemies' path, nor
-// what they want, nor the card that introduces a new one.
+// Room for a box: where it hides no hand that points, no hero of the team, and in a battle neither the player's points,
+// nor the enemies' path, nor what they want, nor the card that introduces a new one.
 //
 //     const Task<> standing = StandFree(box, {{960, 300}, {700, 340}}, {0.5f, 0.2f});
 #include "ZorvikCore/Flow.h"

@@ -12,10 +12,11 @@ using engine::Command;
 
 namespace calendars
 {
-REFLECT(LiveEventsViewModel, ViewModel, Read(ListEventList), Prop(SelectedEventId), Prop(BackgroundImage), Prop(Title),
-        Prop(Description), Prop(HasEnd), Prop(EndTime), Read(RewardList), Prop(GoToLocation1Label),
-        Prop(GoToLocation2Label), Prop(GoToLocation3Label), Prop(HasGoToLocation1), Prop(HasGoToLocation2),
-        Prop(HasGoToLocation3), Prop(GoToLocation1Command), Prop(GoToLocation2Command), Prop(GoToLocation3Command))
+REFLECT(LiveEventsViewModel, ViewModel, Read(ListEventList), Prop(HasChoice), Prop(SelectedEventId),
+        Prop(BackgroundImage), Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Read(RewardList),
+        Prop(GoToLocation1Label), Prop(GoToLocation2Label), Prop(GoToLocation3Label), Prop(HasGoToLocation1),
+        Prop(HasGoToLocation2), Prop(HasGoToLocation3), Prop(GoToLocation1Command), Prop(GoToLocation2Command),
+        Prop(GoToLocation3Command))
 REFLECT(LiveEventsDialogController, ScreenDialogController)
 REFLECT(LiveEventMarqueeViewModel, ViewModel, Read(LiveEvents), Prop(AreLiveEventsAvailable))
 REFLECT(ChallengeModeMarqueeViewModel, LiveEventMarqueeViewModel)
@@ -36,12 +37,18 @@ void LiveEventsViewModel::OnCreated()
     SetGoToLocation3Command(Command::To<&LiveEventsViewModel::OnHandleGoToLocation3>(this));
     EventSelected::RegisterListener<&LiveEventsViewModel::OnEventSelected>(this);
     LiveEventsDataUpdated::RegisterListener<&LiveEventsViewModel::OnLiveEventsUpdated>(this);
+    ListEvents();
+}
+
+void LiveEventsViewModel::ListEvents()
+{
     ListEventList()->Assign(ShownEvents());
+    SetHasChoice(ListEventList()->Count() > 1);
 }
 
 void LiveEventsViewModel::OnLiveEventsUpdated()
 {
-    ListEventList()->Assign(ShownEvents());
+    ListEvents();
     OnEventSelected(std::string(SelectedEventId()));
 }
 

@@ -20,6 +20,7 @@ class LiveEventsViewModel : public ViewModel
     void OnEventSelected(const std::string& eventId); // the first one if it isn't there
 
     LIST_PROPERTY(LiveEventService::Event, ListEventList)
+    PROPERTY(bool, HasChoice) // of several
     PROPERTY(std::string, SelectedEventId)
     PROPERTY(std::string, BackgroundImage)
     PROPERTY(std::string, Title) // this and all texts are translated
@@ -38,6 +39,7 @@ class LiveEventsViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, GoToLocation3Command)
 
   private:
+    void ListEvents();
     void OnLiveEventsUpdated();
     void UpdateBindings(const LiveEventModel& event);
     Task<> GoTo(std::size_t place);

@@ -181,7 +181,10 @@ void HeroSelectMultScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& c
     const int place = PlaceInSelection(*hero);
     cell.SetSelected(place >= 0);
     cell.SetTeamSlotNumber(_init.multiSelectMode ? place + 1 : 0);
-    cell.SetTagger(place >= 0 ? Tag::HeroSelect_SelectedHero : Tag::HeroSelect_Hero, hero->HeroId);
+    if (place >= 0)
+        cell.SetTagger(Tag::HeroSelect_SelectedHero, hero->HeroId);
+    else
+        cell.SetTaggerAmong(_filteredHeroes, Tag::HeroSelect_Hero);
 }
 
 void HeroSelectMultScreen::SetSortOptions()
