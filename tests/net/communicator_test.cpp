@@ -272,16 +272,16 @@ TEST_F(Communication, FollowsTheServersClock)
 
     // Nor does the time for which the connection was lost.
     server.Answer("Ping", {503, {}, ""});
-    server.Answer(
-        "Ping",
-        With(PingResponseT{.TimeStamp = std::to_string((DateTime::UtcNow() - TimeSpan::FromMinutes(59)).FileTime())}));
+    server.Answer("Ping", With(PingResponseT{.TimeStamp = std::to_string(
+                                                 (DateTime::UtcNow() - TimeSpan::FromMinutes(59.5)).FileTime())}));
     const auto late = Communicator()->SendPing();
     EXPECT_TRUE(RunUntil([&] { return !TestLog::Lines("server request failed").empty(); }));
-    clock.Advance(60);
+    clock.Advance(30);
     RunFlow(late);
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
 
     // A minute without a request, and it asks by itself.
+    RunFlow(Communicator()->SendPing());
     server.Asked();
     clock.Advance(59);
     for (int i = 0; i < 10; i++) MainLoop::Frame();
