@@ -269,11 +269,12 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     // Never freed: some refer to what ends before them.
     static auto& shared = *new std::map<std::string, std::shared_ptr<Asset>, std::less<>>;
     const auto additions = catalogue->additions.find(found->first);
-    const bool canBeShared = catalogue == sharedCatalogue
-                                 ? place.kind->name == "template" || StandsAlone(place.kind->name)
-                                 : IsInSharedFolder(place.file) && StandsAlone(place.kind->name) &&
-                                       (additions == catalogue->additions.end() ||
-                                        std::ranges::all_of(additions->second, IsInSharedFolder, &Place::file));
+    const bool isAsShared =
+        IsInSharedFolder(place.file) && (additions == catalogue->additions.end() ||
+                                         std::ranges::all_of(additions->second, IsInSharedFolder, &Place::file));
+    // Templates need others, which an engine that knows more folders may have from there.
+    const bool canBeShared =
+        place.kind->name == "template" ? catalogue == sharedCatalogue : StandsAlone(place.kind->name) && isAsShared;
     if (const auto known = canBeShared ? shared.find(found->first) : shared.end(); known != shared.end())
     {
         made.asset = known->second;
