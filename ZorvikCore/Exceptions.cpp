@@ -9,10 +9,14 @@
 #include <dlfcn.h>
 #include <elf.h>
 #include <execinfo.h>
-#include <fstream>
+#include <fcntl.h>
 #include <map>
 #include <mutex>
+#include <span>
+#include <sys/mman.h>
+#include <sys/stat.h>
 #include <typeinfo>
+#include <unistd.h>
 
 namespace
 {
@@ -28,54 +32,58 @@ std::mutex thrownLock;
 std::array<Thrown, 64> thrown;
 std::size_t nextThrown = 0;
 
-// The functions of the program or a library by address, static ones included, which dladdr doesn't know.
+// The functions of the program or a library, static ones included, which dladdr doesn't know.
 class OwnFunctions
 {
   public:
+    // The file is never read whole: with what a debugger needs it has a hundred megabytes.
     explicit OwnFunctions(const char* path)
     {
-        std::ifstream file(path, std::ios::binary | std::ios::ate);
-        _bytes.resize(static_cast<std::size_t>(std::max<std::streamoff>(file.tellg(), 0)));
-        file.seekg(0).read(_bytes.data(), static_cast<std::streamsize>(_bytes.size()));
-        if (_bytes.size() < sizeof(Elf64_Ehdr)) return;
+        const int file = open(path, O_RDONLY | O_CLOEXEC);
+        struct stat about{};
+        if (file >= 0 && fstat(file, &about) == 0 && about.st_size >= static_cast<off_t>(sizeof(Elf64_Ehdr)))
+            if (void* bytes = mmap(nullptr, about.st_size, PROT_READ, MAP_PRIVATE, file, 0); bytes != MAP_FAILED)
+                _bytes = static_cast<const char*>(bytes); // for good, as the names are
+        if (file >= 0) close(file);
+        if (!_bytes) return;
         const auto* header = At<Elf64_Ehdr>(0);
         const auto* sections = At<Elf64_Shdr>(header->e_shoff);
         for (int i = 0; i < header->e_shnum; i++)
         {
             if (sections[i].sh_type != SHT_SYMTAB) continue;
-            const auto* symbols = At<Elf64_Sym>(sections[i].sh_offset);
-            const auto names = sections[sections[i].sh_link].sh_offset;
-            for (std::size_t s = 0; s < sections[i].sh_size / sizeof(Elf64_Sym); s++)
-                if (ELF64_ST_TYPE(symbols[s].st_info) == STT_FUNC && symbols[s].st_value)
-                    _functions.emplace(symbols[s].st_value, At<char>(names + symbols[s].st_name));
+            _symbols = {At<Elf64_Sym>(sections[i].sh_offset), sections[i].sh_size / sizeof(Elf64_Sym)};
+            _names = At<char>(sections[sections[i].sh_link].sh_offset);
         }
     }
 
     const char* Find(std::uintptr_t offset) const
     {
-        const auto next = _functions.upper_bound(offset);
-        return next == _functions.begin() ? nullptr : std::prev(next)->second;
+        const Elf64_Sym* found = nullptr;
+        for (const Elf64_Sym& symbol : _symbols)
+            if (ELF64_ST_TYPE(symbol.st_info) == STT_FUNC && symbol.st_value && symbol.st_value <= offset &&
+                (!found || symbol.st_value > found->st_value))
+                found = &symbol;
+        return found ? _names + found->st_name : nullptr;
     }
 
   private:
     template <class T>
     const T* At(std::size_t offset) const
     {
-        return reinterpret_cast<const T*>(_bytes.data() + offset);
+        return reinterpret_cast<const T*>(_bytes + offset);
     }
 
-    std::vector<char> _bytes;
-    std::map<std::uintptr_t, const char*> _functions;
+    const char* _bytes = nullptr;
+    std::span<const Elf64_Sym> _symbols;
+    const char* _names = nullptr;
 };
 
-std::string FunctionAt(void* address)
+std::string ReadFunctionAt(void* address)
 {
-    static std::mutex lock;
     static std::map<const void*, OwnFunctions> files;
 
     Dl_info where{};
     if (!dladdr(address, &where)) return {};
-    std::lock_guard guard(lock);
     const OwnFunctions& own = files.try_emplace(where.dli_fbase, where.dli_fname).first->second;
     const char* written =
         own.Find(reinterpret_cast<std::uintptr_t>(address) - reinterpret_cast<std::uintptr_t>(where.dli_fbase));
@@ -89,13 +97,24 @@ std::string FunctionAt(void* address)
     return text;
 }
 
+const std::string& FunctionAt(void* address)
+{
+    static std::mutex lock;
+    static std::map<void*, std::string> known;
+
+    std::lock_guard guard(lock);
+    const auto [function, isNew] = known.try_emplace(address);
+    if (isNew) function->second = ReadFunctionAt(address);
+    return function->second;
+}
+
 std::string TextOf(const Thrown& place)
 {
     std::string text;
     for (int i = 0; i < place.depth; i++)
     {
         // A return address may lie behind the last instruction of its function.
-        const std::string name = FunctionAt(static_cast<char*>(place.functions[i]) - 1);
+        const std::string& name = FunctionAt(static_cast<char*>(place.functions[i]) - 1);
         if (name.ends_with("__cxa_throw") || name == "__cxa_init_primary_exception" || name == "CallStack()")
             text.clear(); // what lies inside it isn't of interest
         else if (!name.empty())

@@ -98,17 +98,17 @@ class Login : FolderOfLogin, public ToolkitTest
     void RunUntilDone(Task<T> task)
     {
         RunUntil([&] {
-            if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
+            if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? oneFrame : 0);
             return !task.IsRunning();
         });
     }
 
     void Settle(const char* name = nullptr)
     {
-        for (int i = 0; i < 120 || ZorvikButton::IsPerformingAction(); i++)
+        for (double time = 0; time < 1.2 || ZorvikButton::IsPerformingAction(); time += oneFrame)
         {
             RunUntil(&WebRequestSender::IsIdle);
-            Frame(0.01);
+            Frame(oneFrame);
         }
         const char* folder = std::getenv("SHOTS");
         if (folder && name)

@@ -58,7 +58,7 @@ class SampleGame : public ToolkitTest
     T Finish(Task<T> task)
     {
         RunUntil([&] {
-            if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
+            if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? oneFrame : 0);
             return !task.IsRunning();
         });
         EXPECT_FALSE(task.IsRunning());
@@ -80,10 +80,10 @@ class SampleGame : public ToolkitTest
     // Also what is asked of a server is answered then.
     void Wait(double seconds)
     {
-        for (double time = 0; time < seconds; time += 0.01)
+        for (double time = 0; time < seconds; time += oneFrame)
         {
             RunUntil(&WebRequestSender::IsIdle);
-            Frame(0.01);
+            Frame(oneFrame);
         }
     }
 };

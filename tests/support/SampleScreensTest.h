@@ -65,10 +65,10 @@ class SampleScreens : public SampleGame
             return !WebRequestSender::IsIdle() || ZorvikButton::IsPerformingAction() ||
                    (director && director->IsLoadingScreenOrDialog());
         };
-        for (int calm = 0; calm < 60; calm = isBusy() ? 0 : calm + 1)
+        for (double calm = 0; calm < 0.6; calm = isBusy() ? 0 : calm + oneFrame)
         {
             RunUntil(&WebRequestSender::IsIdle);
-            Frames(1);
+            Frame(oneFrame);
         }
         if (const char* folder = std::getenv("SHOTS"))
         {

@@ -10,6 +10,9 @@
 class ToolkitTest : public InterfaceTest
 {
   protected:
+    // Of a slow phone, in seconds. Whole games are played in the tests: with shorter frames they would take much longer.
+    static constexpr double oneFrame = 1 / 30.0;
+
     engine::Assets& assets = engine->Part<engine::Assets>();
     ResourceCache* cache = ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
     ThemeService* themes = ServicesManager::Set<ThemeService>(Make<ThemeService>());
