@@ -174,7 +174,9 @@ class Matchmaking : public SampleGame
     void FindEachOther()
     {
         lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
-        const auto other = Make<Seeker>(*server, Stranger("bo"));
+        MatchSearch bos = Stranger("bo");
+        bos.tier = 0; // as the player's: so they needn't wait for each other
+        const auto other = Make<Seeker>(*server, bos);
         ASSERT_TRUE(Until([&] { return found && other->found; }, 30, 0.005)); // the computer would come after 15 s
         lobby.LeaveLobby();
         ann = Make<Fighter>(found, me);

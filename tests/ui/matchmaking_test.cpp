@@ -44,9 +44,9 @@ class Matches : public SampleScreens
         return holds();
     }
 
-    void Wait(double seconds)
+    void Wait(double seconds, float step = 0.05f)
     {
-        Until([] { return false; }, seconds);
+        Until([] { return false; }, seconds, step);
     }
 
     void Shoot(const char* name)
@@ -78,7 +78,7 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(Until([&] { return game->GameIsRunning(); }, 10));
     Wait(10);
     Shoot("match");
-    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
+    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.3f)) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
     EXPECT_EQ(TestLog::Complaints(), "");
@@ -115,7 +115,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     // Once more; but he thinks about it for far too long.
     The<battle::BattleReturn>().GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
-    Wait(27);
+    Wait(27, 0.2f);
     Finish(running.Resume());
     Settle("match-over");
     EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
@@ -132,7 +132,8 @@ TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
         const auto* model = queue ? queue->Get<PvPQueueViewModel>() : nullptr;
         return model && model->State() == QueueState::OpponentLoading;
     };
-    ASSERT_TRUE(Until(waitsForOther, 40, 0.01f)) << TestLog::Complaints();
+    Wait(13); // before the computer comes
+    ASSERT_TRUE(Until(waitsForOther, 20, 0.01f)) << TestLog::Complaints();
     const Ref<engine::SceneObject> picture = queue;
     The<battle::BattleReturn>().GoToHome().Forget();
     Wait(5);
@@ -293,7 +294,7 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
     Shoot("introduction-battle");
     const auto* view = ServicesManager::Get<battle::SimViewService>();
     EXPECT_EQ(view->GetLocalPlayerView()->GetViewList().size(), 4u);
-    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
+    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.3f)) << TestLog::Complaints();
     Wait(1);
     Shoot("introduction-result");
     TapOn(On(director->GetCurrentDialog(), "Arena"));
