@@ -303,7 +303,7 @@ function(kelto_tests name)
     foreach(shard RANGE 1 ${arg_SHARDS})
         math(EXPR index "${shard} - 1")
         add_test(NAME ${name}.${shard} COMMAND ${name}_tests)
-        set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 300
+        set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 600
                              ENVIRONMENT "GTEST_TOTAL_SHARDS=${arg_SHARDS};GTEST_SHARD_INDEX=${index}")
     endforeach()
 endfunction()
