@@ -43,9 +43,7 @@ ElementSystemTypes Element::GetCounterTo(const IGameDataProvider& gameData, Elem
 
 ElementSystemTypes Element::Cast(std::string_view name)
 {
-    static constexpr std::string_view blanks = " \t\r\n\v\f";
-    const auto first = std::min(name.find_first_not_of(blanks), name.size());
-    const std::string word = ToLower(name.substr(first, name.find_last_not_of(blanks) + 1 - first));
+    const std::string word = ToLower(Trim(name));
     for (const auto element : {ElementSystemTypes::Fire, ElementSystemTypes::Nature, ElementSystemTypes::Water,
                                ElementSystemTypes::Light, ElementSystemTypes::Dark})
         if (word == ToLower(data::EnumNameElementSystemTypes(element))) return element;

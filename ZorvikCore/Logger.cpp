@@ -1,4 +1,5 @@
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Words.h"
 #include <algorithm>
 #include <array>
 #include <mutex>
@@ -18,16 +19,6 @@ namespace
 {
 std::mutex currentLock;
 const Logger* currentLogger = nullptr;
-
-std::string TrimmedLower(std::string_view text)
-{
-    const auto first = text.find_first_not_of(" \t\r\n");
-    if (first == text.npos) return {};
-    std::string lower(text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1));
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return lower;
-}
 } // namespace
 
 std::string_view OwnerName(Owner owner)
@@ -48,7 +39,7 @@ bool Logger::Setup::Passes(const LogFields& data) const
     while (!rest.empty())
     {
         const auto comma = std::min(rest.find(','), rest.size());
-        if (comma > 0 && tags.contains(TrimmedLower(rest.substr(0, comma)))) return true;
+        if (comma > 0 && tags.contains(ToLower(Trim(rest.substr(0, comma))))) return true;
         rest.remove_prefix(std::min(comma + 1, rest.size()));
     }
     return false;

@@ -2,6 +2,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Utf8.h"
+#include "ZorvikCore/Words.h"
 #include <nlohmann/json.hpp>
 #include <strings.h>
 
@@ -35,13 +36,6 @@ std::string Member(std::string_view key, std::string_view value)
     return Quoted(key) + ":" + Quoted(value);
 }
 
-std::string_view Trimmed(std::string_view text)
-{
-    const auto first = text.find_first_not_of(" \t\r\n");
-    if (first == text.npos) return {};
-    return text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
-}
-
 // `"tags": ["ui", "net"]`, or nothing where there are none.
 std::string TagsMember(std::string_view tags)
 {
@@ -49,7 +43,7 @@ std::string TagsMember(std::string_view tags)
     while (!tags.empty())
     {
         const auto comma = std::min(tags.find(','), tags.size());
-        if (comma > 0) list += (list.empty() ? "" : ", ") + Quoted(Trimmed(tags.substr(0, comma)));
+        if (comma > 0) list += (list.empty() ? "" : ", ") + Quoted(Trim(tags.substr(0, comma)));
         tags.remove_prefix(std::min(comma + 1, tags.size()));
     }
     return list.empty() ? "" : "\"tags\": [" + list + "]";

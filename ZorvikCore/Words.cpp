@@ -12,6 +12,13 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
     return parts;
 }
 
+std::string_view Trim(std::string_view text)
+{
+    constexpr std::string_view white = " \t\r\n\v\f";
+    const auto first = std::min(text.find_first_not_of(white), text.size());
+    return text.substr(first, text.find_last_not_of(white) + 1 - first);
+}
+
 std::string ToLower(std::string_view text)
 {
     std::string lower(text);

@@ -16,5 +16,8 @@ enum class EmptyParts
 // At each of the separators.
 std::vector<std::string> Split(std::string_view text, std::string_view separators, EmptyParts empty = EmptyParts::Drop);
 
+// Without the white space at both ends.
+std::string_view Trim(std::string_view text);
+
 // The letters A to Z; all others stay.
 std::string ToLower(std::string_view text);

@@ -3,6 +3,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/WebRequestSender.h"
+#include "ZorvikCore/Words.h"
 #include "engine/device/Application.h"
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Device.h"
@@ -256,7 +257,7 @@ void LoginService::ResignedIn(std::string token)
 bool LoginService::TryGetToken(std::string& token) const
 {
     token = _token;
-    return token.find_first_not_of(" \t\r\n") != token.npos;
+    return !Trim(token).empty();
 }
 
 std::string LoginService::GameServerUrl() const

@@ -58,7 +58,7 @@ Task<bool> NftMirror::FetchAll()
         take(all.equipment, page.Ok->equipment);
         take(all.treasuries, page.Ok->treasuries);
         cursor = page.Ok->nextCursor;
-    } while (!Split(cursor, " \t\r\n").empty());
+    } while (!Trim(cursor).empty());
     Apply(all);
     _hasFetched = true;
     co_return true;
@@ -167,11 +167,6 @@ void NftMirror::Apply(const OkDetailsResponse& got)
     NftsUpdated::Fire();
 }
 
-static bool IsBlank(const std::string& text)
-{
-    return Split(text, " \t\r\n").empty();
-}
-
 static std::vector<Text> TextsOf(const std::vector<std::string>& texts)
 {
     return {texts.begin(), texts.end()};
@@ -210,12 +205,12 @@ void NftMirror::Keep(const std::string& id)
 void NftMirror::Process(const VarnoNft& hero)
 {
     HeroInstance record = HeroOf(hero);
-    if (!IsBlank(hero.transactionId))
+    if (!Trim(hero.transactionId).empty())
     {
         ids.erase(hero.id);
         return void(HeroesRemoved::Fire({record.HeroUniqueId}));
     }
-    if (hero.heroScore == 0 || IsBlank(hero.role))
+    if (hero.heroScore == 0 || Trim(hero.role).empty())
     {
         _heroesWithoutScore.push_back(hero.id);
         if (!_isUpdatingHeroData) UpdateHeroData().Forget();
@@ -235,7 +230,7 @@ void NftMirror::Process(const TomeNft& book)
 
 void NftMirror::Process(const EquipmentNft& piece)
 {
-    if (!IsBlank(piece.transactionId))
+    if (!Trim(piece.transactionId).empty())
     {
         ids.erase(piece.id);
         return void(EquipmentRemoved::Fire(piece.id));

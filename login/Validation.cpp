@@ -94,10 +94,7 @@ bool IsDomain(std::string_view text)
 
 std::string LoginService::SanitizeEmail(std::string_view email)
 {
-    constexpr std::string_view blanks = " \t\r\n\v\f";
-    const auto first = email.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return ToLower(email.substr(first, email.find_last_not_of(blanks) - first + 1));
+    return ToLower(Trim(email));
 }
 
 bool LoginService::IsEmailOk(std::string_view email)

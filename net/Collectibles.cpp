@@ -10,6 +10,5 @@ REFLECT_ENUM(MetadataType, NoData, Varno, Tome, Treasury, Equipment)
 
 bool net::IsStoreOfferNft(const data::StoreOfferDataT& offer)
 {
-    const auto isSaid = [](const std::string& id) { return !Split(id, " \t\r\n").empty(); };
-    return isSaid(offer.NftTomeOfferId) || isSaid(offer.NftGlobalTomeOfferId);
+    return !Trim(offer.NftTomeOfferId).empty() || !Trim(offer.NftGlobalTomeOfferId).empty();
 }

@@ -49,8 +49,7 @@ bool LocalizationService::GetLocalizedString(std::string_view key, std::string& 
     text = _isTestMode ? "???" : "";
     if (_isTestMode) return true;
     const auto source = _sources.find(_language);
-    const bool isBlank = key.find_first_not_of(" \t\r\n") == key.npos;
-    return !isBlank && source != _sources.end() && source->second->GetLocalizedString(key, text);
+    return !Trim(key).empty() && source != _sources.end() && source->second->GetLocalizedString(key, text);
 }
 
 std::string LocalizationService::Translate(const std::string& key)

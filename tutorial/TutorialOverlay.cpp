@@ -259,9 +259,7 @@ SceneObject* Cover(SceneObject& element, const Template& frame)
 
 std::string CleanLine(const std::string& line, bool localize)
 {
-    const auto first = line.find_first_not_of(" \t\n"), last = line.find_last_not_of(" \t\n");
-    const std::string key = first == line.npos ? "" : line.substr(first, last + 1 - first);
-    std::string text = localize ? LocalizationService::Translate(key) : line;
+    std::string text = localize ? LocalizationService::Translate(std::string(Trim(line))) : line;
     for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; at++) text.replace(at, 2, "\n");
     return text;
 }

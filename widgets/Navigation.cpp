@@ -23,14 +23,6 @@ NavigationInstruction::NavigationInstruction(std::string entry, bool isQueuingEx
 {
 }
 
-static std::string WithoutBlanks(std::string_view text)
-{
-    constexpr std::string_view blanks = " \t\r\n\v\f";
-    const std::size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return std::string(text.substr(first, text.find_last_not_of(blanks) - first + 1));
-}
-
 Instruction NavigationInstruction::From(std::string_view goToLocation, bool isQueuingTutorial)
 {
     return From(Split(goToLocation, "|", EmptyParts::Keep), isQueuingTutorial);
@@ -40,7 +32,7 @@ Instruction NavigationInstruction::From(const std::vector<std::string>& entries,
 {
     if (entries.empty()) return nullptr;
     std::vector<std::string> trimmed;
-    for (const std::string& entry : entries) trimmed.push_back(WithoutBlanks(entry));
+    for (const std::string& entry : entries) trimmed.emplace_back(Trim(entry));
     return std::make_shared<NavigationInstruction>(std::move(trimmed), isQueuingTutorial);
 }
 

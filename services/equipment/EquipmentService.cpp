@@ -450,8 +450,6 @@ std::vector<data::StatTypes> EquipmentUtil::ParseStatTypes(const std::vector<std
 
 CurrencyPairs EquipmentUtil::GetStoredCurrencies(CurrencyPairs stored)
 {
-    std::erase_if(stored, [](const CurrencyPair& pair) {
-        return pair.quantity <= 0 || pair.id.find_first_not_of(" \t\r\n") == std::string::npos;
-    });
+    std::erase_if(stored, [](const CurrencyPair& pair) { return pair.quantity <= 0 || Trim(pair.id).empty(); });
     return stored;
 }

@@ -128,7 +128,7 @@ std::string HeroService::FamilyName(std::string_view familyId)
 {
     std::string name = ToLower(familyId);
     for (auto at = name.find("_legacy"); at != std::string::npos; at = name.find("_legacy")) name.erase(at, 7);
-    return name.find_first_not_of(" \t\n\r") == std::string::npos ? "" : name;
+    return Trim(name).empty() ? "" : name;
 }
 
 static std::string FamilyOfHero(const HeroInstance& hero)

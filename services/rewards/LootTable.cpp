@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/runtime/LootWeight.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "ZorvikCore/Words.h"
 #include "services/account/AccountService.h"
 #include "services/rewards/LevelLoot.h"
 #include "services/rewards/Parsing.h"
@@ -102,7 +103,7 @@ std::optional<LootTable::DisplayFields> LootTable::GetDisplayFieldValues(std::st
     const auto* book = chances.size() == 1 ? Row<SO_TomeData>(chances[0].row->TomeKey) : nullptr;
     if (!book) return fields;
     const auto fill = [](std::string& field, const std::string& other) {
-        if (field.find_first_not_of(" \t\r\n") == std::string::npos) field = other;
+        if (Trim(field).empty()) field = other;
     };
     fill(fields.titleStringId, book->TitleId);
     fill(fields.descriptionStringId, book->DescriptionId);

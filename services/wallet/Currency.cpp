@@ -116,8 +116,7 @@ std::string Currency::BuildCostString(const CurrencyPairs& cost, CostBuilder cus
                          : Format("{0} x{1}", pair.id, AmountText(pair.quantity, prettify));
     }
     if (!text.empty()) return text;
-    const bool isBlank = altFreeTextId.find_first_not_of(" \t\n") == std::string::npos;
-    return Localized(isBlank ? "shop_price_cash_free" : altFreeTextId);
+    return Localized(Trim(altFreeTextId).empty() ? "shop_price_cash_free" : altFreeTextId);
 }
 
 // --- Amounts

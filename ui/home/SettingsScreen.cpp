@@ -5,6 +5,7 @@
 #include "KeltoNetworking/game/profile_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Utf8.h"
+#include "ZorvikCore/Words.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
@@ -248,10 +249,7 @@ static std::string WithSingleBlanks(const std::string& text)
 
 LiveFeedbackInputModal::Verdict SettingsScreen::LiveFeedback(const std::string& name)
 {
-    constexpr std::string_view blanks = " \t\r\n\v\f";
-    const std::size_t first = name.find_first_not_of(blanks);
-    const std::string trimmed =
-        first == std::string::npos ? "" : name.substr(first, name.find_last_not_of(blanks) - first + 1);
+    const std::string trimmed(Trim(name));
     const std::size_t length = Utf16Length(trimmed);
     if (length < 3) return {false, "label_username_feedback_too_small"};
     if (length > 13) return {false, "label_username_feedback_too_large"};
