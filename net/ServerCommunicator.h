@@ -11,6 +11,7 @@
 //
 // It needs WebRequestSender's HTTP client. What it needs of the device, the player's login and the screen is asked
 // through net/above/. Main thread only; other threads post to it.
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Services.h"
 #include "net/ServerRequests.h"
@@ -109,6 +110,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     static NetworkIssueStatus GetLastSessionNetworkingIssueStatus(); // and forgets it
     std::string CalcAverageResponseDelayMSLogString() const;
 
+    // Ends when another one has taken the registered one's place.
+    static Task<> NextSession() { return _nextSession.Next(); }
     void DebugForceExpireSession();
 
   private:
@@ -153,6 +156,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     void ReportStep(std::string_view step, std::string_view status) const;
 
     static inline Text _lastValidCountryCode = "";
+    static inline Change _nextSession;
 
     ServerSettings _settings;
     ServerCommunicationState _state = ServerCommunicationState::NotInitialized;

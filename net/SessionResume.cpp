@@ -92,6 +92,7 @@ void SessionResume::Replace()
     // From here on the new one's comparison of the clocks counts.
     if (const auto* time = ServicesManager::Get<TimeService>()) TimeOffsetChangedEvent::Fire(time->GetTimeOffset());
     SessionResumed::Fire();
+    ServerCommunicator::_nextSession.Tell();
     Logger::Info("Session Resume Success", Owner::Default);
 }
 
@@ -150,7 +151,7 @@ Task<> ServerCommunicator::ForceNewSession()
     if (auto* systems = ServicesManager::Get<IPlayerSystems>()) systems->CancelAll();
     if (auto* server = ServicesManager::Get<ServerCommunicator>()) server->StartNewSession(true);
     for (ServerCommunicator* server; (server = ServicesManager::Get<ServerCommunicator>()) && server->_resume;)
-        co_await NextFrame();
+        co_await NextSession();
     if (auto* systems = ServicesManager::Get<IPlayerSystems>()) co_await systems->StartAgain();
 }
 

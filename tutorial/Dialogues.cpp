@@ -83,7 +83,7 @@ Task<> TutorialReader::Read(std::string line, double secondsBeforeHint)
     co_await Delay(0.1); // the tap that ended the writing isn't the next one too
     const int taps = _taps;
     ShowHint(secondsBeforeHint, taps).Forget();
-    while (taps == _taps) co_await NextFrame();
+    while (taps == _taps) co_await _tapped.Next();
     _tapToContinue->SetText(" ");
 }
 

@@ -4,6 +4,7 @@
 //     { "StoryDialogue": { "lines": ["first_battle_hello"] } }
 //
 // The boxes stand in the tutorial's overlay, one for each anchor and each side.
+#include "ZorvikCore/Change.h"
 #include "engine/draw/TextLayout.h"
 #include "tutorial/TutorialRun.h"
 
@@ -76,10 +77,15 @@ class TutorialReader : public engine::Component
   private:
     Task<> Write(std::string line, int taps);
     Task<> ShowHint(double seconds, int taps);
-    void OnTap() { _taps++; }
+    void OnTap()
+    {
+        _taps++;
+        _tapped.Tell();
+    }
 
     std::vector<Ref<ZorvikButton>> _buttons; // each of them is a tap
     int _taps = 0;
+    Change _tapped;
 };
 
 class TutorialDialogue : public TutorialReader

@@ -59,7 +59,7 @@ Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
             isDue |= IsNamed(part.Common().id, _options.checkpoint);
             const bool isFirst = s == 0 && &part == &step.parts.front();
             if (!isDue && !(isFirst && part.kind->type == StepPartTypes::HardBlocker)) continue;
-            while (!IsHint() && The<TutorialService>().IsAnyHintPlaying()) co_await NextFrame();
+            while (!IsHint() && The<TutorialService>().IsAnyHintPlaying()) co_await The<TutorialService>().NextEnd();
             CountPartBegun();
             co_await PlayPart(part, Name() + "." + std::to_string(s + 1) + "." + std::to_string(part.number));
         }

@@ -365,6 +365,7 @@ void TutorialService::ForgetEndedRuns()
     for (auto& run : _runs)
         if (!IsPlaying(run) && !run->Lasts()) ended.push_back(std::move(run));
     std::erase_if(_runs, [](const auto& run) { return !run; });
+    _end.Tell();
 }
 
 // --- ending by force

@@ -2,6 +2,7 @@
 // Which tutorials the player has played, which are playing now, and what the game server learns of them.
 //
 // Screens ask by services/above/ITutorials.h. Here is what the tutorials themselves need.
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "services/GameService.h"
 #include "services/above/ITutorials.h"
@@ -77,6 +78,7 @@ class TutorialService : public GameService, public ITutorials
     std::vector<std::string> PlayedTutorials() const;         // in small letters
     bool IsAnyHintPlaying() const;
     double SecondsSinceLastHint() const;
+    Task<> NextEnd() { return _end.Next(); } // of any tutorial or hint
     TutorialStart Play(TutorialRun::Options options);
     void OnPartCompleted(const TutorialRun& run, const RunningPart& part);
     void EndByForce(TutorialRun& run); // it counts as played
@@ -129,6 +131,7 @@ class TutorialService : public GameService, public ITutorials
     std::vector<Owned<TutorialRun>> _runs;                   // in the order of their start
     std::map<std::string, TutorialTelemetryOrder> _orders;   // by InternalId
     std::deque<Telemetry> _telemetry;
+    Change _end;
     double _sentAt = -1000, _lastHintAt = -1000; // of the game's time
     bool _isSending = false;
 };

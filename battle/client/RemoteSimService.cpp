@@ -99,7 +99,7 @@ Task<> RemoteSimService::RunNewConnectionAndAwaitLogin()
     callbacks.onConnectionTerminated = Delegate<void()>::To<&Self::OnConnectionTerminated>(this);
     callbacks.onSimUpdateReceived = decltype(callbacks.onSimUpdateReceived)::To<&Self::OnSimUpdateReceived>(this);
     _connection->Run(std::move(callbacks));
-    while (_match && !_loginResponse) co_await NextFrame();
+    while (_match && !_loginResponse) co_await _loginChange.Next();
 }
 
 void RemoteSimService::OnConnectionResult(bool connected)
@@ -116,6 +116,7 @@ void RemoteSimService::OnLoginResult(std::shared_ptr<const matchmsg::LoginRespon
     if (!_match) return;
     Log("Login finished", {{"success", reply->Success ? "True" : "False"}});
     _loginResponse = reply;
+    _loginChange.Tell();
     if (!reply->Success) return ConnectionFailed();
     _progress = _madeItToLevelScreenOnce ? MatchConnectionProgress::MadeItToLevelScreen
                                          : MatchConnectionProgress::LoggedInToMatch;
@@ -282,6 +283,7 @@ void RemoteSimService::EndMatch()
     _isWatching = false;
     _waitingCircle = nullptr;
     _match = nullptr;
+    _loginChange.Tell();
     _progress = MatchConnectionProgress::MatchInactive;
     if (auto connection = std::move(_connection)) connection->CancelConnection();
 }

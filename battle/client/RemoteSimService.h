@@ -6,6 +6,7 @@
 //     const ConnectToMatchResult result = co_await remote.ConnectToNewMatch(matchInfo);
 //
 // Every battle has one; without a match it does nothing.
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/MatchConnection.h"
@@ -90,6 +91,7 @@ class RemoteSimService : public Service
     std::string _playerId;
     Owned<IMatchConnection> _connection;
     std::shared_ptr<const matchmsg::LoginResponseT> _loginResponse;
+    Change _loginChange; // it has come, or the match is over
     std::optional<Task<>> _reconnection;
     int _reconnectAttempts = 0;
     float _secondsWithoutUpdates = 0;     // that came in time

@@ -3,7 +3,6 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
-#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
@@ -17,12 +16,10 @@ static net::ServerCommunicator* Server()
     return ServicesManager::Get<net::ServerCommunicator>();
 }
 
-// Ends when there is another session.
 static Task<> ExpireSession()
 {
-    const Ref<net::ServerCommunicator> old = Server();
-    old->DebugForceExpireSession();
-    while (old && old.Get() == Server()) co_await NextFrame();
+    Server()->DebugForceExpireSession();
+    return net::ServerCommunicator::NextSession();
 }
 
 static Task<DebugResult> SetOffset(int days, int hours, int minutes)

@@ -230,8 +230,9 @@ void Tagger::Register(bool isListed)
 // A cell may hear of its next item before the one that had it until now, and a screen stays until the next one is there.
 Task<> Tagger::WarnIfShared(Ref<Tagger> old)
 {
-    do co_await NextFrame();
-    while (ServicesManager::Has<ScreenDirector>() && The<ScreenDirector>().IsLoadingScreenOrDialog());
+    co_await NextFrame();
+    while (ServicesManager::Has<ScreenDirector>() && The<ScreenDirector>().IsLoadingScreenOrDialog())
+        co_await The<ScreenDirector>().Changed();
     const bool isListed = old && (old->_listensThroughDisable || old->IsActiveAndEnabled());
     if (isListed && old->_tag == _tag && old->_tagAdditional == _tagAdditional)
         Logger::Warning(
