@@ -124,20 +124,24 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
             Distance(place, sim::PathMath::ClosestPointOnRayFromPosition(ray.origin, ray.direction, place));
         if (!best.entity || distance < best.distance) best = {entity, distance};
     };
+    // By the chest and the forehead: whoever stands before it hides its feet.
+    const auto offerUnit = [&offer](Best& best, UnitGameplayView& unit) {
+        for (const float share : {0.4f, 0.85f})
+            offer(best, &unit, Lerp(unit.GetPosition(), unit.Overhead().GetPosition(), share));
+    };
     Best hero, enemy, rune, gadget;
-    constexpr Vec3 lift{0, 0.55f, 0};
+    const Vec3 lift = camera->Host()->Rotation() * Vec3{0, 0.8f, 0}; // figures face the camera
     const int layers = GameLayers::TargetableMask() | GameLayers::PlacementMask();
     for (const engine::Hit& hit : engine::Engine::Current()->Part<engine::Picking>().Sweep(ray, 0.2f, 99, layers))
     {
         const engine::SceneObject& object = *hit.collider->Host();
         if (auto* heroView = object.Get<HeroGameplayView>())
         {
-            const TileView* tile = heroView->GetTile();
-            if (tile && (_restrictHeroSelectId.empty() || _restrictHeroSelectId == heroView->GetIdentifier()))
-                offer(hero, heroView, tile->GetWorldPosition() + lift);
+            const bool isAllowed = _restrictHeroSelectId.empty() || _restrictHeroSelectId == heroView->GetIdentifier();
+            if (heroView->GetTile() && isAllowed) offerUnit(hero, *heroView);
         }
         else if (auto* enemyView = object.Get<EnemyGameplayView>())
-            offer(enemy, enemyView, enemyView->GetPosition() + lift);
+            offerUnit(enemy, *enemyView);
         else if (auto* gadgetView = object.Get<GadgetView>()) // it stands high over its tile
             offer(gadget, gadgetView, gadgetView->GetPosition() + lift);
         else if (const auto* area = object.Get<PlacementArea>(); area && area->GetTile())
