@@ -87,6 +87,20 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
     EXPECT_LT(Distance(camera.Host()->Position(), before), 0.1f);
 }
 
+TEST_F(VisibleBattle, WhoTapsAtOnceSeesTheWholeLevelAllTheSame)
+{
+    auto& cameras = The<GameplayCameraService>();
+    auto& picking = The<EntityPickingService>();
+    const Vec3 before = cameras.LevelMainCamera()->Host()->Position();
+    cameras.AssignCameras().Forget(); // as at the battle's beginning
+    Frame(0.01);
+    EXPECT_TRUE(picking.TrySelect(battle().GetMapView()->GetGadgets().front()));
+    Wait(1);
+    picking.DeselectAny();
+    Wait(4);
+    EXPECT_LT(Distance(cameras.LevelMainCamera()->Host()->Position(), before), 0.1f);
+}
+
 TEST_F(VisibleBattle, WhoStandsBeforeAnotherIsChosenByHisFace)
 {
     const HeroGameplayView& behind = Deploy({8, 4}, data::Facing::SOUTH, "hero_tide_guard");
