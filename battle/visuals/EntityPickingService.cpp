@@ -111,43 +111,47 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
     const engine::Camera* camera = The<GameplayCameraService>().LevelMainCamera();
     if (!camera || director.GetCurrentDialog() || director.IsDialogAnimatingOut()) return nullptr;
 
-    // Of each kind the one that is nearest to the finger.
+    // Of each kind the one that is nearest to the finger; of those that are seen under it, the one in front.
     struct Best
     {
         ISelectable* entity = nullptr;
         float distance = std::numeric_limits<float>::max();
     };
     const engine::Ray ray = camera->RayThrough(screen);
-    const auto offer = [&ray](Best& best, ISelectable* entity, Vec3 place) {
+    const auto across = [&ray](Vec3 way) { return way - ray.direction * Dot(way, ray.direction); };
+    const auto offer = [&](Best& best, ISelectable* entity, Vec3 low, Vec3 high) {
         if (!entity || !entity->CanBePicked()) return;
-        const float distance =
-            Distance(place, sim::PathMath::ClosestPointOnRayFromPosition(ray.origin, ray.direction, place));
+        const Vec3 height = across(high - low);
+        const float share = Dot(across(ray.origin - low), height) / std::max(LengthSquared(height), 1e-6f);
+        const Vec3 place = Lerp(low, high, std::clamp(share, 0.0f, 1.0f));
+        const Vec3 finger = sim::PathMath::ClosestPointOnRayFromPosition(ray.origin, ray.direction, place);
+        constexpr float halfWidth = 0.3f;
+        const float distance = std::max(0.0f, Distance(place, finger) - halfWidth);
         if (!best.entity || distance < best.distance) best = {entity, distance};
     };
-    Best hero, enemy, rune, gadget;
-    constexpr Vec3 lift{0, 0.55f, 0};
+    Best own, enemy, rune;                                      // own: heroes and gadgets
+    const Vec3 up = camera->Host()->Rotation() * Vec3{0, 1, 0}; // figures face the camera
     const int layers = GameLayers::TargetableMask() | GameLayers::PlacementMask();
     for (const engine::Hit& hit : engine::Engine::Current()->Part<engine::Picking>().Sweep(ray, 0.2f, 99, layers))
     {
         const engine::SceneObject& object = *hit.collider->Host();
+        const Vec3 place = object.Position();
         if (auto* heroView = object.Get<HeroGameplayView>())
         {
-            const TileView* tile = heroView->GetTile();
-            if (tile && (_restrictHeroSelectId.empty() || _restrictHeroSelectId == heroView->GetIdentifier()))
-                offer(hero, heroView, tile->GetWorldPosition() + lift);
+            const bool isAllowed = _restrictHeroSelectId.empty() || _restrictHeroSelectId == heroView->GetIdentifier();
+            if (heroView->GetTile() && isAllowed) offer(own, heroView, place, heroView->Overhead().GetPosition());
         }
         else if (auto* enemyView = object.Get<EnemyGameplayView>())
-            offer(enemy, enemyView, enemyView->GetPosition() + lift);
-        else if (auto* gadgetView = object.Get<GadgetView>()) // it stands high over its tile
-            offer(gadget, gadgetView, gadgetView->GetPosition() + lift);
+            offer(enemy, enemyView, place, enemyView->Overhead().GetPosition());
+        else if (auto* gadgetView = object.Get<GadgetView>())
+            offer(own, gadgetView, place, place + up);
         else if (const auto* area = object.Get<PlacementArea>(); area && area->GetTile())
         {
             const TileView& tile = *area->GetTile();
-            offer(rune, tile.GetMap().GetRuneOnTile(tile.GetCoord()), tile.GetWorldPosition());
-            offer(gadget, tile.GetMap().GetGadgetOnTile(tile.GetCoord()), tile.GetWorldPosition());
+            offer(rune, tile.GetMap().GetRuneOnTile(tile.GetCoord()), place, place);
+            offer(own, tile.GetMap().GetGadgetOnTile(tile.GetCoord()), place, place);
         }
     }
-    if (hero.entity || gadget.entity) return hero.distance <= gadget.distance ? hero.entity : gadget.entity;
-    return enemy.entity ? enemy.entity : rune.entity;
+    return own.entity ? own.entity : enemy.entity ? enemy.entity : rune.entity;
 }
 } // namespace battle

@@ -99,7 +99,8 @@ Task<> GameplayCameraService::InitializeMainCam()
     const auto primary = GetCamTag(CameraPlacement::Primary), secondary = GetCamTag(CameraPlacement::Secondary);
     const float seconds = Defs().LEVEL_START_CAMERA_LERP_TIME;
     if (seconds < 0 || primary == secondary || !_mainCamera) co_return;
-    if (co_await _mainCamera->Set(secondary, 0) && _mainCamera) co_await _mainCamera->Set(primary, seconds);
+    co_await _mainCamera->Set(secondary, 0);
+    if (_mainCamera) co_await _mainCamera->Set(primary, seconds); // also if the player has chosen somebody meanwhile
 }
 
 Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)

@@ -25,11 +25,11 @@ class VisibleBattle : public SampleGame
         Wait(3); // until the camera is in its place
     }
 
-    HeroGameplayView& Deploy(Int2 tile, data::Facing facing)
+    HeroGameplayView& Deploy(Int2 tile, data::Facing facing, std::string_view id = "hero_thorn_archer")
     {
         const auto& all = battle().GetLocalPlayerView()->GetViewList();
         HeroGameplayView& hero = **std::ranges::find_if(
-            all, [](const HeroGameplayView* one) { return one->State().Progress.Id == "hero_thorn_archer"; });
+            all, [id](const HeroGameplayView* one) { return one->State().Progress.Id.Str() == id; });
         SimInputService::Commands()->PurchaseHero(hero.State().Progress.HeroUniqueId, tile, facing);
         Wait(1);
         EXPECT_TRUE(hero.IsInPlay());
@@ -85,6 +85,32 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
     picking.DeselectAny();
     Wait(1.5);
     EXPECT_LT(Distance(camera.Host()->Position(), before), 0.1f);
+}
+
+TEST_F(VisibleBattle, WhoTapsAtOnceSeesTheWholeLevelAllTheSame)
+{
+    auto& cameras = The<GameplayCameraService>();
+    auto& picking = The<EntityPickingService>();
+    const Vec3 before = cameras.LevelMainCamera()->Host()->Position();
+    cameras.AssignCameras().Forget(); // as at the battle's beginning
+    Frame(0.01);
+    EXPECT_TRUE(picking.TrySelect(battle().GetMapView()->GetGadgets().front()));
+    Wait(1);
+    picking.DeselectAny();
+    Wait(4);
+    EXPECT_LT(Distance(cameras.LevelMainCamera()->Host()->Position(), before), 0.1f);
+}
+
+TEST_F(VisibleBattle, WhoStandsBeforeAnotherIsChosenByHisFace)
+{
+    const HeroGameplayView& behind = Deploy({8, 4}, data::Facing::SOUTH, "hero_tide_guard");
+    const HeroGameplayView& before = Deploy({8, 3}, data::Facing::SOUTH);
+    Wait(1);
+    for (const HeroGameplayView* hero : {&before, &behind})
+    {
+        const Vec3 face = Lerp(hero->GetPosition(), hero->Overhead().GetPosition(), 0.7f);
+        EXPECT_EQ(The<EntityPickingService>().EvaluateTap(OnScreen(face)), hero);
+    }
 }
 
 TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
