@@ -313,7 +313,7 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     co_await WhenAll(std::move(requests));
 }
 
-// Teams lose the heroes that have gone.
+// Teams lose the heroes that have gone. One without heroes is removed.
 void HeroService::ValidateAndUpdateTeams()
 {
     std::vector<TeamRecord> teams;
@@ -327,7 +327,7 @@ void HeroService::ValidateAndUpdateTeams()
             _teams.Remove(team->Id);
             Server().RemoveTeam(team->Id).Forget();
         }
-        if (heroes.size() != team->HeroUniqueIds.size())
+        else if (heroes.size() != team->HeroUniqueIds.size())
             Server().SetTeam(team->Id, team->Name, team->TeamSlot, heroes).Forget();
     }
 }
