@@ -70,15 +70,16 @@ Task<net::ILogin::Answer> LoginService::TryLogin()
         .errorCode = reply.errorCode, .diagnosis = reply.loginDiagnosis.DisplayKey(), .isRefused = IsRefused(reply)});
 }
 
+// Who doesn't choose goes on with the account that this device leads to. He can sign in with the other one later.
 Task<bool> LoginService::ResolveAccountConflict()
 {
-    if (!_last) co_return false;
-    auto adopted = co_await Adopt(*_last);
-    if (adopted)
+    if (!_last || _last->conflicts.empty()) co_return false;
+    const std::optional<int> chosen = co_await AccountConflictDialog::Ask(*_last);
+    if (!chosen)
+        ForgetAccounts();
+    else if (auto adopted = co_await Adopt(*_last, *chosen))
         PlayAs(std::move(*adopted), {});
-    else
-        LeaveGameAccount();
-    co_return adopted.has_value();
+    co_return true;
 }
 
 // --- Another account
@@ -132,6 +133,13 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
         co_await HandleErrorCode(std::move(reply), std::move(hash));
 }
 
+// Before anybody knows which levels he has won, and when he has won the first, he is asked which account he keeps.
+static bool HasNothingToLose()
+{
+    const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
+    return systems && systems->HasFinished() && !WorldService::IsFirstLevelCompleted();
+}
+
 Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
 {
     const std::string diagnosis = reply.loginDiagnosis.DisplayKey();
@@ -144,7 +152,9 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
     if (reply.IsConflict() && !reply.conflicts.empty())
     {
         const std::string email = reply.conflicts[0].zorvikAccount.email;
-        auto adopted = co_await Adopt(std::move(reply));
+        if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // as it was
+        const std::optional<int> chosen = HasNothingToLose() ? 1 : co_await AccountConflictDialog::Ask(reply);
+        auto adopted = chosen ? co_await Adopt(std::move(reply), *chosen) : std::nullopt;
         if (!adopted) co_return LeaveGameAccount();
         if (adopted->player->zorvikAccount.email != email) hash.clear(); // which is that address's
         co_return co_await Enter(std::move(*adopted), std::move(hash));
@@ -167,20 +177,11 @@ Task<> LoginService::ShowError(net::Diagnosis diagnosis)
 
 // --- Two accounts
 
-// Before anybody knows which levels he has won, and when he has won the first, he is asked which one he keeps. Nothing
-// if he hasn't chosen, or it failed; then he has been told.
-Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse reply)
+// 0 keeps the one that he plays with. Nothing if it failed, and he has read so.
+Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse reply, int chosen)
 {
-    if (reply.conflicts.empty()) co_return std::nullopt;
-    if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // as it was
-    const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
-    const bool hasNothingToLose = systems && systems->HasFinished() && !WorldService::IsFirstLevelCompleted();
-    std::optional<int> chosen = 1;
-    if (!hasNothingToLose) chosen = co_await AccountConflictDialog::Ask(reply);
-    if (!chosen) co_return std::nullopt;
-
-    const auto pause = *chosen == 0 ? nullptr : net::ServerCommunicator::PreForceNewSession();
-    const std::string token = *chosen == 0 ? reply.player->token : reply.conflicts[0].token;
+    auto pause = chosen == 0 ? nullptr : net::ServerCommunicator::PreForceNewSession();
+    const std::string token = chosen == 0 ? reply.player->token : reply.conflicts[0].token;
     auto circle = ShowCircle();
     net::LoginResponse adopted = co_await PlayerLaunch::TryAdoptAccount(token);
     circle.reset();
@@ -189,9 +190,13 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
         adopted.player->token = token;
         co_return adopted;
     }
+    pause.reset(); // the game that he plays goes on
     net::LoadingStep::Fire("accountError");
-    const std::string why = adopted.errorCode.empty() ? "login_error_diagnosis_other" : adopted.errorCode;
-    GenericDialog::Show("Your Adopt Request Failed", why, true, true, true);
+    co_await GenericDialog::Ask({.title = "Your Adopt Request Failed",
+                                 .body = adopted.loginDiagnosis.DisplayKey(),
+                                 .showsCloseButton = true,
+                                 .showsConfirmButton = true,
+                                 .cancelOnDividerClick = true});
     co_return std::nullopt;
 }
 

@@ -85,7 +85,7 @@ class LoginService : public Service, public net::ILogin
     void LeaveGameAccount() const; // he didn't go on with it: the next start would lead there
     void ForgetAccounts();         // but not the device
     Task<bool> WaitUntilStatusCheck(std::string hash);
-    Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply);
+    Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply, int chosen);
 
     Task<> ShowCodeForm();
     void OnCodeTyped(const std::string& code, bool reattempt);

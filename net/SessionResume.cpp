@@ -55,7 +55,11 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     if (const auto state = _fresh->GetState(); state != Initialized)
     {
         Fail(state == ErrorPlayerLaunchFailure ? "PlayerLaunchFailure" : "IntializationFailed");
-        ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
+        auto* overlays = ServicesManager::Get<IOverlays>();
+        if (state != ErrorPlayerLaunchAccountConflict)
+            ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
+        else if (overlays) // the next start asks which account he keeps
+            overlays->ShowErrorDialog({"session_mismatch_title", "session_mismatch_desc"});
         co_return;
     }
 

@@ -106,7 +106,7 @@ static Task<TaskResult> OpenSession()
     auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>(settings));
     net::StartupStep::Fire("login", "start");
     co_await server->Initialize(true);
-    // The player has two accounts. When he has chosen one, it is asked for again.
+    // The player has two accounts. When he has chosen, the platform is asked again.
     while (server->GetState() == ServerCommunicationState::ErrorPlayerLaunchAccountConflict)
     {
         auto* login = ServicesManager::Get<net::ILogin>();
@@ -120,8 +120,7 @@ static Task<TaskResult> OpenSession()
         co_return TaskResult::Success();
     }
     auto* overlays = ServicesManager::Get<net::IOverlays>();
-    if (!overlays || state == ServerCommunicationState::ErrorPlayerLaunchAccountConflict)
-        co_return TaskResult::Failure(ToText(state));
+    if (!overlays) co_return TaskResult::Failure(ToText(state));
     overlays->ShowErrorDialog({"login_error_title", "login_error_desc"});
     co_return TaskResult::Failure("cancelled"); // the player knows
 }

@@ -145,15 +145,6 @@ std::string Device::Clipboard() const
     return text ? text.get() : "";
 }
 
-void Device::SetMaySleep(bool maySleep) const
-{
-    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
-    if (maySleep)
-        SDL_EnableScreenSaver();
-    else
-        SDL_DisableScreenSaver();
-}
-
 // It gets nothing that is open here: a browser would hold the game's connections long after the game has ended, and keep
 // whoever reads its output waiting.
 static pid_t Spawn(std::vector<std::string> words, std::optional<int> output = {})

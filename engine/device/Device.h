@@ -80,8 +80,6 @@ class Device : public EnginePart
     void SetClipboard(const std::string& text);
     std::string Clipboard() const; // whoever has put it there; without a window, only the game
 
-    void SetMaySleep(bool maySleep) const; // it doesn't, unless this allows it
-
     void OnStep(Step) override {}
 
   private:

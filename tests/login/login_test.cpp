@@ -190,10 +190,10 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
 
     MakeTrouble("conflict");
     StartAgain();
-    TapOn("Panel/Header/Close"); // neither is kept or lost
-    Settle("conflict-closed");
-    EXPECT_EQ(Screen(), "login");
-    EXPECT_TRUE(The<OverlayManager>().IsShowingOverlay());
+    TapOn("Panel/Buttons/Back", "conflict-later"); // neither is lost
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
 
     MakeTrouble("conflict");
     StartAgain();

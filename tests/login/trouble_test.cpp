@@ -1,4 +1,5 @@
 #include "engine/device/CredentialStore.h"
+#include "engine/device/GameServices.h"
 #include "engine/device/Preferences.h"
 #include "net/ServerCommunicator.h"
 #include "sample/game_server/Proxy.h"
@@ -52,6 +53,20 @@ class Trouble : public Login
         return ways;
     }
 
+    void Press(const engine::SceneObject& way)
+    {
+        Tap(engine::LocalToScreen(way, way.LocalRect().Center()).value());
+        Settle();
+    }
+
+    // His session, which the game notices.
+    void Expire()
+    {
+        MakeTrouble("expired");
+        The<net::ServerCommunicator>().GetAllMailMessages().Forget();
+        Settle();
+    }
+
     bool IsHome() { return Screen() == "home" && WaysOut().empty(); }
 
     // Until he can press something: requests are repeated for some seconds.
@@ -71,9 +86,7 @@ class Trouble : public Login
         proxy.Spoil("", Fault::None);
         for (int tries = 0; tries < 3 && !IsHome() && !WaysOut().empty(); tries++)
         {
-            const auto* way = WaysOut().back();
-            Tap(engine::LocalToScreen(*way, way->LocalRect().Center()).value());
-            Settle();
+            Press(*WaysOut().back());
             if (EntryPoint::IsRestartAskedFor()) StartAgain();
             Settle();
         }
@@ -110,17 +123,12 @@ TEST_F(Trouble, WhateverFailsAtTheStartAButtonLeadsHome)
 
 TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
 {
-    const auto expire = [&] {
-        MakeTrouble("expired");
-        The<net::ServerCommunicator>().GetAllMailMessages().Forget();
-        Settle();
-    };
-    expire();
+    Expire();
     for (const auto& [what, fault] : OrEverything(
              {{collectibles, Fault::Broken}, {"LoginRequest", Fault::Blank}, {"GetTeamsRequest", Fault::Lost}}))
     {
         proxy.Spoil(what, fault);
-        expire();
+        Expire();
         AwaitWayOut(20);
         ExpectWayHome(what + " " + std::to_string(static_cast<int>(fault)));
     }
@@ -145,6 +153,43 @@ TEST_F(Trouble, OnlyWhomThePlatformRefusesMayBeginAnew)
     proxy.Spoil("", Fault::None);
     StartAgain();
     EXPECT_TRUE(Find("Options/Login/Guest"));
+}
+
+TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
+{
+    login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
+    Settle();
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
+
+    // While he plays, the device says that it belongs to the first one. No connection will help him.
+    auto& games = engine->Part<engine::GameAccounts>();
+    games.SetPresent(games.answer());
+    RunUntilDone(The<net::ServerCommunicator>().SetAccountAvatar("hero_storm_caller"));
+    Settle();
+    Expire();
+    AwaitWayOut();
+    EXPECT_EQ(TitleAbove(), "Somebody else is playing");
+    Press(*WaysOut().back());
+    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
+
+    StartAgain();
+    proxy.Spoil("/player/v2/account/adopt", Fault::Broken);
+    TapOn("Panel/Content/Accounts/Other");
+    TapOn("Panel/Buttons/Confirm", "adoption-failed");
+    EXPECT_EQ(Find("Panel/Content/Body")->Get<ZorvikText>()->Text(),
+              "We can't sign you in at the moment. Try again in a minute.");
+    proxy.Spoil("", Fault::None);
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Content/Accounts/Other");
+    TapOn("Panel/Buttons/Confirm");
+    Settle();
+    EXPECT_TRUE(IsHome());
+    EXPECT_EQ(Account(), player);
 }
 
 TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
