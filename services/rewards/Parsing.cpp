@@ -10,13 +10,6 @@
 #include "services/wallet/Currency.h"
 #include <charconv>
 
-static std::string_view Trim(std::string_view text)
-{
-    constexpr std::string_view white = " \t\r\n\v\f";
-    const auto begin = text.find_first_not_of(white);
-    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(white) - begin + 1);
-}
-
 // Trimmed and cut at every single blank: two in a row make an empty word.
 static std::vector<std::string> Words(std::string_view text)
 {
