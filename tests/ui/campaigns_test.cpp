@@ -175,6 +175,11 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     TapOn(At("Stars/Active/Bar/Rewards")->Child(0)); // only tells about it
     Settle("claimed-again");
     EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
+    TapOn(At("Stars/Active/Bar/Help"));
+    Settle("stars-all");
+    EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Normal")->GetInChildren<StarRewardsGroupListViewModel>().size(),
+              2u);
+    CloseDialog();
 
     // Also while all isn't known yet of the level that he has just tapped.
     screens->SelectLevel("level_1_1", true);
@@ -191,6 +196,11 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     screens->SelectLevel("level_1_2", true);
     Settle("map-selected");
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
+}
+
+TEST(StarRewards, HaveTheirTenthPartBehindTheNinth)
+{
+    EXPECT_EQ((StarRewardGroups{{"stars_10", nullptr}, {"stars_9", nullptr}}.begin()->first), "stars_9");
 }
 
 TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
