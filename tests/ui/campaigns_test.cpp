@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/CollectibleEvents.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
@@ -394,6 +395,24 @@ TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)
     TapHero("hero_dawn_cleric", "replaced-last");
     Tap("Done", "saved-last");
     EXPECT_EQ(Team(), Names{"hero_dawn_cleric"});
+}
+
+// The server may have later game data.
+TEST_F(CampaignTest, AHeroWhomNobodyKnowsYetKeepsHisPlaceAndTheOthersFight)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
+    HeroInstance later = *heroes.GetHeroWithHighestScore("hero_tide_guard");
+    later.HeroId = "hero_of_tomorrow";
+    HeroUpdated::Fire(std::make_shared<const HeroInstance>(later));
+    Open(TeamSelectScreen::Show("level_1_1"), "tomorrow");
+    EXPECT_EQ(Shown("Team"), Names{"hero_thorn_archer"});
+    Tap("Team/Places/Place3/Empty", "tomorrow-picker");
+    TapHero("hero_moss_healer", "tomorrow-picked");
+    Tap("Done", "tomorrow-saved");
+    EXPECT_EQ(Team(), (Names{"hero_of_tomorrow", "hero_thorn_archer", "hero_moss_healer"}));
+    Tap("Buttons/Play", "tomorrow-play");
+    Wait(1);
+    EXPECT_TRUE(ServicesManager::Get<IBattle>()->IsRunning());
 }
 
 TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
