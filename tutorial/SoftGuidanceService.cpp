@@ -88,19 +88,21 @@ void SoftGuidanceService::ShowHighestPriorityActive()
     for (const Row row : _rows)
         if (row->Priority > (best ? best->Priority : -1) && !_isTutorialRunning && !FindButtons(*row).empty())
             best = row;
-    const auto buttons = best ? FindButtons(*best) : std::vector<TaggedButton*>();
+    std::map<TaggedButton*, Row> buttons;
+    for (const Row row : _rows)
+        if (best && row->Id == best->Id)
+            for (TaggedButton* button : FindButtons(*row)) buttons[button] = row;
     std::erase_if(_markers, [&](const auto& known) {
-        return best != _shown || std::ranges::find(buttons, known.first) == buttons.end();
+        const auto button = buttons.find(known.first);
+        return button == buttons.end() || button->second != known.second.row;
     });
-    _shown = best;
-    for (TaggedButton* button : buttons)
+    for (const auto& [button, row] : buttons)
     {
-        if (_markers.contains(button)) continue;
-        _markers[button] = nullptr;
+        if (!_markers.try_emplace(button, row).second) continue;
         const auto* themed = dynamic_cast<const ThemedZorvikButton*>(button->Button());
-        const std::string address = best->OverridePrefab.Str();
+        const std::string address = row->OverridePrefab.Str();
         ShowMarker(button, address.empty() ? GetKeyForTheme(themed ? themed->GetThemeName() : "") : address,
-                   best->FadeIn)
+                   row->FadeIn)
             .Forget();
     }
 }
@@ -118,9 +120,9 @@ Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string add
 {
     const auto marker = co_await LoadToGroup<Template>(address, "tutorial");
     const auto known = _markers.find(button.Get());
-    if (!marker || !button || known == _markers.end() || known->second) co_return;
+    if (!marker || !button || known == _markers.end() || known->second.effect) co_return;
     const Ref<SceneObject> shown = Cover(*button->Host(), *marker);
-    known->second = ShownUntilThen(shown);
+    known->second.effect = ShownUntilThen(shown);
     const Ref<GroupFader> fader = shown->GetOrAdd<GroupFader>();
     fader->SetBlocksInput(false);
     fader->SetOpacity(secondsBefore > 0 ? 0.0f : 1.0f);

@@ -1,8 +1,8 @@
 #pragma once
 // A frame around the button that the player may want next. It blocks nothing, and waits for nobody.
 //
-// SO_SoftGuidanceData says for each screen which buttons that can be, and when. The one with the highest priority shows,
-// as long as no tutorial plays.
+// SO_SoftGuidanceData says for each screen which buttons that can be, and when. The row with the highest priority shows,
+// with the others of its id, as long as no tutorial plays.
 #include "services/GameService.h"
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialRun.h"
@@ -40,9 +40,14 @@ class SoftGuidanceService : public GameService
     static std::vector<TaggedButton*> FindButtons(const data::SoftGuidanceDataT& row);
     Task<> ShowMarker(Ref<TaggedButton> button, std::string address, float secondsBefore);
 
-    std::vector<Row> _rows;                         // of the screen, whose conditions hold
-    std::map<const TaggedButton*, Effect> _markers; // nothing while one is on its way
-    Row _shown = nullptr;
+    struct Marker
+    {
+        Row row;
+        Effect effect; // nothing while it is on its way
+    };
+
+    std::vector<Row> _rows; // of the screen, whose conditions hold
+    std::map<TaggedButton*, Marker> _markers;
     bool _refreshNextFrame = false, _isTutorialRunning = false;
 };
 

@@ -46,4 +46,5 @@ class PopupPrioritizer
     std::vector<const Row*> _priorityData; // in their order
     std::vector<TriggeredPopupData> _playerPopupData;
     std::size_t _currentIndex = 0; // of the next one to look at
+    bool _hasShownOne = false;     // then only those come that insist
 };

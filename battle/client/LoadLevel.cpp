@@ -193,8 +193,8 @@ static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
             else
                 Logger::Error("Hero Snapshot was null!", Owner::Tag10, {{"HeroUniqueID", id.ToText()}});
         }
-        else if (const HeroRecord hero = The<HeroService>().GetHero(id))
-            team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero));
+        else if (const HeroRecord hero = The<HeroService>().GetHero(id); hero && Hero::GetHeroData(hero->HeroId))
+            team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero)); // whom only later game data have stays at home
     return team;
 }
 

@@ -279,7 +279,9 @@ Color Level::GetColorSetColor(std::string_view setId, std::string_view itemId)
     };
     const auto* colors = Row<SO_ColorSetData>(setId);
     if (!colors) return fail("Color set not found");
-    const auto item = std::ranges::find_if(*colors, [&](const auto& row) { return row.ItemId.Str() == itemId; });
+    const std::string wanted = ToLower(itemId);
+    const auto item =
+        std::ranges::find_if(*colors, [&](const auto& row) { return ToLower(row.ItemId.Str()) == wanted; });
     if (item == colors->end()) return fail("Color set item not found");
     Color color;
     if (Color::FromText(item->ColorCode, color)) return color;

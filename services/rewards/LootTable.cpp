@@ -1,5 +1,6 @@
 #include "services/rewards/LootTable.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/LootWeight.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
@@ -101,12 +102,15 @@ std::optional<LootTable::DisplayFields> LootTable::GetDisplayFieldValues(std::st
     DisplayFields fields{first.Title, first.Description, first.Image};
     const auto chances = ComputeOddsForEachLootTableItem(*rows);
     const auto* book = chances.size() == 1 ? Row<SO_TomeData>(chances[0].row->TomeKey) : nullptr;
-    if (!book) return fields;
     const auto fill = [](std::string& field, const std::string& other) {
         if (Trim(field).empty()) field = other;
     };
-    fill(fields.titleStringId, book->TitleId);
-    fill(fields.descriptionStringId, book->DescriptionId);
-    fill(fields.spriteAddress, book->Image);
+    if (book)
+    {
+        fill(fields.titleStringId, book->TitleId);
+        fill(fields.descriptionStringId, book->DescriptionId);
+        fill(fields.spriteAddress, book->Image);
+    }
+    fill(fields.spriteAddress, Constants().GetLootTableDefaultImageId());
     return fields;
 }

@@ -91,6 +91,7 @@ TEST_F(RewardsShown, KnowTheOddsOfTables)
     EXPECT_EQ(odds(rows), (std::vector{11.0f / 12, 1.0f / 12}));
 
     EXPECT_EQ(LootTable::GetDisplayFieldValues("small_chest")->titleStringId, "loot_small_chest");
+    EXPECT_EQ(LootTable::GetDisplayFieldValues("recruits_rgb_1")->spriteAddress, "icon-small_chest"); // has none itself
 }
 
 TEST_F(RewardsShown, OfTheServerAreKnownByWhatTheyBecome)

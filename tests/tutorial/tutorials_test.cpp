@@ -1,4 +1,6 @@
 // Tutorials on the sample's screens, with a player who has played none.
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/tutorials_generated.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
@@ -874,6 +876,21 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     Finish(The<net::ServerCommunicator>().SetAccountNameAsync("Ada")); // all begins anew with a name
     Frames(1);
     EXPECT_FALSE(isMarked());
+}
+
+TEST_F(Tutorials, ButtonsOfOneGuidanceHaveTheirFramesTogether)
+{
+    const auto& rows = *Row<SO_SoftGuidanceData>("ui-screen-home");
+    auto& second = const_cast<data::SoftGuidanceDataT&>(rows.at(1));
+    second.Id = rows.at(2).Id;
+    second.Priority = 0;
+    second.ConditionsEnable.clear();
+    second.Tags = {"Home_HeroesButton"};
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    ScreenDirectorEvents::ScreenDidAppear::Fire("ui-screen-home", false);
+    Wait(3);
+    for (const Tag tag : {Tag::Home_BattleButton, Tag::Home_HeroesButton})
+        EXPECT_TRUE(Find(tag)->Host()->FindChild("Frame(Clone)"));
 }
 
 TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/CollectibleEvents.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
@@ -175,6 +176,11 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     TapOn(At("Stars/Active/Bar/Rewards")->Child(0)); // only tells about it
     Settle("claimed-again");
     EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
+    TapOn(At("Stars/Active/Bar/Help"));
+    Settle("stars-all");
+    EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Normal")->GetInChildren<StarRewardsGroupListViewModel>().size(),
+              2u);
+    CloseDialog();
 
     // Also while all isn't known yet of the level that he has just tapped.
     screens->SelectLevel("level_1_1", true);
@@ -191,6 +197,11 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     screens->SelectLevel("level_1_2", true);
     Settle("map-selected");
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
+}
+
+TEST(StarRewards, HaveTheirTenthPartBehindTheNinth)
+{
+    EXPECT_EQ((StarRewardGroups{{"stars_10", nullptr}, {"stars_9", nullptr}}.begin()->first), "stars_9");
 }
 
 TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
@@ -384,6 +395,24 @@ TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)
     TapHero("hero_dawn_cleric", "replaced-last");
     Tap("Done", "saved-last");
     EXPECT_EQ(Team(), Names{"hero_dawn_cleric"});
+}
+
+// The server may have later game data.
+TEST_F(CampaignTest, AHeroWhomNobodyKnowsYetKeepsHisPlaceAndTheOthersFight)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
+    HeroInstance later = *heroes.GetHeroWithHighestScore("hero_tide_guard");
+    later.HeroId = "hero_of_tomorrow";
+    HeroUpdated::Fire(std::make_shared<const HeroInstance>(later));
+    Open(TeamSelectScreen::Show("level_1_1"), "tomorrow");
+    EXPECT_EQ(Shown("Team"), Names{"hero_thorn_archer"});
+    Tap("Team/Places/Place3/Empty", "tomorrow-picker");
+    TapHero("hero_moss_healer", "tomorrow-picked");
+    Tap("Done", "tomorrow-saved");
+    EXPECT_EQ(Team(), (Names{"hero_of_tomorrow", "hero_thorn_archer", "hero_moss_healer"}));
+    Tap("Buttons/Play", "tomorrow-play");
+    Wait(1);
+    EXPECT_TRUE(ServicesManager::Get<IBattle>()->IsRunning());
 }
 
 TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)

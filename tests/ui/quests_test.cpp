@@ -208,6 +208,7 @@ TEST_F(QuestScreens, TheFirstDaysHaveAPageEach)
     Settle("first_days");
     const auto rows = director->GetCurrentDialog()->Host()->GetInChildren<ObjectivesQuestViewModel>();
     ASSERT_EQ(rows.size(), 4u); // the last one, and those of the first day
+    EXPECT_EQ(rows[0]->Icon(), "icon-tide_dancer");
     for (auto* row : rows)
         if (row->CanClaim()) TapOn(row->Host()->FindChild("Action"));
     Frames(30);

@@ -34,6 +34,7 @@ class Popups : public ToolkitTest
         Rows rows{{"hourly", row("hourly", 1, 3600, 1, false)},
                   {"daily", row("daily", 2, 86400, 2, false)},
                   {"forced", row("forced", 3, 60, 100, true)},
+                  {"last", row("last", 4, 60, 100, false)},
                   {"never", row("never", 0, 60, 1, true, "nobody_knows_this")}};
         rows["levels"] = row("levels", 0, 60, 1, true);
         rows["levels"].Location = LEVELS;
@@ -88,4 +89,6 @@ TEST_F(Popups, ThatWereNotShownAfterAllDontCount)
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, true), "hourly");
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, false), "daily");
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, true), "hourly");
+    EXPECT_EQ(popups.GetNextValidPopUp(HOME, true, false), "forced");
+    EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, false), ""); // one was shown all the same
 }

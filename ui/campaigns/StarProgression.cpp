@@ -12,6 +12,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/lists/PagingScrollList.h"
 #include "ui/campaigns/LevelMap.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
@@ -189,5 +190,13 @@ Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
     for (int difficulty = 0; difficulty < 3; difficulty++)
         if (bars[difficulty])
             co_await bars[difficulty]->FetchData(data::LevelCategory::Story, static_cast<data::Difficulty>(difficulty));
+}
+
+void StarProgressionHelpDialog::ScreenDidAppear(bool isFirstAppearance)
+{
+    if (!isFirstAppearance) return;
+    for (const auto* bar : Host()->GetInChildren<StarProgressionViewModel>())
+        for (auto* parts : bar->Host()->GetInChildren<PagingScrollList>())
+            parts->GoToPage(bar->CurrentStarGroup() - 1, true);
 }
 } // namespace campaigns

@@ -40,7 +40,15 @@ struct StarRewardGroupModel
     std::vector<std::shared_ptr<StarRewardModel>> Rewards;
 };
 
-using StarRewardGroups = std::map<std::string, std::shared_ptr<StarRewardGroupModel>>;
+struct PartsInOrder // "part_2" before "part_10"
+{
+    bool operator()(const std::string& a, const std::string& b) const
+    {
+        return a.size() != b.size() ? a.size() < b.size() : a < b;
+    }
+};
+
+using StarRewardGroups = std::map<std::string, std::shared_ptr<StarRewardGroupModel>, PartsInOrder>;
 
 class StarProgressionViewModel : public ViewModel
 {
@@ -95,7 +103,6 @@ class StarProgressRewardViewModel : public ViewModel
     Task<> OnClaimStarReward();
 };
 
-// No template has it so far.
 class StarRewardsGroupListViewModel : public ViewModel
 {
     REFLECTED(StarRewardsGroupListViewModel)
@@ -107,12 +114,13 @@ class StarRewardsGroupListViewModel : public ViewModel
     PROPERTY(std::string, PartTitle)
 };
 
-// The story's three bars together.
+// The story's three bars together, with all their parts. Each opens at the one where the player is.
 class StarProgressionHelpDialog : public ScreenDialogController
 {
     REFLECTED(StarProgressionHelpDialog)
   public:
     Task<> OnPreloadScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
 
   private:
     Ref<StarProgressionViewModel> _normalStarProgressionViewModel, _hardStarProgressionViewModel,

@@ -445,7 +445,9 @@ void TeamSelectScreen::OnPicked(const HeroRecords& heroes)
     const auto hasGone = [](const HeroUniqueId& id) { return !The<HeroService>().GetHero(id); };
     if (!hasGone(chosen)) std::erase_if(ids, hasGone); // nobody is known while a session is renewed
     if (std::ranges::find(ids, chosen) != ids.end()) return;
-    const auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
+    auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
+    if (old == ids.end() && ids.size() >= static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
+        old = std::ranges::find_if_not(ids, [](const HeroUniqueId& id) { return Hero::GetHeroData(id); }); // not shown
     if (old == ids.end())
         ids.push_back(chosen);
     else
@@ -542,7 +544,8 @@ bool TeamSelectScreen::RefuseTeam() const
     };
     if (Level::IsEquipmentDungeon(*_level) && The<EquipmentService>().IsAtInventoryCap())
         return refuse("title_inventory_full", "desc_inventory_full");
-    if (static_cast<int>(_selectedHeroes.size()) < _heroCountRequirement)
+    const auto isKnown = [](const HeroRecord& hero) { return Hero::GetHeroData(hero->HeroId); };
+    if (std::ranges::count_if(_selectedHeroes, isKnown) < _heroCountRequirement)
         return refuse("title_not_enough_heroes",
                       Format(Translate("description_not_enough_heroes"), _heroCountRequirement));
     std::string missing;

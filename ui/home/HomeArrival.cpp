@@ -58,16 +58,15 @@ Task<> HomeScreen::Arrive()
     co_await AwaitLoadFinish();
 
     constexpr auto here = data::PopupLocationFlags::HOME;
-    bool popupHappened = false, isFirst = true;
+    bool wasShown = false, isFirst = true;
     while (arrival->IsLatest())
     {
-        const std::string id = _popupPrioritizer.GetNextValidPopUp(here, popupHappened, std::exchange(isFirst, false));
+        const std::string id = _popupPrioritizer.GetNextValidPopUp(here, wasShown, std::exchange(isFirst, false));
         if (id.empty()) co_return;
-        if (popupHappened) co_await Delay(_delayBetweenPopups);
-        if (!arrival->IsLatest() || !co_await ShowPopup(id, arrival)) continue;
-        popupHappened = true;
-        if (!arrival->IsLatest()) _popupPrioritizer.GetNextValidPopUp(here, true, false); // notes that it was shown
+        if (wasShown) co_await Delay(_delayBetweenPopups);
+        wasShown = arrival->IsLatest() && co_await ShowPopup(id, arrival);
     }
+    if (wasShown) _popupPrioritizer.GetNextValidPopUp(here, true, false); // notes that it was shown
 }
 
 void HomeScreen::ScreenWillDisappear()
@@ -122,8 +121,13 @@ static const data::TutorialRestoresDataT* FindInterruptedTutorial()
     const auto* table = AllRows<SO_TutorialRestoresData>();
     if (!table) return nullptr;
     std::vector<const data::TutorialRestoresDataT*> rows;
-    for (std::size_t i = 0; i < table->Count(); i++) rows.push_back(&(*table)[i]);
-    StableSort(rows, [](const auto* a, const auto* b) { return a->ExecutionOrder < b->ExecutionOrder; });
+    std::map<std::string, int> order; // rows of one id stand together, where the last of them says
+    for (const auto& row : *table)
+    {
+        rows.push_back(&row);
+        order[row.ID.Str()] = row.ExecutionOrder;
+    }
+    StableSort(rows, [&](const auto* a, const auto* b) { return order[a->ID.Str()] < order[b->ID.Str()]; });
     std::string report = "[Tutorial Restores]\n";
     const auto found = std::ranges::find_if(rows, [&](const auto* row) { return IsDue(*row, checker, report); });
     const auto* due = found == rows.end() ? nullptr : *found;

@@ -55,6 +55,14 @@ static DateTime EndOf(const data::QuestDataT& row)
     return reset && *reset > now ? *reset : DateTime();
 }
 
+static std::string IconOf(const data::QuestDataT& row)
+{
+    const bool isOfFirstDays = row.Category == data::QuestCategory::NewPlayer;
+    const bool isMilestone = row.ProgressMeterParent != data::QuestProgressMeter::None; // has a text there
+    if (isOfFirstDays && !row.Image.Str().empty()) return row.Image;
+    return !isMilestone && !row.Icon.Str().empty() ? row.Icon.Str() : "atlas-icons[icon_objectives_energy]";
+}
+
 void ObjectivesQuestViewModel::Refresh()
 {
     if (!_quest) return;
@@ -65,9 +73,7 @@ void ObjectivesQuestViewModel::Refresh()
     SetBackgroundImage(isEventHeader ? quest.LiveEventModel->ImageLarge : "");
     SetHasCodex(isEventHeader && !quest.LiveEventModel->PreviewLocation.empty());
     SetHasInfo(isEventHeader && !quest.LiveEventModel->InfoLocKey.empty());
-    const bool isMilestone = quest.Data->ProgressMeterParent != data::QuestProgressMeter::None; // has a text there
-    SetIcon(!isMilestone && !quest.Data->Icon.Str().empty() ? quest.Data->Icon.Str()
-                                                            : "atlas-icons[icon_objectives_energy]");
+    SetIcon(IconOf(*quest.Data));
     SetRewardImage(quest.Rewards.empty() ? "" : quest.Rewards.front()->IconKey);
     SetProgress(quest.MaxProgress > 0 ? quest.CurrentProgress / quest.MaxProgress : 1);
     SetProgressText(LocalizationService::Translate("label_progress_ratio",

@@ -15,7 +15,6 @@
 #include "toolkit/ui/Easing.h"
 
 // One toggle for each page, made from the marker's template. The one of the page that is shown is on.
-// No template has it so far.
 class PageMarkersWidget : public engine::Component
 {
     REFLECTED(PageMarkersWidget)
