@@ -352,7 +352,7 @@ TEST_F(Matchmaking, ALevelThatAllowsNoMatchEndsTheSearchAndNothingElse)
     MatchSearch one = Stranger("one", 1000, "here"), other = Stranger("other", 1000, "here");
     one.level = other.level = "nowhere";
     const auto first = Make<Seeker>(*server, one), second = Make<Seeker>(*server, other);
-    EXPECT_TRUE(Until([&] { return first->isTerminated && second->isTerminated; }, 10));
+    EXPECT_TRUE(Until([&] { return first->isTerminated && second->isTerminated; }));
     EXPECT_FALSE(first->found);
 }
 
