@@ -137,7 +137,8 @@ static Task<TaskResult> GetConfiguration()
         const int status = co_await net::PlayerLaunch::SendConfigRequest();
         if (status == 451) co_return TaskResult::Failure("region", TaskResult::unsupportedRegion);
         if (status == 423) co_return TaskResult::Failure("maintenance", TaskResult::maintenance);
-        if (!content.OnGotConfig(net::PlayerLaunch::GetCdnUrl()))
+        const bool isKnown = status / 100 == 2;
+        if (!isKnown || !content.OnGotConfig(net::PlayerLaunch::GetCdnUrl()))
             co_await The<OverlayManager>().ShowDownloadFailed("missing cdn url");
         else if (co_await content.UpdateCatalog())
             co_return TaskResult::Success();

@@ -18,6 +18,7 @@
 #include "services/account/AccountService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/EntryPoint.h"
+#include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "tests/toolkit/ToolkitTest.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -72,16 +73,24 @@ class Login : FolderOfLogin, public ToolkitTest
         Settings::Use(Settings::Load());
     }
 
-    static Task<> BootInto(std::shared_ptr<bool> succeeded) { *succeeded = co_await EntryPoint::Boot(); }
+    static Task<> Enter(std::shared_ptr<bool> hasBooted)
+    {
+        *hasBooted = co_await EntryPoint::Boot();
+        if (*hasBooted) co_await login::LoginScreen::EnterGame();
+    }
 
-    // False where the boot has told the player why he can't play.
+    // False where the boot has told the player why he can't play, or asks him.
     bool Start()
     {
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
         const auto hasBooted = std::make_shared<bool>();
-        RunUntilDone(BootInto(hasBooted));
-        if (*hasBooted) _entering.emplace(login::LoginScreen::EnterGame());
+        _entering.emplace(Enter(hasBooted));
+        RunUntil([&] {
+            Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
+            const auto* overlays = ServicesManager::Get<OverlayManager>();
+            return *hasBooted || !_entering->IsRunning() || (overlays && overlays->TellsWhyNot());
+        });
         Settle("start");
         return *hasBooted;
     }
@@ -194,5 +203,5 @@ class Login : FolderOfLogin, public ToolkitTest
 
   private:
     const Owned<LastingEvents> _events = Make<LastingEvents>();
-    std::optional<Task<bool>> _entering;
+    std::optional<Task<>> _entering;
 };

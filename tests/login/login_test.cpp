@@ -597,9 +597,9 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     EXPECT_EQ(Screen(), "home");
 
     const auto platform = std::exchange(EntryPoint::LocalPlatform, [] { return std::string("http://127.0.0.1:1"); });
-    StartAgain();
+    EXPECT_FALSE(StartAgain());
     Settle("unreachable");
-    EXPECT_EQ(TitleAbove(), "No login");
+    EXPECT_EQ(TitleAbove(), "No connection");
     EntryPoint::LocalPlatform = platform;
     StartAgain();
     EXPECT_EQ(Screen(), "home");

@@ -97,7 +97,7 @@ TEST_F(Content, ThatFailsIsTriedAgainAndThenThePlayerIsAsked)
     Frames(600); // four attempts, with longer and longer pauses
     EXPECT_EQ(source->begun, 4);
     EXPECT_EQ(std::ranges::count(told, true, &DownloadStatus::isDownloadStalled), 3);
-    EXPECT_EQ(TextOf("Title"), "Download stopped");
+    EXPECT_EQ(TextOf("Title"), "No connection");
     TapOn("Retry");
     EXPECT_TRUE(Finish(download));
     EXPECT_EQ(TestLog::Lines("Download failed recovered").size(), 1u);
@@ -107,7 +107,7 @@ TEST_F(Content, ThatFailsIsTriedAgainAndThenThePlayerIsAsked)
     const auto other = content->DownloadDependencies("arena");
     Frames(600);
     EXPECT_TRUE(other.IsRunning());
-    EXPECT_EQ(TextOf("Title"), "Download stopped");
+    EXPECT_EQ(TextOf("Title"), "No connection");
     source->knowsSizes = true;
     TapOn("Retry");
     EXPECT_TRUE(Finish(other));

@@ -1,6 +1,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
+#include "engine/ui/Rectangles.h"
 #include "sample/servers/HttpServer.h"
 #include "shell/AudioManager.h"
 #include "shell/EntryPoint.h"
@@ -71,6 +72,16 @@ class Start : public ToolkitTest
         return text;
     }
 
+    void TapOn(std::string_view name)
+    {
+        std::optional<Vec2> place;
+        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
+            if (object.Name() == name) place = engine::LocalToScreen(object, object.LocalRect().Center());
+        });
+        ASSERT_TRUE(place);
+        Tap(*place);
+    }
+
     void Look(const char* name)
     {
         if (const char* folder = std::getenv("SHOTS"))
@@ -106,6 +117,22 @@ TEST_F(Start, TellsWhyTheGameIsClosed)
     Frames(60);
     EXPECT_EQ(TextOf("Title"), "Back soon");
     EXPECT_EQ(TextOf("Retry"), "Try again");
+}
+
+TEST_F(Start, WithoutAnAnswerThePlayerTriesAgainWhereHeIs)
+{
+    answers.set_value();
+    status = 503;
+    const auto boot = EntryPoint::Boot();
+    RunUntil([&] {
+        Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
+        return TextOf("Title") == "No connection";
+    });
+    Frames(60);
+    Look("no-answer");
+    status = 200;
+    TapOn("Retry");
+    EXPECT_TRUE(Finish(boot));
 }
 
 TEST_F(Start, TellsThatTheRegionIsNotServed)
