@@ -82,7 +82,8 @@ struct Battles
         using enum RewardCategory;
         EndBattleResponseT reply;
         const auto battle = player.battles.extract(request.BattleId);
-        if (battle.empty() || !request.PerformanceInfo)
+        const auto* level = battle.empty() ? nullptr : player.rows.GetItem<SO_LevelData>(battle.mapped());
+        if (!level || !request.PerformanceInfo) // the level may have gone meanwhile
         {
             reply.Result = EndBattleResult::ErrorUnknownBattle;
             return reply;
@@ -91,7 +92,6 @@ struct Battles
         auto performance = *request.PerformanceInfo; // as the client tells it
         performance.Stars = std::clamp(performance.Stars, 0, 3);
         performance.DurationInSecs = std::max(performance.DurationInSecs, 0);
-        const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
         const auto* campaignRow = player.gameData.GetItem<SO_CampaignData>(level->CampaignId);
         const std::string category = ToText(campaignRow ? campaignRow->Category : data::LevelCategory::Test);
         player.Count(data::QuestObjective::PlayCategory, category);

@@ -24,11 +24,13 @@ struct Debug
     bool Give(const std::string& phrase)
     {
         const Rewards wanted = ReadRewards({phrase});
-        const auto isTooMuch = [](const auto& reward) {
-            return reward->Amount < 1 || (reward->RewardType != RewardType::Currency && reward->Amount > 5000);
+        const auto isPossible = [&](const auto& reward) {
+            const bool isCurrency = reward->RewardType == RewardType::Currency;
+            return reward->Amount > 0 && (isCurrency ? player.gameData.GetItem<SO_CurrencyData>(reward->Id) != nullptr
+                                                     : reward->Amount <= 5000);
         };
         Rewards given;
-        if (std::ranges::none_of(wanted, isTooMuch)) player.Give(wanted, given);
+        if (std::ranges::all_of(wanted, isPossible)) player.Give(wanted, given);
         return !given.empty();
     }
 
@@ -76,10 +78,12 @@ struct Debug
         return done;
     }
 
+    // The other letters tell of a leaderboard.
     DebugResponseT Answer(const DebugSendRandomMailboxRewardRequestT&)
     {
-        const auto& mailboxes = player.gameData.GetResource<SO_MailboxesData>()->GetKeys();
-        player.SendMail(std::string(player.Choose(mailboxes, [](std::string_view) { return 1; })));
+        const auto& rows = *player.gameData.GetResource<SO_MailboxesData>();
+        const auto hasReward = [&](std::string_view id) { return rows.GetItem(id)->Rewards.empty() ? 0 : 1; };
+        player.SendMail(std::string(player.Choose(rows.GetKeys(), hasReward)));
         return done;
     }
 

@@ -274,7 +274,8 @@ struct Players
 
     DebugResponseT Answer(const DebugGiveLeaderboardScoreRequestT& request)
     {
-        if (!player.gameData.GetItem<SO_LeaderboardsData>(request.LeaderboardId)) return {};
+        if (!player.gameData.GetItem<SO_LeaderboardsData>(request.LeaderboardId) || request.LeaderboardId == tower)
+            return {}; // there, only stars count
         int& score = player.StandingOn(request.LeaderboardId).score;
         score = static_cast<int>(std::clamp<std::int64_t>(std::int64_t(score) + request.Quantity, 0, 1'000'000));
         return {.Success = true};

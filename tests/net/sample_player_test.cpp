@@ -2,6 +2,7 @@
 #include "KeltoNetworking/game/calendars_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/equipment_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/mail_generated.h"
@@ -177,4 +178,25 @@ TEST_F(SampleRules, WhoClosesTheGameInTheMiddleOfAMatchHasLostIt)
     EXPECT_EQ(player.StandingOn(arena).score, 44);
     EXPECT_EQ(player.Balance("arena_coin"), 5);
     EXPECT_EQ(Ask<GetMatchRewardsResponseT>(player, question).TrophiesEarned, -6);
+}
+
+TEST_F(SampleRules, ABattleEndsThoughItsLevelHasGone)
+{
+    player.battles["battle_1"] = "level_of_yesterday";
+    EndBattleRequestT end;
+    end.BattleId = "battle_1";
+    end.PerformanceInfo = std::make_shared<BattlePerformanceInfoT>();
+    EXPECT_EQ(Ask<EndBattleResponseT>(player, end).Result, EndBattleResult::ErrorUnknownBattle);
+}
+
+TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
+{
+    for (const char* reward : {"currency soft_curency 5", "hero hero_nobody", "tome summoning_tom", "soft_currency 5"})
+        EXPECT_FALSE(Ask<DebugResponseT>(player, DebugGiveRewardRequestT{.Reward = reward}).Success) << reward;
+    const DebugGiveLeaderboardScoreRequestT stars{.LeaderboardId = "leaderboard_tower", .Quantity = 5};
+    EXPECT_FALSE(Ask<DebugResponseT>(player, stars).Success);
+
+    for (int i = 0; i < 8; i++) Ask<DebugResponseT>(player, DebugSendRandomMailboxRewardRequestT());
+    for (const auto& letter : Ask<GetMailResponseT>(player, GetMailRequestT()).Messages)
+        EXPECT_FALSE(letter->Attachments.empty()) << letter->Subject.Str();
 }
