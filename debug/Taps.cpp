@@ -11,6 +11,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
+#include <stdexcept>
 
 using namespace engine;
 
@@ -168,7 +169,8 @@ static Task<DebugResult> WhatIsHere()
 static Task<> Wait(std::string seconds)
 {
     float time = 1;
-    StandardParser::ParseFloat(seconds, time);
+    if (!seconds.empty() && !StandardParser::ParseFloat(seconds, time))
+        throw std::invalid_argument("'" + seconds + "' is no number of seconds");
     co_await Delay(time);
 }
 
@@ -185,5 +187,5 @@ static const DebugCommand drag{"Drag", "Format is 'x y x y': from where to where
                                &DragFrom};
 static const DebugCommand whatIsAt{"What Is At", "Format is 'x y', in pixels from the lower left", &WhatIsAt};
 static const DebugCommand whatIsHere{"What Is Here", "Lists the screen and what has a tag on it", &WhatIsHere};
-static const DebugCommand wait{"Wait", "Lets some seconds pass", &Wait};
+static const DebugCommand wait{"Wait", "Lets some seconds pass, one by default", &Wait};
 } // namespace debug

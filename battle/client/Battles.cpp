@@ -6,6 +6,7 @@
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Reflect.h"
@@ -18,6 +19,7 @@
 #include "services/heroes/HeroService.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include <algorithm>
 #include <sstream>
 
 namespace battle
@@ -120,6 +122,10 @@ Task<DebugResult> PlayLevel(std::string input)
     words >> levelId;
     const std::vector<std::string> wanted(std::istream_iterator<std::string>(words), {});
     if (!Row<SO_LevelData>(levelId)) co_return DebugResult{false, Format("Invalid level '{0}'", levelId)};
+    const auto owned = The<HeroService>().GetAllOwnedHeroIds();
+    for (const std::string& id : wanted)
+        if (std::ranges::find(owned, id) == owned.end())
+            co_return DebugResult{false, "You have no " + id + DidYouMean(id, owned)};
     const std::vector<HeroUniqueId> team = ChooseTeam(wanted);
     const auto reply = co_await The<WorldService>().StartBattle(levelId, false, team);
     if (!reply) co_return DebugResult{false, "The server doesn't answer"};

@@ -110,6 +110,14 @@ TEST_F(Menu, ATapThatCantReachItsTargetSaysWhy)
     EXPECT_EQ(Finish(DebugCommand::RunLine("Tapp: Bar"))->text, "No command is called so (did you mean Tap?)");
 }
 
+TEST_F(Menu, MistakesAreNamed)
+{
+    for (const auto& [line, answer] :
+         {std::pair("Wait: soon", "'soon' is no number of seconds"),
+          {"Play Level: level_1_1 hero_ember_knigt", "You have no hero_ember_knigt (did you mean hero_ember_knight?)"}})
+        EXPECT_EQ(Finish(DebugCommand::RunLine(line))->text, answer);
+}
+
 TEST_F(Menu, WhatACommandThrowsIsAFailure)
 {
     const auto result = Finish(DebugCommand::RunLine("Picture: /nowhere/at/all.png"));
