@@ -73,7 +73,12 @@ struct Bounties
                 player.Choose(choices, [](const Choice& choice) { return choice.second->Weighting; }).first);
         }
         GetBountiesResponseT reply;
-        for (const BountyInstanceT& bounty : board) reply.Bounties.push_back(std::make_shared<BountyInstanceT>(bounty));
+        for (BountyInstanceT& bounty : board)
+        {
+            // The clock may have been set back.
+            bounty.StartTime = std::min(bounty.StartTime, player.Now().UnixSeconds());
+            reply.Bounties.push_back(std::make_shared<BountyInstanceT>(bounty));
+        }
         return reply;
     }
 

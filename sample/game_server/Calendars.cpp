@@ -85,9 +85,19 @@ struct Calendars
         info.Unlocked = std::max(info.Unlocked, info.Progress);
     }
 
+    // The client asks for energy when it is due. Where the clock was set back, that would be days ahead.
+    void ForgetFuture()
+    {
+        AccountDetailsT& account = player.account;
+        for (Text* last :
+             {&account.LastEnergyRegenTime, &account.LastPvpEnergyRegenTime, &account.LastEquipEnergyRegenTime})
+            *last = FileTimeText(std::min(ReadFileTime(*last), player.Now()));
+    }
+
     AccountInitResponseT Answer(const AccountInitRequestT& request)
     {
         AccountInitResponseT reply;
+        ForgetFuture();
         reply.LastCalendarLoginTime = player.account.LastCalendarLoginTime;
         MoveOn();
         if (request.Migrate3DayCalendar) TakeOver(request);

@@ -195,7 +195,7 @@ void SamplePlayer::RankBesideHim(const std::string& leaderboard, const std::stri
 void SamplePlayer::CheckLeaderboardWeek()
 {
     const std::int64_t now = WeekOf(Now()), ended = std::exchange(Of<LeaderboardRecords>().week, now);
-    if (ended != now) EndWeeks(*this, ended, now);
+    if (ended < now) EndWeeks(*this, ended, now); // the clock may have been set back
 }
 
 namespace

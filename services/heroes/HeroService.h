@@ -83,6 +83,7 @@ class HeroService : public GameService, public net::ITeams
     TeamRecord GetDefaultTeam() const;
     std::vector<std::string> GetAllNonAutoTeamIds() const;
     std::optional<int> GetTeamSlot(const std::string& teamId) const override;
+    bool AreTeamsKnown() const { return _areTeamsKnown; } // not while a session is renewed
 
     // Whether it was saved. A new team has no id yet. Those of automatic play can't be saved here.
     Task<bool> SetTeam(std::string teamId, std::string name, int teamSlot, HeroUniqueIds heroes);

@@ -1,4 +1,6 @@
 // What the sample's player gets and loses, by the rules of his server alone.
+#include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/bounties_generated.h"
 #include "KeltoNetworking/game/calendars_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
@@ -199,4 +201,27 @@ TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
     for (int i = 0; i < 8; i++) Ask<DebugResponseT>(player, DebugSendRandomMailboxRewardRequestT());
     for (const auto& letter : Ask<GetMailResponseT>(player, GetMailRequestT()).Messages)
         EXPECT_FALSE(letter->Attachments.empty()) << letter->Subject.Str();
+}
+
+TEST_F(SampleRules, NothingWaitsForAClockThatWasSetBack)
+{
+    const DateTime today = player.present;
+    const auto countLetters = [&] { return Ask<GetMailResponseT>(player, GetMailRequestT()).Messages.size(); };
+    const auto goTo = [&](DateTime day) {
+        player.present = day;
+        player.StandingOn("leaderboard_arena").score = 50;
+    };
+    goTo(today + TimeSpan::FromDays(7));
+    Ask<CheckEnergyRegenResponseT>(player, CheckEnergyRegenRequestT());
+    player.AddBounty("bounty_cat");
+    EXPECT_TRUE(Ask<StartBountyResponseT>(player, StartBountyRequestT{.BountyUniqueId = "bounty_1", .VarnoIds = {"1"}})
+                    .Success);
+    const std::size_t letters = countLetters();
+    EXPECT_GE(letters, 2u); // a week is over, and perhaps the season
+
+    goTo(today);
+    EXPECT_EQ(countLetters(), letters);
+    const auto account = Ask<AccountInitResponseT>(player, AccountInitRequestT()).AccountDetails;
+    EXPECT_LE(ReadFileTime(account->LastEnergyRegenTime), today);
+    EXPECT_LE(Ask<GetBountiesResponseT>(player, GetBountiesRequestT()).Bounties.at(0)->StartTime, today.UnixSeconds());
 }

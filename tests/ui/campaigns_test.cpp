@@ -335,6 +335,25 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     EXPECT_EQ(Key(), "team_select");
 }
 
+TEST_F(CampaignTest, WhoseLastTeamHasGoneMakesAnother)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
+    Open(TeamSelectScreen::Show("level_1_1"), "whole-team");
+    for (const char* id : {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight", "hero_night_blade",
+                           "hero_sun_lancer", "hero_ember_mage"}) // as on another screen
+    {
+        HeroesRemoved::Fire({heroes.GetHeroWithHighestScore(id)->HeroUniqueId});
+        Wait(0.1);
+    }
+    EXPECT_TRUE(heroes.GetAllNonAutoTeamIds().empty());
+    Tap("Buttons/Quick", "quick-alone");
+    TapHero("hero_moss_healer", "alone");
+    Tap("Done", "saved-alone");
+    EXPECT_EQ(Key(), "team_select");
+    EXPECT_EQ(Shown("Team"), Names{"hero_moss_healer"});
+    EXPECT_EQ(Team(), Names{"hero_moss_healer"});
+}
+
 TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer"});

@@ -346,10 +346,9 @@ void TeamSelectScreen::OnSessionResumed()
 
 // --- changing teams
 
-// Nobody knows any team then.
 static bool IsSessionRenewed()
 {
-    return The<HeroService>().GetAllNonAutoTeamIds().empty();
+    return !The<HeroService>().AreTeamsKnown();
 }
 
 bool TeamSelectScreen::IsBusy() const
