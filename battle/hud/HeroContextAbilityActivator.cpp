@@ -70,10 +70,12 @@ void HeroContextAbilityActivator::SwitchState(State state)
         AppLoopEvents::OnUpdate::RegisterListener<&HeroContextAbilityActivator::OnUpdate>(this);
         _onButtonAnimation();
         break;
-    case State::AwaitingInputResponse: SendInput(); break;
-    case State::AwaitingCamDecision:
+    case State::AwaitingInputResponse:
+        // The camera's decision may come in the same frame as the response, and is heard first.
         ClientActionCamEvent::RegisterListener<&HeroContextAbilityActivator::OnActionCam>(this);
+        SendInput();
         break;
+    case State::AwaitingCamDecision:
     case State::AbilTargetingResolved:
     case State::Inactive: break;
     }

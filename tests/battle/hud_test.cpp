@@ -303,6 +303,25 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
 }
 
+// The battle goes on at its pace as soon as the camera has come back.
+TEST_F(BattleScreen, AfterTheViewOfAnAbilityNobodyIsChosenAnyMore)
+{
+    Play("level_1_1");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const Int2 tile{7, 6};
+    Battle::Commands()->PurchaseHero(hero.State().Progress.HeroUniqueId, tile, data::Facing::SOUTH);
+    for (int i = 0; i < 30 && Battle::View().GetMainSimElapsedTime() < 15; i++) Wait(0.5); // until somebody is in reach
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.2);
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    TapOn("Menu/Ability");
+    for (int i = 0; i < 20 && !Battle::InActionCamState(); i++) Wait(0.1);
+    ASSERT_TRUE(Battle::InActionCamState());
+    for (int i = 0; i < 50 && Battle::InActionCamState(); i++) Wait(0.1);
+    EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
+}
+
 // Nobody is in reach yet, so the ability waits. Meanwhile the menu fades, and its buttons with it.
 TEST_F(BattleScreen, AnAbilityThatWaitsIsTakenBack)
 {
