@@ -264,7 +264,7 @@ Task<> StoreService::KeepUpToDate()
     {
         co_await GameDelay(60);
         for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();)
-            co_await NextFrame();
+            co_await Delay(1);
         const DateTime now = TimeService::UTCNow();
         if (HasAnythingChanged(std::exchange(last, now), now))
         {
