@@ -17,6 +17,7 @@
 #include "net/above/ILogin.h"
 #include "sample/login/LocalServers.h"
 #include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
@@ -165,6 +166,27 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     Settle("summon-opens");
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
     EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(Tutorials, ALessonsTeamReplacesHisOwnOnlyWhenHeHasChosenIt)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    service->EndTutorialRecord("tutorial_first_way");
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 2));
+    Wait(0.5);
+    const auto& heroes = The<HeroService>();
+    const auto own = heroes.GetDefaultTeam()->HeroUniqueIds;
+    ASSERT_GT(own.size(), 1u);
+    Finish(campaigns::TeamSelectScreen::Show("level_1_3"));
+    Settle("lesson-team");
+    TapText();
+    TapOnTag(Tag::TeamSelect_QuickSelect);
+    Settle("lesson-heroes");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
+    TapOnTag(Tag::HeroSelect_Done);
+    Settle("lesson-alone");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
+    EXPECT_EQ(heroes.GetDefaultTeam()->HeroUniqueIds, own);
 }
 
 TEST_F(Tutorials, GuideWhoWasSentAwayIsNotInTheArenaEither)

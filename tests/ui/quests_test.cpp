@@ -193,8 +193,11 @@ TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
         Finished({quest});
         Settle("chain_finished");
         TapOn(chain()->FindChild("Action"));
+        for (int i = 0; i < 60 && chain()->Get<ObjectivesQuestViewModel>()->Id() == quest; i++) Wait(oneFrame);
+        TapOn(chain()->FindChild("Action")); // a double tap doesn't follow the next one
         Frames(30);
         Settle(quest);
+        EXPECT_EQ(director->GetCurrentScreenKey(), "home");
         Finish(director->PopAllDialogs(false));
     }
     EXPECT_EQ(chain()->Get<ObjectivesQuestViewModel>()->Id(), "quest_chain_3");

@@ -202,6 +202,12 @@ TEST_F(Summon, WhatWasSaidIsNotSaidAgainAfterTheShop)
     Settle("said");
     EXPECT_TRUE(isSaid());
     TapOn(Part("Shop"));
+    Settle("no_merchant_yet");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
+    Finish(director->PopAllDialogs(false));
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 2));
+    Settle("merchant");
+    TapOn(Part("Shop"));
     Settle("shop");
     EXPECT_EQ(director->GetCurrentScreenKey(), "shop");
     Finish(director->PopScreen());

@@ -459,7 +459,8 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (heroes.empty() || !_currentTeam) return;
     HeroUniqueIds ids;
     for (const HeroRecord& hero : heroes) ids.push_back(hero->HeroUniqueId);
-    SaveHeroes(std::move(ids)).Forget();
+    // Where a lesson began a new team here, that alone doesn't replace the saved one.
+    if (ids != _currentTeam->HeroUniqueIds) SaveHeroes(std::move(ids)).Forget();
 }
 
 // Then the team is shown as it is saved, also if that was refused. A level that admits only some has a team of its own.

@@ -117,10 +117,12 @@ Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
     auto& service = The<QuestService>();
     if (!CanClaimQuest()) co_return;
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const std::string id = _quest->Id;
     service.FakeCompleteQuest(id);
     co_await service.CompleteQuest(id);
+    circle.reset();
+    co_await Delay(0.3); // the next quest has come under the finger: a double tap doesn't follow its "Show me"
 }
 
 bool ObjectivesQuestViewModel::CanGoToLocation() const

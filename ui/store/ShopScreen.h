@@ -14,7 +14,7 @@ class ShopScreen : public ScreenController, public INavigatable, public IHasNavi
 {
     REFLECTED(ShopScreen)
   public:
-    static Task<> ShowTomesAisle() { return ShowRoute("ui-screen-shop", NavigationInstruction::From("tomes")); }
+    static Task<> ShowTomesAisle() { return ShowUnlockedRoute("ui-screen-shop", NavigationInstruction::From("tomes")); }
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override; // an aisle
     Tag GetBackButtonTag() const override { return Tag::Shop_BackButton; }
