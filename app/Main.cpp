@@ -189,12 +189,20 @@ class Program : public Object
         const bool hadShown = _screen.HasShown();
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) LogTime("First picture");
-        if (_isStarting) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
+        if (_isStarting && !IsAsked()) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
         if (_screen.IsPainting()) return;
         // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
         _nextPicture = _pictureStart + FrameTime();
         const double wait = _nextPicture - Clock::Seconds();
         if (wait > 0.001) MainLoop::Sleep(wait);
+    }
+
+    // The start waits for the player.
+    static bool IsAsked()
+    {
+        const auto* director = ServicesManager::Get<ScreenDirector>();
+        const auto* overlays = ServicesManager::Get<OverlayManager>();
+        return (director && director->GetCurrentDialog()) || (overlays && overlays->TellsWhyNot());
     }
 
     double FrameTime() const
