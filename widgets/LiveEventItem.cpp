@@ -41,7 +41,7 @@ void LiveEventsItemViewModel::Refresh()
     SetImageKey(event.ImageLarge);
     SetTitle(LocalizationService::Translate(event.Title));
     SetLabel(LocalizationService::Translate(event.Label));
-    SetHasLabel(!event.Label.empty());
+    SetHasLabel(!event.Label.empty() && event.Label != event.Title); // that of a challenge is its title
     if (const std::string* color = ColorOf(event.LabelColor); color || !_event) SetLabelColor(color ? *color : "");
     const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
     SetHasEnd(left > TimeSpan());

@@ -116,8 +116,9 @@ void TooltipContainer::UpdateTooltipPosition()
 
     const SceneObject* parent = Host()->Parent();
     if (!parent || !parent->HasRect()) return;
+    constexpr float margin = 12;
     const Box panel(*Host()), room(*parent);
-    const Vec3 correction{WayInside(panel.min.x, panel.max.x, room.min.x, room.max.x),
+    const Vec3 correction{WayInside(panel.min.x, panel.max.x, room.min.x + margin, room.max.x - margin),
                           -WayInside(-panel.max.y, -panel.min.y, -room.max.y, -room.min.y), 0};
     Host()->SetPosition(Host()->Position() + correction);
 }

@@ -20,6 +20,7 @@ void SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
     for (const auto& [currency, amount] : ReadAmounts(level->Cost))
     {
         const int back = run.Attempts == 1 ? amount : amount / 2;
+        if (back < 1) continue; // nobody halves a ticket
         Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), given);
         Count(data::QuestObjective::CurrencySpend, currency, -back);
     }

@@ -59,6 +59,18 @@ TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
 
 TEST_F(Login, WhoRefusesTheTermsChoosesAgain)
 {
+    const auto goBack = [this] { // with a phone's key
+        engine->Part<engine::Input>().SetKey(engine::Key::Back, true);
+        Frames(2);
+        engine->Part<engine::Input>().SetKey(engine::Key::Back, false);
+        Settle();
+    };
+    TapOn("Options/Login/Accounts/SignUp");
+    TapOn("Panel/Content/Form/SignUp/Email");
+    goBack(); // that only takes the keyboard away
+    EXPECT_EQ(Dialog(), "signin_signup");
+    goBack();
+    EXPECT_EQ(Dialog(), "");
     TapOn("Options/Login/Guest");
     TapOn("Panel/Header/Close");
     EXPECT_EQ(Screen(), "login");

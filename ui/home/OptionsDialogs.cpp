@@ -5,7 +5,8 @@
 #include "battle/client/GameController.h"
 #include "battle/hud/GameEvents.h"
 #include "engine/draw/Screen.h"
-#include "engine/ui/Controls.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Pointers.h"
 #include "services/above/ITutorials.h"
 #include "services/account/FeatureUnlocks.h"
 #include "shell/AudioManager.h"
@@ -338,10 +339,17 @@ void DesktopService::OnEscape()
     auto* dialog = director.GetCurrentDialog();
     const bool isInTheDark = tutorials && tutorials->TakesTouches(); // of a tutorial
     if (isInTheDark ? !dialog : IsCovered()) return;
+    auto& pointers = Engine::Current()->Part<Pointers>();
+    if (const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
+        field && field->IsFocused())
+        return pointers.Select(nullptr); // a phone's keyboard goes first, and what he has typed stays
     if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
-    if (dialog->CancelOnDialogDividerClick() && !isNeeded) dialog->OnBackButtonClicked().Forget();
+    if (isNeeded) return;
+    if (dialog->CancelOnDialogDividerClick()) return dialog->OnBackButtonClicked().Forget();
+    const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // more is needed than a tap beside it
+    if (cross && cross->Active()) cross->Get<ZorvikButton>()->DoAction().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()

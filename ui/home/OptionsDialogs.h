@@ -101,8 +101,8 @@ class DesktopOptionsDialogController : public ScreenDialogController
     bool _wasPreviouslyPaused = false;
 };
 
-// The escape key leaves a dialog. Without one it opens that menu, with the buttons that SO_DesktopOptionsData has for
-// the present screen.
+// The escape key leaves what is being typed, then a dialog. Without one it opens that menu, with the buttons that
+// SO_DesktopOptionsData has for the present screen.
 class DesktopService : public Service
 {
   public:
