@@ -1,8 +1,8 @@
 #pragma once
 // What happens in the battle, as events: first the views show a frame, then these tell of it, once for each record.
 //
-//     ClientUnitDamagedEvent::RegisterListener<&HitEffects::OnDamaged>(this);
-//     void HitEffects::OnDamaged(const frames::UnitDamagedEventDataT& damage);
+//     ClientUnitDamagedEvent::RegisterListener<&HitVfxDispatcher::CheckForHitVfx>(this);
+//     void HitVfxDispatcher::CheckForHitVfx(const frames::UnitDamagedEventDataT& damage);
 //
 // Records are good during the call; copy what you need later. When a frame brings several kinds, they come in the order
 // of this file.
