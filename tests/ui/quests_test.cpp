@@ -193,7 +193,10 @@ TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
         Finished({quest});
         Settle("chain_finished");
         TapOn(chain()->FindChild("Action"));
+        while (ZorvikButton::IsPerformingAction()) Frames(1);
+        TapOn(chain()->FindChild("Action")); // a double tap doesn't lead to where the next one is done
         Frames(30);
+        EXPECT_EQ(director->GetCurrentScreenKey() + director->GetCurrentDialogKey(), "home");
         Settle(quest);
         Finish(director->PopAllDialogs(false));
     }

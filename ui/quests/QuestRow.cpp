@@ -1,6 +1,7 @@
 #include "ui/quests/QuestRow.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/Canvas.h"
@@ -143,6 +144,11 @@ void ObjectivesQuestView::Show()
 {
     const ObjectivesQuestViewModel* quest = BindingContext();
     if (!quest || !quest->Quest()) return;
+    if (!_collected.empty() && _collected != quest->Id())
+    {
+        _collected.clear();
+        _followedAt = MainLoop::GameTime();
+    }
     ShowDescription(*quest);
     ShowButton(*quest);
     if (_canvasGroup) _canvasGroup->SetOpacity(quest->IsUnlocked() ? 1 : 0.25f);
@@ -185,7 +191,13 @@ Task<> ObjectivesQuestView::OnButton()
 {
     const ObjectivesQuestViewModel* quest = BindingContext();
     if (!quest || !quest->Quest()) return DoneTask();
-    if (quest->CanClaim()) return quest->ClaimQuestCommand()->ExecuteAsync();
+    if (quest->CanClaim())
+    {
+        _collected = quest->Id();
+        return quest->ClaimQuestCommand()->ExecuteAsync();
+    }
+    constexpr double doubleTap = 0.5; // its second tap was meant for the quest before
+    if (MainLoop::GameTime() < _followedAt + doubleTap) return DoneTask();
     if (quest->GoToLocationCommand()->CanExecute()) return quest->GoToLocationCommand()->ExecuteAsync();
     const std::string& reason = quest->Quest()->LocationLockedMessage;
     GenericDialog::Show({.title = "title_showme_locked",

@@ -83,5 +83,8 @@ class ObjectivesQuestView : public UIView<ObjectivesQuestViewModel>
                 _ctaButtonGoToDisabledTheme = "button-disabled-v2";
     bool _singleLineOnly = false;
     bool _waitsWithoutWay = false; // "Collect" waits where there is no way to show, and at the head of a group
+
+    std::string _collected;  // until another quest stands here
+    double _followedAt = -1; // then
 };
 } // namespace quests
