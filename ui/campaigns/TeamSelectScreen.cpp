@@ -52,11 +52,6 @@ REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(
         Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
         Field(_autoplayDetailsHint), Field(_currency), Field(_score), Field(_stage))
 
-static std::string Translate(const std::string& key)
-{
-    return LocalizationService::Translate(key);
-}
-
 static bool Contains(const std::vector<std::string>& ids, const std::string& id)
 {
     return std::ranges::find(ids, id) != ids.end();
