@@ -1,5 +1,5 @@
 #pragma once
-// Another room, and the blocked players.
+// The settings of the chat: another room, and the blocked players.
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/Navigation.h"
 #include "widgets/Tabs.h"
