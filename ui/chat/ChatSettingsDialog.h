@@ -21,13 +21,13 @@ class ChatSettingsDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 
   private:
+    Task<> OnBlockedPlayers();
     Task<> ShowRooms();
     void OnRoom(int index, const std::string& roomId);
     void OnRoomAgain(int, const std::string&) {}
     Task<> Join(std::string roomId);
     void SelectTab(const std::string& roomId);
 
-    Ref<ZorvikButton> _blockedPlayersButton;
     std::vector<Ref<TabWidget>> _tabs; // one for each possible room
     Task<> _joining = DoneTask();
 };
