@@ -51,7 +51,7 @@ struct AutoplayLog
     std::optional<int> randomizationSeed;
 };
 
-// One that was recorded just now, with what it was played with.
+// The log of a battle that was recorded just now, with what it was played with.
 struct AutoplaySimLog : AutoplayLog
 {
     std::string levelId;

@@ -62,7 +62,7 @@ std::string DataObject(const LogFields& fields)
 }
 } // namespace
 
-// One record.
+// A line of the log on its way.
 struct Loggly::LogInfo : QueuedRequestInfo
 {
     std::string logString;

@@ -95,12 +95,8 @@ void AccountWidget::SetLevel(int level, int experience)
     const auto* next = Row<SO_AccountLevelData>(std::to_string(level + 1));
     const float share =
         next && next->AccountXP > 0 ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
-    std::string text;
-    if (next)
-        The<LocalizationService>().GetFormattedString("label_level_progress", text, {static_cast<int>(share * 100)});
-    else
-        text = LocalizationService::Translate("label_max_level");
-    _xpProgress->SetText(text);
+    _xpProgress->SetText(next ? Translate("label_level_progress", static_cast<int>(share * 100))
+                              : Translate("label_max_level"));
     _xpSlider->SetValue(share);
 }
 
@@ -108,9 +104,7 @@ void AccountWidget::SetLevel(int level, int experience)
 
 static void Write(const Ref<ZorvikText>& target, const std::string& key, const std::string& value)
 {
-    std::string text;
-    The<LocalizationService>().GetFormattedString(key, text, {std::string_view(value)});
-    if (target) target->SetText(text);
+    if (target) target->SetText(Translate(key, value));
 }
 
 // A date as the device's country writes it; as the game's language does where the device doesn't know.

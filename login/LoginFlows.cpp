@@ -165,11 +165,8 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
 
 Task<> LoginService::ShowError(net::Diagnosis diagnosis)
 {
-    std::string body;
-    The<LocalizationService>().GetFormattedString("desc_login_error", body,
-                                                  {LocalizationService::Translate(diagnosis.DisplayKey()).c_str()});
-    return GenericDialog::Ask({.title = LocalizationService::Translate("title_login_error"),
-                               .body = body,
+    return GenericDialog::Ask({.title = Translate("title_login_error"),
+                               .body = Translate("desc_login_error", Translate(diagnosis.DisplayKey())),
                                .showsCloseButton = true,
                                .showsConfirmButton = true,
                                .prelocalized = true});

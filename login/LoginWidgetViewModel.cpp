@@ -87,9 +87,7 @@ Task<> LoginWidgetViewModel::FetchData(bool forceShow)
     SetSignedInGoogle(login.IsSignedIn(GooglePlay));
     SetSignedInZorvik(login.IsSignedIn(Zorvik));
     const std::string email = login.AwaitedEmail();
-    std::string text;
-    The<LocalizationService>().GetFormattedString("desc_email_verify", text, {std::string_view(email)});
-    SetAwaitedEmailText(text);
+    SetAwaitedEmailText(Translate("desc_email_verify", email));
     SetAwaitsEmail(!email.empty());
 
     const auto& account = The<AccountService>();

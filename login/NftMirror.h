@@ -18,7 +18,8 @@ class NftMirror : public Object
 
     Task<bool> FetchAll();
     Task<> FetchAllUntilItSucceeds();
-    // These are asked for once more; it ends when nothing is left to ask for. What is refused is left out.
+    // Asks once more for the details of these collectibles; it ends when nothing is left to ask for. What is refused is
+    // left out.
     Task<> FetchDetails(std::vector<std::string> ids);
     // Who has come or gone. It is repeated until it succeeds; forced again meanwhile, it follows once more.
     void Refresh();

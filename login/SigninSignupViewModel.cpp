@@ -107,10 +107,8 @@ static LoginService& Login()
 static bool IsConnected(net::LoginProviderType provider)
 {
     if (!Login().IsSignedIn(provider)) return false;
-    std::string body;
-    The<LocalizationService>().GetFormattedString("desc_login_already_connected", body, {provider});
     GenericDialog::Show({.title = LocalizationService::Translate("title_login_already_connected"),
-                         .body = body,
+                         .body = Translate("desc_login_already_connected", provider),
                          .showsCloseButton = true,
                          .showsConfirmButton = true,
                          .cancelOnDividerClick = true,
@@ -239,9 +237,7 @@ Task<> SigninSignupViewModel::SignUpWithEmail()
     if (reply.Succeeded())
     {
         if (TosRequired()) AcceptTerms();
-        std::string text;
-        The<LocalizationService>().GetFormattedString("desc_email_verify", text, {std::string_view(email)});
-        SetMailSentText(text);
+        SetMailSentText(Translate("desc_email_verify", email));
         WaitFor2Fa(hash).Forget();
         co_return;
     }

@@ -15,7 +15,7 @@
 
 namespace net
 {
-// Those with a name come first, in the order of StateUpdates.cpp; others as they were first listened to.
+// Events with a name come first, in the order of StateUpdates.cpp; others as they were first listened to.
 using TellUpdate = void (*)(gamemsg::UpdatesT&);
 void TellAlso(TellUpdate tell);
 

@@ -28,7 +28,7 @@ Task<> FetchCollectibles(std::vector<Text> nftIds)
     if (fetch.Error()) Logger::Exception(fetch.Error(), "Failed to fetch changed collectibles", Owner::Default);
 }
 
-// Each may rely on those before it.
+// What hears of an update may rely on those before it.
 std::vector<TellUpdate>& Tellers()
 {
     static std::vector<TellUpdate> tellers{&AccountDetailsUpdated::Tell,

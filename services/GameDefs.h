@@ -153,7 +153,7 @@ struct SO_GameDefs : BattleDefs
 {
     RECORD(SO_GameDefs)
 
-    // Those of the registered game data; the defaults before they are loaded.
+    // The definitions of the registered game data; the defaults before they are loaded.
     static const SO_GameDefs& Current();
 
     std::string FORUM_URL;

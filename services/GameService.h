@@ -36,7 +36,7 @@ struct SessionRenewed : Event<SessionRenewed, net::ServerCommunicator&>
 {
 };
 
-// They start while the login screen is there: it shows how far they are.
+// The player's services start while the login screen is there: it shows how far they are.
 struct ExternalStartupTaskEvent : Event<ExternalStartupTaskEvent, StartupManager&>
 {
 };

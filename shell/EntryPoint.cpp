@@ -73,7 +73,7 @@ class RunObserver : public Service
     void OnQuit() { theRun.isQuitting = true; }
 };
 
-// Some are there already: tests have a log of their own, and events outlive a restart.
+// Some services are there already: tests have a log of their own, and events outlive a restart.
 template <class T>
 void Install()
 {

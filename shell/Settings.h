@@ -31,7 +31,7 @@ struct Settings
 
     static Settings Load();
 
-    // Those of this program; read when they are first asked for.
+    // The settings of this program; read when they are first asked for.
     static const Settings& Current();
     static void Use(Settings settings);
 };

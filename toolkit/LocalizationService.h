@@ -18,7 +18,7 @@
 #include <map>
 #include <memory>
 
-// Its texts can be had now.
+// The texts of another language can be had now.
 struct LanguageChanged : Event<LanguageChanged>
 {
 };
@@ -71,3 +71,10 @@ class LocalizationService : public Service
     bool _isTestMode = false;
     std::map<data::Language, std::shared_ptr<LocalizationInterface>> _sources;
 };
+
+// Short for LocalizationService::Translate.
+template <class... V>
+std::string Translate(const std::string& key, const V&... values)
+{
+    return LocalizationService::Translate(key, values...);
+}

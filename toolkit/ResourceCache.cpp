@@ -85,7 +85,7 @@ Task<> ResourceCache::LoadWhole(std::string address, std::string groupId, Loader
     if (dynamic_cast<const Atlas*>(loaded.result.get())) co_await LoadSpritesOf(address, groupId);
 }
 
-// They aren't listed in the group: removed one by one they go, or with everything.
+// The sprites of an atlas aren't listed in the group: removed one by one they go, or with everything.
 Task<> ResourceCache::LoadSpritesOf(std::string atlas, std::string groupId)
 {
     std::vector<std::string> keys;

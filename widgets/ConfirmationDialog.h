@@ -42,7 +42,7 @@ class ConfirmationDialog : public AnsweringDialog
 
     static constexpr const char* address = "ui-screen-confirmation";
 
-    // Another template can be given, which is also one of these.
+    // Another template can be given, whose root is a ConfirmationDialog too.
     static void Show(InitData data, std::string dialog = address);
     static Task<RequestState> Ask(InitData data, std::string dialog = address);
 

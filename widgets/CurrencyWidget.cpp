@@ -98,18 +98,16 @@ Task<> CurrencyWidget::ShowIcon()
 std::string CurrencyWidget::TooltipText() const
 {
     const Energy* energy = FindEnergy(_currencyId);
-    std::string text;
     if (!energy)
     {
         const auto* row = Currency::GetData(_currencyId);
-        return row && !row->TooltipId.Str().empty() ? LocalizationService::Translate(row->TooltipId.Str()) : text;
+        return row && !row->TooltipId.Str().empty() ? Translate(row->TooltipId) : "";
     }
     TimeSpan left;
     const bool isComing = (The<AccountService>().*energy->untilNext)(left);
     if (!isComing) left = {};
-    The<LocalizationService>().GetFormattedString(isComing ? "label_currency_regen" : "label_energy_full", text,
-                                                  {static_cast<int>(left.TotalMinutes()), left.Seconds()});
-    return text;
+    return Translate(isComing ? "label_currency_regen" : "label_energy_full", static_cast<int>(left.TotalMinutes()),
+                     left.Seconds());
 }
 
 void CurrencyWidget::TriggerTooltip()

@@ -22,16 +22,11 @@ Task<> MaintenancePlannedDialog::Ask(DateTime startTime, std::optional<DateTime>
 Task<> MaintenancePlannedDialog::OnBeginScreen(Any userData)
 {
     const auto* times = userData.Get<MaintenanceTimes>();
-    const auto& texts = The<LocalizationService>();
     std::string duration;
     if (times) _startTime = times->start;
     if (times)
-    {
-        if (times->end)
-            texts.GetFormattedString("maintenance_duration_with_end", duration, {times->start, *times->end});
-        else
-            texts.GetFormattedString("maintenance_duration_no_end", duration, {times->start});
-    }
+        duration = times->end ? Translate("maintenance_duration_with_end", times->start, *times->end)
+                              : Translate("maintenance_duration_no_end", times->start);
     std::string body = LocalizationService::Translate("desc_maintenance_planned");
     constexpr std::string_view place = "{{duration}}";
     for (std::size_t at = 0; (at = body.find(place, at)) != std::string::npos; at += duration.size())

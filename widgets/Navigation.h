@@ -146,8 +146,8 @@ class Route
     static bool LetsIn(std::string_view address, From from); // and tells the player why not
 };
 
-// Opens it, or says that it is still to come. Ends when the screen is there. Where it is open and takes entries, it comes
-// to light and goes on within.
+// Opens the place, or says that it is still to come. Ends when the screen is there. Where it is open and takes entries,
+// it comes to light and goes on within.
 Task<> ShowRoute(std::string address, Instruction instruction = nullptr);
 
 // The same, if the player may enter; he is told otherwise.

@@ -150,20 +150,18 @@ Task<> AccountLevelUpDialog::OnBeginScreen(Any userData)
 {
     const std::string level = std::to_string(userData.GetOr(0));
     _level->SetText(level);
-    const auto& texts = The<LocalizationService>();
     const auto* row = Row<SO_AccountLevelData>(level);
     std::vector<std::string> lines(1);
     if (row)
     {
-        texts.GetFormattedString("label_energy_cap_increased", lines[0], {row->EnergyCap});
+        lines[0] = Translate("label_energy_cap_increased", row->EnergyCap);
         for (const LootReward& reward : Parsing::ParseLootRewardsList(row->Rewards))
         {
             const auto* currency =
                 reward.Type == LootReward::LootType::Currency ? Currency::GetData(reward.Id) : nullptr;
             if (!currency) continue;
             const std::string sprite = "<sprite name=" + currency->InlineSprite.Str() + ">";
-            texts.GetFormattedString("label_level_up_currency_reward", lines.emplace_back(),
-                                     {reward.Amount, std::string_view(sprite)});
+            lines.push_back(Translate("label_level_up_currency_reward", reward.Amount, sprite));
         }
     }
     for (std::size_t i = 0; i < _rewardLines.size(); i++)

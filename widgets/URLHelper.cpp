@@ -62,10 +62,8 @@ bool URLHelper::Open(const std::string& address)
 {
     if (address.empty()) return false;
     if (engine::Engine::Current()->Part<engine::Device>().OpenBrowser(address)) return true;
-    std::string body;
-    The<LocalizationService>().GetFormattedString("desc_no_browser", body, {std::string_view(address)});
-    GenericDialog::Show({.title = LocalizationService::Translate("title_no_browser"),
-                         .body = body,
+    GenericDialog::Show({.title = Translate("title_no_browser"),
+                         .body = Translate("desc_no_browser", address),
                          .showsCloseButton = true,
                          .showsConfirmButton = true,
                          .cancelOnDividerClick = true,

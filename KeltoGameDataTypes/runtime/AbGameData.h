@@ -66,7 +66,7 @@ class AbGameDataProvider
     {
     }
 
-    // One row of a key.
+    // The row of a key, in the variant of this player.
     template <class Set>
     Row<Set> GetItem(std::string_view id, bool logError = true) const
     {
@@ -90,7 +90,7 @@ class AbGameDataProvider
         return rows;
     }
 
-    // One row for every key that has one.
+    // The rows of all keys that have one for this player.
     template <class Set>
     std::map<std::string_view, Row<Set>> GetDictionary() const
     {

@@ -60,6 +60,6 @@ class ConditionsChecker : public Service
 
 struct Conditions
 {
-    // Those that ask nothing about the player: "is_weekday sat sun".
+    // Conditions that ask nothing about the player: "is_weekday sat sun".
     static void AddValidators(ConditionsChecker& checker);
 };

@@ -13,8 +13,8 @@ namespace sim
 {
 struct AiUtility
 {
-    // One of those that the level has for the tier: always the same for a seed, which may be an empty text, and any
-    // without one. Nothing where there is none.
+    // An AI logic out of those that the level has for the tier: always the same for a seed, which may be an empty text,
+    // and any without one. Nothing where there is none.
     static std::optional<std::string> TryGenAiLogicIdFromSeed(std::string_view gameplayLevelId, int tier,
                                                               const IGameDataProvider& gameData,
                                                               std::optional<std::string_view> seed = {});

@@ -138,7 +138,7 @@ void AutoPlayDirector::HandleUnitEnteredPlay(EntityHandle unit)
     if (_context.GetEntitySystem().GetActiveEntity<CreepUnit>(unit)) _creeps.push_back(unit);
 }
 
-// Those that have lived for too long count once.
+// Enemies that have lived for too long count once.
 void AutoPlayDirector::CheckLivingCreeps()
 {
     std::erase_if(_creeps, [this](EntityHandle creep) {

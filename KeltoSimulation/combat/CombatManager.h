@@ -137,7 +137,7 @@ class CombatManager
     int ComputeSellValue(HeroUnit& hero);
     float ProcessCritChanceValue(EntityHandle owner, float chance);
 
-    // They are asked in the order in which they were added.
+    // Processors are asked in the order in which they were added.
     void AddProcessor(EntityHandle owner, ICombatValueProcessor& processor);
     void RemoveProcessor(EntityHandle owner, ICombatValueProcessor& processor);
 

@@ -164,7 +164,7 @@ void StatusEffectManager::AddStacks(StatusEffectApplication& application, const 
     if (!IsActive(application)) RemoveStacks(application, std::numeric_limits<float>::infinity());
 }
 
-// Those that end by then. What was added together is taken away together.
+// Removes the stacks that end by then. What was added together is taken away together.
 void StatusEffectManager::RemoveStacks(StatusEffectApplication& application, float endTime)
 {
     auto& stacks = application._stacks;

@@ -178,7 +178,7 @@ class StatusEffectLibrary
     // Nothing, and a warning that names who asked, for an unknown id.
     const StatusEffectDefinition* GetStatusEffectDefinition(std::string_view id, std::string_view asking = {}) const;
 
-    // One that no row tells of, of one stack.
+    // An effect that no row tells of, of one stack.
     const StatusEffectDefinition& MakeCustomDefinition(const std::map<StatTypes, float>& stats,
                                                        data::StatusCombatEffects flags);
 

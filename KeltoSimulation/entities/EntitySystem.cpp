@@ -61,7 +61,7 @@ void EntitySystem::RemoveFromPlay(EntityHandle handle)
     _someLeft = true;
 }
 
-// It is freed while in play.
+// The entity is freed while in play.
 void EntitySystem::Forget(IEntity& entity)
 {
     _entries[entity._handle] = {};

@@ -11,7 +11,7 @@ namespace sim
 class FlatbufferBuildRecorder
 {
   public:
-    // Each by its tag, the largest first.
+    // The kinds of records by their tags, the largest first.
     struct Report
     {
         std::vector<std::pair<std::string, float>> tagAvgSizes;

@@ -29,7 +29,7 @@ class Tile : public IHasPosition
     // Whether the hero may stand here. Why not is logged.
     bool CanPlaceHero(const IUnit& hero) const;
 
-    // It leaves the tile where it stood.
+    // The hero leaves the tile where it stood.
     bool TryPlaceHero(IUnit& hero);
     void RemoveHero();
     IUnit* GetOccupyingHero() const { return _hero; }

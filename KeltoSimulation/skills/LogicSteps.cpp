@@ -291,7 +291,7 @@ void LogicStepResolver::operator()(const ProjectileSpawnStepData& step) const
                                                               step.PassLocalVariableValues);
 }
 
-// It stays where its pivot is now.
+// The affector stays where its pivot is now.
 void LogicStepResolver::operator()(const AffectorSpawnStepData& step) const
 {
     const EntityHandle source = FindSource("AffectorSpawnStepResolver");

@@ -41,7 +41,7 @@ class ScriptVariables
         return last == _all.rend() ? Value() : last->value;
     }
 
-    // Those that the other has too become what they are there.
+    // Variables that the other has too become what they are there.
     void CopyShared(const ScriptVariables& other)
     {
         for (Variable& mine : _all)

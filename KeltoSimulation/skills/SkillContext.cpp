@@ -154,7 +154,7 @@ void SkillContextBase::HandleUnitKilled(EntityHandle unit, DestroyType type, Ski
     if (killing == this) RunEventLogic(OnSkillKilledUnit);
 }
 
-// Both when it begins and when it ends.
+// Called when a stun begins, and when it ends.
 void SkillContextBase::HandleUnitStunned(IUnit& unit, bool)
 {
     if (unit.GetEntityHandle() == _owner) RunEventLogic(OnOwnerStunned);
@@ -368,7 +368,7 @@ void ActionContext::RunForEachTarget(data::LogicEventTypes event)
     }
 }
 
-// It needs enough of its targets until the first cast.
+// An action needs enough of its targets until the first cast.
 void ActionContext::HandleUnitDestroyed(EntityHandle unit, DestroyType, SkillContextHandle)
 {
     if (!GetHandle().IsValid() || _isOver || !_inWindup) return;

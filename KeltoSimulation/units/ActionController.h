@@ -72,7 +72,7 @@ class ActionController : public IActionController, public HubListener
     bool _fallsNext = false;
 };
 
-// Its ability if that is cast by itself, else its basic attack.
+// Begins a hero's ability if that is cast by itself, else his basic attack.
 class HeroActionController final : public ActionController
 {
   public:
@@ -85,7 +85,7 @@ class HeroActionController final : public ActionController
     EntityAction* GetNextReadyAction() override;
 };
 
-// Its basic attack, as its style lets it.
+// Begins an enemy's basic attack, as its style lets it.
 class EnemyActionController final : public ActionController
 {
   public:

@@ -162,7 +162,7 @@ Task<> BattleEnd::ShowResult()
     return ShowDialog(won ? Held::Victory : Held::Defeat);
 }
 
-// One that can't be had would leave him in a battle that is over.
+// Without the dialog, the player would stay in a battle that is over: that is an error.
 Task<> BattleEnd::ShowDialog(Held result)
 {
     const bool didQuit = _log.endReason == sim::BattleEndReason::Quit;

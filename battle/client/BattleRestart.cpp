@@ -50,7 +50,7 @@ void GameController::GoToTeamSelect()
         The<BattleReturn>().GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
-// Those who play already. A battle that shall play itself now has its own.
+// The heroes who play already. A battle that shall play itself now has its own.
 Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
 {
     if (GameStartedAsAuto() && !_run.isRecorded)
@@ -65,7 +65,7 @@ Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
     co_return heroes;
 }
 
-// This battle goes meanwhile.
+// In the next frame, since the present battle goes with it.
 static Task<> LoadAnew(LevelLoadData data)
 {
     co_await NextFrame();

@@ -27,7 +27,7 @@ Task<> BattleReturn::Cover()
     co_await Delay(0.1);
     if (auto* camera = ServicesManager::Get<GameplayCameraService>()) camera->SetCameraEnabled(false);
     auto& director = The<ScreenDirector>();
-    for (const char* dialog : {"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry", "ui-screen-pvp_gameover"})
+    for (const char* dialog : results)
         if (director.IsScreenOrDialogInStack(dialog)) co_await director.PopDialog(dialog, false, true);
 }
 

@@ -26,10 +26,14 @@ class BattleReturn : public GameService
         ReselectLevel
     };
 
+    // The dialogs that tell how a battle has ended.
+    static constexpr const char* results[] = {"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry",
+                                              "ui-screen-pvp_gameover"};
+
     bool IsAutoPlay = false; // the battle plays itself
     std::string LastLevelId; // whose result was shown last
 
-    // Each ends when the player is there, and the battle is gone.
+    // These tasks end when the player is there, and the battle is gone.
     Task<> GoToHome(Instruction instruction = nullptr);
     Task<> GoAlong(std::vector<std::string> way); // to any place that a go-to location names
     Task<> GoToMap(std::string levelId, InitStyle style);

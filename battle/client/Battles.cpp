@@ -29,15 +29,14 @@ namespace
 // What the first level needs, whichever heroes the player takes.
 std::vector<std::string> GetFirstLevelAddresses()
 {
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    const auto& heroes = The<HeroService>();
+    const auto& gameData = The<AbGameDataService>();
     const std::string& levelId = SO_GameDefs::Current().firstLevelId;
-    const auto level = abGameData ? LevelUtility::GetGameplayLevelData(levelId, *abGameData, true) : std::nullopt;
+    const auto level = LevelUtility::GetGameplayLevelData(levelId, gameData, true);
     if (!level) return {};
     std::vector<std::string> heroIds;
-    for (const HeroRecord& hero : heroes.GetAllOwnedHeroes()) heroIds.push_back(hero->HeroId);
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes()) heroIds.push_back(hero->HeroId);
     return GameplayLoadingService::BuildAddressesRequiredForLevel(
-        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(The<GameDataService>(), *abGameData, levelId, {}));
+        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(The<GameDataService>(), gameData, levelId, {}));
 }
 
 class Battles : public GameService, public IBattle
@@ -94,7 +93,7 @@ class Battles : public GameService, public IBattle
 
 const MadeForPlayer<Battles> battles;
 
-// His heroes of these kinds. Without any, the default team, or whoever came first.
+// The player's heroes of these kinds. Without any, the default team, or whoever came first.
 std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
 {
     const auto& heroes = The<HeroService>();

@@ -84,7 +84,8 @@ class SummoningAnim : public engine::Component, public engine::IPointerClick
     Turns _plays;
 };
 
-// A tile of a decorated map. What it is made of stands in its template.
+// A tile of a decorated map.
+// No template has it so far.
 class BaseTile : public engine::Component
 {
     REFLECTED(BaseTile)

@@ -14,6 +14,7 @@ class Slider;
 
 namespace battle
 {
+// No template has it so far.
 class CameraToggleDrag : public engine::Component, public engine::IDrag
 {
     REFLECTED(CameraToggleDrag)

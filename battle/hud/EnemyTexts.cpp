@@ -11,11 +11,6 @@ namespace battle
 {
 using data::ElementSystemTypes;
 
-static std::string Translate(const Text& id)
-{
-    return LocalizationService::Translate(id.Str());
-}
-
 std::string EnemyTexts::GetEnemyNameWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff)
 {
     const std::string name = Translate(enemy.Name);

@@ -83,7 +83,7 @@ Task<> GameplayDebugMenu::DialogDidCancel()
     return ScreenDialogController::DialogDidCancel();
 }
 
-// The same without the menu.
+// What the menu's buttons do, as commands.
 template <void (*Act)()>
 static Task<DebugResult> InBattle()
 {

@@ -31,11 +31,6 @@ REFLECT(HeroInfoViewModel, ViewModel, Prop(HeroName), Prop(Level), Prop(Role), P
         Prop(Placement), Prop(PlacementIcon), Prop(Power), Prop(Health), Prop(Armor), Prop(Blocks), Prop(BlocksText),
         Prop(Stars), Prop(Score), Prop(Portrait), Prop(RoleIcon), Prop(Range), Field(_abilityInfos))
 
-static std::string Translate(const std::string& id)
-{
-    return LocalizationService::Translate(id);
-}
-
 // --- one skill
 
 AbilityRegenType HeroAbilityInfo::GetRegType(SkillSlots slot, const sim::ManaConfig& mana)

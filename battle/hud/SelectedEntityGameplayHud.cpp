@@ -38,11 +38,6 @@ REFLECT(SelectedEntityGameplayHud, engine::Component, Method(CloseSelection), Fi
         Field(_selectionRing), Field(_aboveSidebar))
 REFLECT(EnemySelectionUI, engine::Component)
 
-static std::string Translate(const Text& id)
-{
-    return LocalizationService::Translate(id.Str());
-}
-
 // --- heroes
 
 void SelectedHeroGameplayHudContent::OnCreated()

@@ -116,11 +116,7 @@ void VictoryDialog::DisplayStars(int stars)
 
 std::string VictoryDialog::CompletionTime() const
 {
-    std::string text;
-    if (_data.duration > 0)
-        The<LocalizationService>().GetFormattedString(_completionTimeStringId, text,
-                                                      {_data.duration / 60 % 60, _data.duration % 60});
-    return text;
+    return _data.duration > 0 ? Translate(_completionTimeStringId, _data.duration / 60 % 60, _data.duration % 60) : "";
 }
 
 // --- buttons

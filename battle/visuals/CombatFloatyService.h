@@ -41,7 +41,7 @@ class CombatFloatyService : public Service
     std::uint32_t Request(FloatyStyle style, const std::string& text, const TargetingInfo& target,
                           const FloatyLook& look);
 
-    // These two translate the text.
+    // RequestUI and ShowForTag translate the text.
     std::uint32_t RequestUI(FloatyStyle style, const std::string& text, engine::SceneObject& parent,
                             const FloatyLook& look);
     // The answer to a tap: it takes the place of the one before.

@@ -42,7 +42,7 @@ struct UnitAnimDriverData
     static bool HasTransitioned(const UnitAnimDriverData& from, const UnitAnimDriverData& to);
 };
 
-// Now and then a hero who has nothing to do moves.
+// Small moves of a hero who has nothing to do.
 class FidgetController
 {
   public:

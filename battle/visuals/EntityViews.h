@@ -216,7 +216,7 @@ struct HeroViewDeployData
     data::Facing SpawnFacing{};
 };
 
-// One for each hero of a team for the whole battle, whether he stands on the map or not.
+// The view of a hero of a team, there for the whole battle, whether he stands on the map or not.
 class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
 {
   public:
@@ -344,7 +344,7 @@ class RuneView : public TileObjectView
     const data::RunesDataT* _rune = nullptr;
 };
 
-// Its template has this component.
+// The view of a gadget, a component of the gadget's template.
 class GadgetView : public TileObjectView, public IGridViewTargetable
 {
     REFLECTED(GadgetView)

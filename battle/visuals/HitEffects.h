@@ -15,7 +15,7 @@ namespace battle
 class IEntityView;
 class UnitGameplayView;
 
-// One look of a hit; a record among the assets.
+// The look of a hit; a record among the assets.
 struct HitVfxColorProfile
 {
     RECORD(HitVfxColorProfile)

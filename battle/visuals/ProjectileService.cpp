@@ -11,7 +11,7 @@ namespace battle
 {
 struct ProjectileService::Flying
 {
-    // One that flies; when it has ended, its object stays there for its trail.
+    // A projectile that flies; when it has ended, its object stays there for its trail.
     struct ClientProjectile final : sim::Projectile
     {
         sim::ProjectileHandle handle;

@@ -53,7 +53,7 @@ class ProjectileService : public Service
     sim::ProjectileHandle LaunchProj(const sim::ProjectileDefinition& definition, Vec3 source,
                                      const TargetingInfo& target, float delay, const ClientProjectileParams& params);
 
-    // These do nothing for one that has ended.
+    // Nothing happens for a projectile that has ended.
     void SetFlightPercent(sim::ProjectileHandle projectile, float percent);
     void DestroyProjectile(sim::ProjectileHandle projectile);
     void DestroyAllProjectiles();

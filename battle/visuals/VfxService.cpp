@@ -141,7 +141,7 @@ struct VfxService::Effects
         active.resize(kept);
     }
 
-    // Its memory, and its copy, serve the next ones.
+    // The memory of an effect, and its copy of the template, serve the next ones.
     void Keep(std::unique_ptr<Effect> effect)
     {
         if (effect->binder) effect->pool->free.push_back(std::move(effect->binder));

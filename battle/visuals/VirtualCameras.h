@@ -95,6 +95,7 @@ struct VirtualCameraMapping
     Ref<engine::VirtualCamera> virtualCamera;
 };
 
+// No template has it so far.
 class VirtualCameraCollection : public engine::Component
 {
     REFLECTED(VirtualCameraCollection)

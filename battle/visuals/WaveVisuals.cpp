@@ -58,7 +58,7 @@ data::ElementSystemTypes CombatWaveVisualsService::GetElementFromSpawnId(const s
     return enemy ? enemy->Element : data::ElementSystemTypes::None;
 }
 
-// Those that come first, before the player has begun.
+// Shows the enemies that come first, before the player has begun.
 void CombatWaveVisualsService::OnCombatBegin(const frames::LevelStartEventDataT&)
 {
     _pathVisualScheduler.Reset();
@@ -191,12 +191,10 @@ void CombatWaveVisualsService::OnClientPlayerDamaged(const frames::PlayerDamageE
     const auto& game = The<GameController>();
     if (!game.IsPvp() || The<SimViewService>().IsLocalPlayer(damage.PlayerHandle)) return;
     const sim::Path* path = FindPath(frames::Convert(damage.PathEnum));
-    std::string text = "floaty_cp_reward";
-    The<LocalizationService>().GetFormattedString("floaty_cp_reward", text,
-                                                  {game.GetGameplayLevelData()->CpRewardOnLeak()});
     if (path)
-        The<CombatFloatyService>().Request(FloatyStyle::Battle, text, Fixed(path->Points.back() + Vec3{0, 0.5f, 0}),
-                                           {.size = 30, .lifetime = 7});
+        The<CombatFloatyService>().Request(FloatyStyle::Battle,
+                                           Translate("floaty_cp_reward", game.GetGameplayLevelData()->CpRewardOnLeak()),
+                                           Fixed(path->Points.back() + Vec3{0, 0.5f, 0}), {.size = 30, .lifetime = 7});
 }
 
 static constexpr float killSentLifetime = 10;

@@ -4,6 +4,7 @@
 // builds. Pin it to one core.
 #include "ZorvikCore/DebugCommand.h"
 #include "bench/support/WholeGame.h"
+#include "engine/draw/Textures.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/PopupPrioritizer.h"
 #include <benchmark/benchmark.h>

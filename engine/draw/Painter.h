@@ -4,12 +4,14 @@
 //
 //     changes.Look(list, size, background);
 //     painter.Paint(list, textures, changes, ToPixel(background));
+#include "engine/draw/Bitmap.h"
 #include "engine/draw/Changes.h"
-#include "engine/draw/Textures.h"
 #include <chrono>
 
 namespace engine
 {
+class Textures;
+
 class Painter
 {
   public:

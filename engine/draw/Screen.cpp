@@ -1,5 +1,6 @@
 #include "engine/draw/Screen.h"
 #include "ZorvikCore/Clock.h"
+#include "engine/draw/Textures.h"
 #include "engine/input/WindowInput.h"
 #include "engine/world/Quality.h"
 #include <SDL.h>

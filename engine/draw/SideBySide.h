@@ -10,7 +10,7 @@
 
 namespace engine
 {
-// That this program may use: std::thread::hardware_concurrency counts those of the whole machine.
+// The processors that this program may use: std::thread::hardware_concurrency counts those of the whole machine.
 inline std::size_t Processors()
 {
     static const std::size_t count = [] {

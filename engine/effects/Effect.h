@@ -52,7 +52,7 @@ class Effect : public WorldRenderer, public ICanvasDrawn, public Moving
     void Resume();
     bool IsPaused() const { return _isPaused; }
 
-    // One that isn't seen goes on moving.
+    // An effect that isn't seen goes on moving.
     void SetVisible(bool visible) { _isVisible = visible; }
 
     Bounds WorldBounds() const override { return {Host()->Position(), {}}; }

@@ -28,7 +28,7 @@ class Curve
     Curve() = default;
     explicit Curve(std::vector<Key> keys) : _keys(std::move(keys)) {}
 
-    // That of the first key before it, that of the last behind it; 0 without keys.
+    // Before the first key its value, behind the last key that one's; 0 without keys.
     float At(float time) const;
 
     const std::vector<Key>& Keys() const { return _keys; } // in order of time

@@ -32,7 +32,7 @@ class ICollectibles
     virtual std::string GetTome(const std::string& /*uniqueId*/) const { return {}; }
     virtual bool HasTomesToReveal() const { return false; }
 
-    // One of these is on its way to the player, or from him.
+    // A collectible of this type is on its way to the player, or from him.
     virtual bool HasAPendingTransaction(MetadataType /*type*/) const { return false; }
 };
 

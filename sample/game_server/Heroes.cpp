@@ -108,7 +108,7 @@ struct Heroes
         return prices;
     }
 
-    // Each another hero of his who passes.
+    // Whether the others are different heroes of the player, none of them the one who gains, and all of them pass.
     template <class Passes>
     bool CanConsume(const HeroSnapshotT& hero, const std::vector<Text>& others, Passes passes) const
     {

@@ -42,7 +42,7 @@ class Proxy
     // 0: none.
     void LoseEvery(int answers) { _loseEvery = answers; }
 
-    // Each once, since the last question.
+    // What was asked for since the last question, without repetitions.
     std::set<std::string> Asked()
     {
         std::lock_guard guard(_lock);

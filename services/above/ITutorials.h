@@ -22,7 +22,7 @@ struct ForceEndTutorialsRequest : Event<ForceEndTutorialsRequest, ForceEndTutori
 {
 };
 
-// Some have another tutorial for who comes back: after a battle, or to one that begins anew.
+// Some screens have another tutorial for who comes back: after a battle, or to one that begins anew.
 enum class TutorialChoice
 {
     Primary,

@@ -85,7 +85,7 @@ class AccountService : public GameService, public IPlayerTimespans
     int GetLastKnownLevel() const { return _lastKnownLevel; }
     void IncrementLastKnownLevel();
     Task<> ShowLevelUp();
-    // Both tasks are done already for what is no hero.
+    // Both tasks of the preview are done already for what is no hero.
     HeroPreview ShowHeroRewardPreview(const LootReward& reward, bool showScreenWipe);
 
     // Login calendars. CalendarReward.h has the rules over their records.

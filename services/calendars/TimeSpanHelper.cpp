@@ -100,12 +100,9 @@ bool IsAnyActive(const List& timespans, DateTime* nextRefresh)
     return isActive;
 }
 
-std::string Translate(std::string key, bool hasColor, std::initializer_list<FormatArgument> arguments)
+std::string KeyOf(const char* text, bool hasColor)
 {
-    if (!hasColor) key += "_no_color";
-    std::string text;
-    The<LocalizationService>().GetFormattedString(key, text, arguments);
-    return text;
+    return std::string(text) + (hasColor ? "" : "_no_color");
 }
 } // namespace
 
@@ -272,10 +269,10 @@ std::string TimeSpanHelper::GetOpensStringId(int weekday)
 
 std::string TimeSpanHelper::GetTimeSpanLeftText(TimeSpan left, bool hasColor)
 {
-    return Translate(left.Days() >= 1    ? "days_and_hours_left"
-                     : left.Hours() >= 1 ? "hours_and_minutes_left"
-                                         : "minutes_and_seconds_left",
-                     hasColor, {left});
+    const char* text = left.Days() >= 1    ? "days_and_hours_left"
+                       : left.Hours() >= 1 ? "hours_and_minutes_left"
+                                           : "minutes_and_seconds_left";
+    return Translate(KeyOf(text, hasColor), left);
 }
 
 std::string TimeSpanHelper::GetTimeFromNowUntilDateText(DateTime time, bool hasColor)
@@ -284,7 +281,7 @@ std::string TimeSpanHelper::GetTimeFromNowUntilDateText(DateTime time, bool hasC
     if (time < now.AddMonths(12)) return GetTimeSpanLeftText(time - now, hasColor);
     int years = time.Year() - now.Year();
     if (time < now.AddMonths(12 * years)) years--;
-    return Translate("years_and_days_left", hasColor, {years, (time - now.AddMonths(12 * years)).Days()});
+    return Translate(KeyOf("years_and_days_left", hasColor), years, (time - now.AddMonths(12 * years)).Days());
 }
 
 namespace

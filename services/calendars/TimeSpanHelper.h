@@ -44,7 +44,7 @@ struct TimeSpanHelper
     static TimespanRow TryGetCurrentOrNextActiveTimespan(const std::vector<Text>& timespanIds,
                                                          TimeSpan* untilItStarts = nullptr);
 
-    // One that will come, not one that is there.
+    // A timespan that will come, not one that is there.
     struct TimeSpanDuration
     {
         DateTime startTime;

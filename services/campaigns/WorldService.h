@@ -100,7 +100,7 @@ class WorldService : public GameService
     bool IgnoresSchedules(data::LevelCategory category = data::LevelCategory::Dungeon) const;
     void SetIgnoresSchedules(bool ignores) { _ignoresSchedules = ignores; }
 
-    // One for each level, in their order.
+    // One record for each level, in their order.
     Task<RunInfos> GetLevelRunInfo(LevelIds levelIds);
     Task<int> GetStarsForCampaign(std::string campaignId);
     int GetMaxStarsForCampaign(std::string_view campaignId) const;

@@ -121,7 +121,7 @@ struct Hero
     static Task<std::map<data::ElementSystemTypes, Picture>> LoadElementIcons(std::string resourceGroup);
     static Task<std::map<Rarity, Picture>> LoadRarityFrames(std::string resourceGroup);
 
-    // Their addresses, for templates and view models.
+    // The addresses of these pictures, for templates and view models.
     static std::string GetRoleIcon(data::Role role);
     static std::string GetAttributeIcon(data::ElementSystemTypes element);
     static std::string GetPlacementIcon(data::EntityPlacementFlags placement);

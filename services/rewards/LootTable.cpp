@@ -21,8 +21,7 @@ const LootTable::Rows* LootTable::GetRows(std::string_view lootTableId)
 std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const Rows& rows)
 {
     const auto& checker = The<ConditionsChecker>();
-    const auto* account = ServicesManager::Get<AccountService>();
-    const int accountLevel = account ? account->GetLevel() : 0;
+    const int accountLevel = The<AccountService>().GetLevel();
     std::vector<Chance> chances;
     float total = 0;
     for (const LootTableDataT& row : rows)

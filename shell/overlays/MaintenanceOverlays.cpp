@@ -10,14 +10,18 @@
 
 using engine::Component;
 
-REFLECT(MaintenanceActiveOverlay, Component, Field(_bodyText), Field(_retryButton))
+REFLECT(MaintenanceActiveOverlay, Component, Field(_bodyText), Method(OnRetry))
 REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Field(_closeButton))
 
 void MaintenanceActiveOverlay::Init(bool didInterruptGame)
 {
     if (didInterruptGame)
         _bodyText->SetText(LocalizationService::Translate("desc_maintenance_active_game_interrupted"));
-    _retryButton->SetActionCallback(&EntryPoint::RestartGameCallback);
+}
+
+Task<> MaintenanceActiveOverlay::OnRetry()
+{
+    return EntryPoint::RestartGameCallback();
 }
 
 void MaintenanceWarningToast::Init(DateTime maintenanceStart)

@@ -13,8 +13,9 @@ class MaintenanceActiveOverlay : public engine::Component
     void Init(bool didInterruptGame);
 
   private:
+    Task<> OnRetry();
+
     Ref<ZorvikText> _bodyText;
-    Ref<ZorvikButton> _retryButton;
 };
 
 // Counts down to it; closes by itself when it begins.

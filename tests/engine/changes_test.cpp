@@ -1,6 +1,7 @@
 #include "ZorvikCore/PcgRandom.h"
 #include "engine/draw/Changes.h"
 #include "engine/draw/Painter.h"
+#include "engine/draw/Textures.h"
 #include "engine/scene/Engine.h"
 #include "tests/support/Support.h"
 #include <numeric>

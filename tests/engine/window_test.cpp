@@ -1,5 +1,6 @@
 #include "ZorvikCore/Clock.h"
 #include "engine/draw/Screen.h"
+#include "engine/draw/Textures.h"
 #include "engine/input/Input.h"
 #include "engine/input/WindowInput.h"
 #include "tests/support/Support.h"

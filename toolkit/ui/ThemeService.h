@@ -38,7 +38,7 @@ class ThemeService : public Service
 
     Task<Theme> GetTheme(std::string themeName);
     Task<> PreloadThemeAssets(std::string themeName);
-    // Those of all widgets below an object, and further ones.
+    // The themes of all widgets below an object, and further ones.
     Task<> PreloadThemesOf(engine::SceneObject* object, std::vector<std::string> further = {});
 
     // The theme's name is for the log.
@@ -62,7 +62,7 @@ class ThemeService : public Service
     template <class T>
     using Loads = std::map<std::string, Task<engine::Share<T>>>;
 
-    // Those that ask while it is being loaded wait for the same load.
+    // Whoever asks while an asset is being loaded waits for the same load.
     template <class T>
     Task<engine::Share<T>> LoadOnce(Loads<T>& loads, std::string address, const char* group, const char* complaint,
                                     const char* field, const std::string& themeName);

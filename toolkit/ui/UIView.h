@@ -33,7 +33,7 @@ template <class VM>
 class UIView : public UIViewBase, public engine::IParentChanged
 {
   public:
-    // That of its own object; nothing if there is none.
+    // The view model of its own object; nothing if there is none.
     VM* BindingContext()
     {
         if (!_context) FindContext();

@@ -91,7 +91,7 @@ class ViewModel : public engine::Component, public INotifyPropertyChanged
     ViewModel* FindViewModelWithProperty(std::string_view name);
     std::shared_ptr<engine::Command> FindCommandInParent(std::string_view name);
 
-    // Its default where there is no such property, or it is of another kind.
+    // The type's default where there is no such property, or it is of another kind.
     template <class T>
     T GetValueOfProperty(std::string_view name)
     {

@@ -115,7 +115,7 @@ class Contingency : public Object
     std::set<std::string> _counted; // heroes in bad places, by small letters
 };
 
-// Those that one part has begun. When several are due in one frame, the first in its list plays.
+// The hints that one part has begun. When several are due in one frame, the first in its list plays.
 class Contingencies : public Object
 {
   public:

@@ -33,8 +33,8 @@ struct SetGamespaceUI : StepPart // has nothing to show
     RECORD(SetGamespaceUI)
 };
 
-// It touches the lower edge of what it points at, so that all of that is seen. Where the screen ends below, it comes from
-// above; where it ends to the right, from the left.
+// The hand touches the lower edge of what it points at, so that all of that is seen. Where the screen ends below, it
+// comes from above; where it ends to the right, from the left.
 class PointingHand : public PlaceFollower
 {
     REFLECTED(PointingHand)

@@ -105,7 +105,7 @@ class DragHandController : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(DragHandController)
   public:
-    // Its ends are looked up whenever it begins anew.
+    // The ends of the way are looked up whenever it begins anew.
     void Init(const DragHand& part);
     void Reset(); // back to the start
     void OnFrame() override;

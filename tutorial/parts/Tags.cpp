@@ -21,7 +21,7 @@ REFLECT(MacroTaggedButton, StepPart, Field(waiterIn), Field(waiterOut), Field(hi
         Field(continueBlockingAfterwards), Field(delayAfterBlock), Field(disableNaturalButtonCallback), Field(tag),
         Field(tagAdditional))
 
-// One that is hidden for its own reasons stays so.
+// An element that is hidden for its own reasons stays so.
 static Effect Hide(const TagInfo& element)
 {
     const auto asker = std::make_shared<Object>();

@@ -71,10 +71,7 @@ void BountyBoardListItemViewModel::SetModel(const Any& model)
     if (!row) return;
     SetTitle(LocalizationService::Translate(row->Title));
     SetStarsString(Stars(row->StarDifficulty));
-    std::string duration;
-    const std::string time = UnlockDungeonDialog::GetDuration(_bounty->Duration);
-    The<LocalizationService>().GetFormattedString("bounty_item_duration_text", duration, {std::string_view(time)});
-    SetDurationText(duration);
+    SetDurationText(Translate("bounty_item_duration_text", UnlockDungeonDialog::GetDuration(_bounty->Duration)));
     const auto rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards));
     if (!rewards.empty()) SetReward(rewards.front());
     std::vector<heroes::HeroCardRecord> cards;

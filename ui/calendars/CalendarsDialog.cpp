@@ -23,7 +23,7 @@ REFLECT(CalendarsTabViewModel, ViewModel, Prop(Title), Prop(Icon), Prop(ShowRedD
         Prop(TabPressedCommand))
 REFLECT(CalendarsDialog, CalendarDialog, Field(_calendarsViewModel))
 
-// Those without a dialog of their own, in the order of their tabs.
+// Calendars without a dialog of their own, in the order of their tabs.
 static std::vector<std::string> ShownCalendars()
 {
     std::vector<std::string> ids;

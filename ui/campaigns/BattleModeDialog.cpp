@@ -126,18 +126,13 @@ Task<> BattleModeDialog::OnPvpButton()
 
 Task<bool> BattleModeDialog::TryNavigate(std::string key, Instruction instruction)
 {
-    if (key == "campaign")
-        ShowRoute("ui-screen-chapter_select", std::move(instruction)).Forget();
-    else if (key == "dungeon")
-        ShowRoute("ui-screen-dungeon_select", std::move(instruction)).Forget();
-    else if (key == "equipment_dungeon")
-        ShowRoute("ui-screen-equipment_dungeon_select", std::move(instruction)).Forget();
-    else if (key == "pvp")
-        ShowRoute("ui-screen-pvp_home", std::move(instruction)).Forget();
-    else if (key == "challenge_mode")
-        ShowRoute("ui-screen-challenge_mode", std::move(instruction)).Forget();
-    else
-        co_return false;
-    co_return true;
+    static const std::map<std::string, const char*> modes{{"campaign", "ui-screen-chapter_select"},
+                                                          {"dungeon", "ui-screen-dungeon_select"},
+                                                          {"equipment_dungeon", "ui-screen-equipment_dungeon_select"},
+                                                          {"pvp", "ui-screen-pvp_home"},
+                                                          {"challenge_mode", "ui-screen-challenge_mode"}};
+    const auto mode = modes.find(key);
+    if (mode != modes.end()) ShowRoute(mode->second, std::move(instruction)).Forget();
+    return DoneTask(mode != modes.end());
 }
 } // namespace campaigns

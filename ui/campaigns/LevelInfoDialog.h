@@ -27,7 +27,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
   public:
     using Callback = Delegate<Task<>(const data::LevelDataT&)>; // awaited by the button
 
-    // It is seen when all is there.
+    // The dialog is seen when all is there.
     Task<> ShowAsync(std::string levelId, std::optional<net::Records<gamemsg::RewardT>> rewards) override;
     void Hide();
     void Refresh(); // of the same level, seen or not

@@ -47,15 +47,10 @@ namespace campaigns
 REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(_teamNameEditTitle),
         Field(_teamNameEditBody), Field(_insufficientHeroesTitle), Field(_insufficientHeroesBody),
         Field(_defaultTeamNameString), Field(_title), Field(_difficultyText), Field(_hint), Field(_lockedReasonText),
-        Field(_difficultyBackground), Field(_battle), Method(GoBack), Field(_quickSelect), Field(_elements),
+        Field(_difficultyBackground), Field(_battle), Method(GoBack), Field(_quickSelect), Method(OnElements),
         Field(_teamHeroButtons), Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab),
         Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
         Field(_autoplayDetailsHint), Field(_currency), Field(_score), Field(_stage))
-
-static std::string Translate(const std::string& key)
-{
-    return LocalizationService::Translate(key);
-}
 
 static bool Contains(const std::vector<std::string>& ids, const std::string& id)
 {
@@ -150,10 +145,6 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     if (!_level) return DoneTask();
     _battle->SetAction<&TeamSelectScreen::OnBattleButton>(this);
     _quickSelect->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
-    _elements->SetActionCallback(ButtonAction(this, [this] {
-        if (!IsBusy()) ElementInformationDialog::Show();
-        return DoneTask();
-    }));
     for (const auto& place : _emptyHeroButtons) place->SetAction<&TeamSelectScreen::OnEmptyPlace>(this);
     for (auto* bar : Host()->GetInChildren<NavigationController>())
         bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
@@ -177,6 +168,11 @@ void TeamSelectScreen::EndScreen()
     net::SessionResumed::UnregisterListener<&TeamSelectScreen::OnSessionResumed>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::UnregisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat);
+}
+
+void TeamSelectScreen::OnElements()
+{
+    if (!IsBusy()) ElementInformationDialog::Show();
 }
 
 Task<> TeamSelectScreen::GoBack()

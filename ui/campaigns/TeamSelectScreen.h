@@ -108,6 +108,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     void OnBattleRefused(int result) const;
     std::vector<std::string> GetAllSeenEntityIds() const;
     Task<> GoBack();
+    void OnElements();
 
     const data::LevelDataT* _level = nullptr;
     bool _isAuto = false;
@@ -126,7 +127,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Ref<ZorvikText> _title, _difficultyText, _hint, _lockedReasonText;
     Ref<engine::Image> _difficultyBackground;
     Ref<ThemedZorvikTextButton> _battle;
-    Ref<ZorvikButton> _quickSelect, _elements;
+    Ref<ZorvikButton> _quickSelect;
     std::vector<Ref<heroes::HeroThumbnailCell>> _teamHeroButtons;
     std::vector<Ref<ZorvikButton>> _emptyHeroButtons;
     std::vector<Ref<TabWidget>> _teamSelectTabs;

@@ -52,9 +52,7 @@ std::string ChatService::GetBanText() const
 {
     const std::string left = _ban ? TimeLeftOf(*_ban) : "?";
     const std::string reason = _ban && !_ban->reason.empty() ? engine::WithoutMarkup(_ban->reason) : "?";
-    std::string text;
-    The<LocalizationService>().GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
-    return text;
+    return Translate("chat_ban", left, reason);
 }
 
 void ChatService::CheckBanPopup()
@@ -153,7 +151,7 @@ const data::ChatAnnouncementsDataT* ChatService::GetAnnouncement() const
     return Row<SO_ChatAnnouncementsData>(_announcementId);
 }
 
-// That of the lowest priority whose time it is.
+// Shows the announcement of the lowest priority whose time it is.
 void ChatService::UpdateAnnouncement()
 {
     const auto* rows = AllRows<SO_ChatAnnouncementsData>();

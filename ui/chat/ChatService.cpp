@@ -68,7 +68,7 @@ Task<> ChatService::Connect(int attempts)
                                                                               RoomsGlobalJoinRequest(), attempts));
 }
 
-// One that is under way already counts too.
+// A launch that is under way already counts too.
 Task<bool> ChatService::RelaunchIfApplicable()
 {
     if (_isConnected && !_roomId.empty()) co_return true;

@@ -1,7 +1,6 @@
 #include "ui/chat/ChatSettingsDialog.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/ZorvikButton.h"
 #include "ui/chat/ChatService.h"
 #include "ui/chat/PlayerInfoDialog.h"
 #include "ui/heroes/HeroCards.h"
@@ -10,7 +9,7 @@
 
 namespace chat
 {
-REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_blockedPlayersButton), Field(_tabs))
+REFLECT(ChatSettingsDialog, ScreenDialogController, Method(OnBlockedPlayers), Field(_tabs))
 REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_card))
 
 Task<> ChatSettingsDialog::Show()
@@ -26,9 +25,13 @@ Task<> ChatSettingsDialog::OnPreloadScreen(Any)
 
 Task<> ChatSettingsDialog::OnBeginScreen(Any)
 {
-    _blockedPlayersButton->SetActionCallback([] { return ChatBlockedPlayersDialog::Show(); });
     ShowRooms().Forget();
     return DoneTask();
+}
+
+Task<> ChatSettingsDialog::OnBlockedPlayers()
+{
+    return ChatBlockedPlayersDialog::Show();
 }
 
 Task<> ChatSettingsDialog::ShowRooms()

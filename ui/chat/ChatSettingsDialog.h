@@ -1,5 +1,5 @@
 #pragma once
-// Another room, and the blocked players.
+// The settings of the chat: another room, and the blocked players.
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/Navigation.h"
 #include "widgets/Tabs.h"
@@ -21,13 +21,13 @@ class ChatSettingsDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 
   private:
+    Task<> OnBlockedPlayers();
     Task<> ShowRooms();
     void OnRoom(int index, const std::string& roomId);
     void OnRoomAgain(int, const std::string&) {}
     Task<> Join(std::string roomId);
     void SelectTab(const std::string& roomId);
 
-    Ref<ZorvikButton> _blockedPlayersButton;
     std::vector<Ref<TabWidget>> _tabs; // one for each possible room
     Task<> _joining = DoneTask();
 };

@@ -24,7 +24,7 @@ class SummonResultsView : public engine::Component
   public:
     engine::Signal<> heroShown, heroInfoStarted;
 
-    // Both go on without assets that can't be loaded.
+    // Book and hero do without assets that can't be loaded.
     Task<> SetupTome(std::string address, std::string resourceGroup);
     Task<> SetupHero(std::string assetName, int stars, std::string resourceGroup);
 

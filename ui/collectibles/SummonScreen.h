@@ -41,7 +41,7 @@ struct TomeSelected : Event<TomeSelected, const std::string& /*its type*/>
 {
 };
 
-// Those that are always there first, then the others from the highest group down.
+// Books that are always there come first, then the others from the highest group down.
 std::vector<TomeType> ListTomes();
 
 class TomeTypeViewModel : public ViewModel

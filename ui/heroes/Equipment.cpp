@@ -9,8 +9,8 @@
 #include "services/campaigns/Level.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "ui/heroes/Texts.h"
 #include <algorithm>
 
 using data::StatTypes;
@@ -29,7 +29,7 @@ static const data::EquipmentSetsT* SetOf(const EquipmentInstance& piece)
     return row ? Row<SO_EquipmentSets>(row->SetId.Str()) : nullptr;
 }
 
-// Its name and its picture.
+// The name and the picture of a piece.
 static const data::EquipmentIconsT* LookOf(const EquipmentInstance& piece)
 {
     const auto* row = Row<SO_Equipment>(piece.Type);

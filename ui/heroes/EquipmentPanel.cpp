@@ -10,10 +10,10 @@
 #include "services/above/IDialogs.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/EquipmentDialogs.h"
-#include "ui/heroes/Texts.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/TooltipManager.h"
@@ -123,7 +123,7 @@ void EquipmentPanelViewModel::ShowWindow(bool isVisible)
         ScreenDirectorEvents::ScreenLostFocus::Fire(inventoryScreen);
 }
 
-// His numbers are then those of what he wears. A tap on a place opens it again.
+// The hero's numbers are then those of what he wears. A tap on a place opens it again.
 void EquipmentPanelViewModel::OnHideWindow()
 {
     ShowWindow(false);
@@ -228,7 +228,7 @@ bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
     return EquipmentService::MayWear(piece, *_hero->Instance) == gamemsg::EquipmentEquipResult::Success;
 }
 
-// His numbers as they are, and with the piece that is looked at.
+// The hero's numbers as they are, and with the piece that is looked at.
 void EquipmentPanelViewModel::ShowStats()
 {
     EquipmentRecords then = _hero->Equipment;

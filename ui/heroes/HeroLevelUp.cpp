@@ -5,9 +5,9 @@
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/HeroCosts.h"
-#include "ui/heroes/Texts.h"
 #include <algorithm>
 #include <cmath>
 

@@ -59,7 +59,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     _isShowing = true;
 }
 
-// Those that he hasn't learned yet are told too, as they will be at first.
+// Talents that he hasn't learned yet are told too, as they will be at first.
 void BarrackHeroInfo::ShowComingTalents(const HeroInstance& hero)
 {
     using enum battle::SkillSlots;

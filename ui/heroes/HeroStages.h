@@ -9,7 +9,7 @@
 //     _stages->SetVisible(true);                            // in OnEnabled; false in OnDisabled
 //     _stages->Rig()->EnablePointerControls(true);          // while a finger that began on him is down
 //
-// They go with the screen. The last of two quick changes wins.
+// The stages go with the screen. The last of two quick changes wins.
 #include "services/heroes/HeroInstance.h"
 #include "ui/heroes/ModelViewerCameraController.h"
 #include <map>

@@ -12,7 +12,7 @@ class HomeStage : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(HomeStage)
   public:
-    // His own template in lower case. Of two quick changes the one still wanted is shown.
+    // By his own template, in lower case. Of two quick changes the one still wanted is shown.
     Task<> ShowHero(std::string assetName, std::string resourceGroup);
     static Task<> DrawBeforehand(std::string assetName, std::string resourceGroup); // he won't keep a frame waiting
     void PlayIdle();

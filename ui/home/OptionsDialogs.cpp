@@ -26,20 +26,15 @@ using namespace engine;
 namespace home
 {
 REFLECT(AudioDialogController, ScreenDialogController, Field(_musicSlider), Field(_sfxSlider), Method(OnMusicSwitch),
-        Method(OnSfxSwitch), Field(_allToggle), Field(_musicIcon), Field(_sfxIcon), Field(_spriteMuted),
-        Field(_spriteUnmuted))
-REFLECT(GraphicsDialogController, ScreenDialogController, Field(_applyButton), Field(_screenSettingLeftArrow),
-        Field(_screenSettingRightArrow), Field(_qualityLeftArrow), Field(_qualityRightArrow), Field(_screenSettingText),
+        Method(OnSfxSwitch), Method(OnSwitchAll), Field(_allToggle), Field(_musicIcon), Field(_sfxIcon),
+        Field(_spriteMuted), Field(_spriteUnmuted))
+REFLECT(GraphicsDialogController, ScreenDialogController, Method(OnApply), Method(OnPreviousQuality),
+        Method(OnNextQuality), Method(OnOtherScreenMode), Field(_applyButton), Field(_screenSettingText),
         Field(_qualityText))
 REFLECT(OptionsConfirmationTimeoutDialogController, ScreenDialogController, Method(OnOk), Field(_timeoutText))
-REFLECT(DesktopOptionsDialogController, ScreenDialogController, Field(_btnProfile), Field(_btnAudio),
-        Field(_btnGraphics), Field(_btnQuit), Field(_btnExitApplication))
-
-template <auto M, class T>
-static void Bind(const Ref<ZorvikButton>& button, T* object)
-{
-    if (button) button->SetAction<M>(object);
-}
+REFLECT(DesktopOptionsDialogController, ScreenDialogController, Method(OnProfile), Method(OnAudio), Method(OnGraphics),
+        Method(OnQuit), Method(OnExitApplication), Field(_btnProfile), Field(_btnAudio), Field(_btnGraphics),
+        Field(_btnQuit), Field(_btnExitApplication))
 
 // --- sound
 
@@ -54,7 +49,6 @@ Task<> AudioDialogController::OnBeginScreen(Any)
 {
     _musicSlider->changed.Add<&AudioDialogController::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&AudioDialogController::ChangeSfxVolume>(this);
-    Bind<&AudioDialogController::OnSwitchAll>(_allToggle, this);
     Refresh();
     return DoneTask();
 }
@@ -119,19 +113,6 @@ static void SetWindowMode(FullScreenMode mode)
 
 Task<> GraphicsDialogController::OnBeginScreen(Any)
 {
-    const auto arrow = [this](const Ref<ZorvikButton>& button, void (GraphicsDialogController::*move)(int),
-                              int direction) {
-        if (button)
-            button->SetActionCallback(ButtonAction(this, [this, move, direction] {
-                (this->*move)(direction);
-                return DoneTask();
-            }));
-    };
-    arrow(_qualityLeftArrow, &GraphicsDialogController::MoveQuality, -1);
-    arrow(_qualityRightArrow, &GraphicsDialogController::MoveQuality, 1);
-    arrow(_screenSettingLeftArrow, &GraphicsDialogController::MoveScreenMode, -1);
-    arrow(_screenSettingRightArrow, &GraphicsDialogController::MoveScreenMode, 1);
-    Bind<&GraphicsDialogController::OnApply>(_applyButton, this);
     _pendingQualityLevel = The<QualitySettingsService>().GetGameplayQualityLevelPreference();
     _pendingFullScreenMode = WindowMode();
     ShowChoices();
@@ -158,7 +139,7 @@ void GraphicsDialogController::MoveQuality(int direction)
 }
 
 // Windows have these two modes here; others come with other systems.
-void GraphicsDialogController::MoveScreenMode(int)
+void GraphicsDialogController::OnOtherScreenMode()
 {
     _pendingFullScreenMode = _pendingFullScreenMode == FullScreenMode::Windowed ? FullScreenMode::FullScreenWindow
                                                                                 : FullScreenMode::Windowed;
@@ -265,17 +246,6 @@ Task<> DesktopOptionsDialogController::OnBeginScreen(Any userData)
         {_btnExitApplication, DesktopButtonFlags::ExitApplication}};
     for (const auto& [button, flag] : buttons)
         if (button) button->Host()->SetActive((given.first & flag) == flag);
-    Bind<&DesktopOptionsDialogController::OnProfile>(_btnProfile, this);
-    Bind<&DesktopOptionsDialogController::OnQuit>(_btnQuit, this);
-    Bind<&DesktopOptionsDialogController::OnExitApplication>(_btnExitApplication, this);
-    const auto shows = [](void (*show)()) {
-        return ButtonAction([show] {
-            show();
-            return DoneTask();
-        });
-    };
-    _btnAudio->SetActionCallback(shows(&AudioDialogController::Show));
-    _btnGraphics->SetActionCallback(shows(&GraphicsDialogController::Show));
     return DoneTask();
 }
 

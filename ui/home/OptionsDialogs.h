@@ -51,13 +51,14 @@ class GraphicsDialogController : public ScreenDialogController
 
   private:
     void MoveQuality(int direction);
-    void MoveScreenMode(int direction);
+    void OnPreviousQuality() { MoveQuality(-1); }
+    void OnNextQuality() { MoveQuality(1); }
+    void OnOtherScreenMode();
     void OnApply();
     Task<> ConfirmScreenMode(FullScreenMode before);
     void ShowChoices();
 
-    Ref<ZorvikButton> _applyButton, _screenSettingLeftArrow, _screenSettingRightArrow, _qualityLeftArrow,
-        _qualityRightArrow;
+    Ref<ZorvikButton> _applyButton;
     Ref<ZorvikText> _screenSettingText, _qualityText;
     FullScreenMode _pendingFullScreenMode{};
     QualityLevel _pendingQualityLevel{};
@@ -94,6 +95,8 @@ class DesktopOptionsDialogController : public ScreenDialogController
 
   private:
     void OnProfile();
+    void OnAudio() { AudioDialogController::Show(); }
+    void OnGraphics() { GraphicsDialogController::Show(); }
     void OnQuit();
     void OnExitApplication();
 

@@ -40,31 +40,15 @@ namespace home
 {
 REFLECT(TabPair, void, Field(tab), Field(page))
 REFLECT(SettingsScreen, ScreenController, Method(GoBack), Method(OnEditUsername), Method(OnEditAvatar),
-        Field(_forumButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
-        Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_loginWidgets),
-        Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
-        Field(_notifications), Field(_camToggleParent))
+        Method(OnMusicLess), Method(OnMusicMore), Method(OnSfxLess), Method(OnSfxMore), Field(_forumButton),
+        Field(_supportButton), Field(_deleteAccountButton), Field(_tabPairs), Field(_loginWidgets), Field(_musicSlider),
+        Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp), Field(_notifications),
+        Field(_camToggleParent))
 
 static const Route route{"ui-screen-settings",
                          {.needs = {data::SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"}}};
 
 static constexpr const char* usernameOffer = "username_change"; // also the currency that makes the next change free
-
-template <auto M, class T>
-static void Bind(const Ref<ZorvikButton>& button, T* object)
-{
-    if (button) button->SetAction<M>(object);
-}
-
-static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, void (SettingsScreen::*change)(float),
-                     float delta)
-{
-    if (button)
-        button->SetActionCallback(ButtonAction(screen, [screen, change, delta] {
-            (screen->*change)(delta);
-            return DoneTask();
-        }));
-}
 
 static void BindPage(const Ref<ZorvikButton>& button, const std::string& url)
 {
@@ -89,11 +73,6 @@ Task<> SettingsScreen::OnBeginScreen(Any)
     _sfxSlider->SetValueSilently(audio.GetSFXVolume());
     _musicSlider->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
-    constexpr float step = 0.1f;
-    BindStep(this, _musicLessButton, &SettingsScreen::ChangeMusicVolumeDelta, -step);
-    BindStep(this, _musicMoreButton, &SettingsScreen::ChangeMusicVolumeDelta, step);
-    BindStep(this, _sfxLessButton, &SettingsScreen::ChangeSfxVolumeDelta, -step);
-    BindStep(this, _sfxMoreButton, &SettingsScreen::ChangeSfxVolumeDelta, step);
 
     const auto nothing = [](int, const std::string&) {}; // the chosen tab stays
     for (std::size_t i = 0; i < _qualities.size(); i++)
@@ -284,9 +263,7 @@ static Task<> EditUsername()
 {
     const std::string price =
         Currency::BuildCostString(PriceOfName(), &Currency::SpritedCurrencyCostBuilder, false, ", ");
-    std::string body;
-    The<LocalizationService>().GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username",
-                                                  body, {std::string_view(price)});
+    const std::string body = Translate(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username", price);
     const auto answer = co_await LiveFeedbackInputModal::Ask(
         {.titleText = LocalizationService::Translate("title_edit_username"), .bodyText = body, .localize = false},
         &SettingsScreen::LiveFeedback);

@@ -39,6 +39,8 @@ class SettingsScreen : public ScreenController, public INavigatable
     static LiveFeedbackInputModal::Verdict LiveFeedback(const std::string& name);
 
   private:
+    static constexpr float volumeStep = 0.1f;
+
     Task<> RefreshLoginWidgets();
     void OnLoginChanged() { RefreshLoginWidgets().Forget(); }
     Task<> GoBack();
@@ -49,6 +51,10 @@ class SettingsScreen : public ScreenController, public INavigatable
     void ChangeSfxVolume(float value);
     void ChangeMusicVolumeDelta(float delta);
     void ChangeSfxVolumeDelta(float delta);
+    void OnMusicLess() { ChangeMusicVolumeDelta(-volumeStep); }
+    void OnMusicMore() { ChangeMusicVolumeDelta(volumeStep); }
+    void OnSfxLess() { ChangeSfxVolumeDelta(-volumeStep); }
+    void OnSfxMore() { ChangeSfxVolumeDelta(volumeStep); }
     void SetQuality(int level, const std::string&);
     void ShowQuality(int level);
     void SetRegion(int region, const std::string&);
@@ -60,7 +66,6 @@ class SettingsScreen : public ScreenController, public INavigatable
     void OnEditUsername();
 
     Ref<ZorvikButton> _forumButton, _supportButton, _deleteAccountButton;
-    Ref<ZorvikButton> _musicLessButton, _musicMoreButton, _sfxLessButton, _sfxMoreButton;
     std::vector<TabPair> _tabPairs;
     std::vector<Ref<login::LoginWidgetViewModel>> _loginWidgets;
     Ref<engine::Slider> _musicSlider, _sfxSlider;

@@ -47,7 +47,7 @@ void MailboxMessageViewModel::OnCreated()
     MailboxMessageViewModelBase::OnCreated();
 }
 
-// Others of the same kind can be reached from it, also when they have expired.
+// Other letters of the same kind can be reached from this one, also when they have expired.
 void MailboxMessageViewModel::Initialize(const std::string& messageId)
 {
     const auto& service = The<MailService>();

@@ -32,7 +32,7 @@ static bool IsAvailable()
     return The<MailService>().MailIsAvailable();
 }
 
-// It is locked with the words of the settings.
+// The mailbox is locked with the words of the settings.
 static const Route route{"ui-screen-mailbox",
                          {.needs = {data::SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
                           .hours = {&IsAvailable, "generic_error_title", "desc_inbox_unavailable"},

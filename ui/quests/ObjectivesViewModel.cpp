@@ -283,7 +283,7 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     if (isAnother) _questScroll->SetNormalizedPosition({0, 1});
 }
 
-// Those that want to be collected one by one speak against it.
+// Quests that want to be collected one by one speak against it.
 bool ObjectivesContentViewModel::CanCollectAll() const
 {
     if (!_category) return false;

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
+#include "battle/client/BattleReturn.h"
 #include "services/GameService.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/rewards/LootReward.h"
@@ -14,6 +15,7 @@
 #include "ui/collectibles/HeroPreviewScreen.h"
 #include "widgets/ShowDialog.h"
 #include "widgets/URLHelper.h"
+#include <algorithm>
 #include <cmath>
 
 using collectibles::HeroPreviewScreen;
@@ -34,7 +36,7 @@ static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
     return heroes;
 }
 
-// Its heroes have screens of their own, which close it: it comes again after the last one.
+// The heroes of an offer have screens of their own, which close it: it comes again after the last one.
 static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<bool>> answered)
 {
     using Answer = ShopOfferDetailDialog::Answer;
@@ -71,9 +73,7 @@ void ShopOfferDetailDialog::OnFrame()
     const double left = (_initData.timeoutAt - DateTime::UtcNow()).TotalSeconds();
     const int seconds = left < 1 ? 0 : static_cast<int>(std::ceil(left));
     if (std::exchange(_timeoutSeconds, seconds) == seconds) return;
-    std::string text;
-    if (seconds) The<LocalizationService>().GetFormattedString("store_offer_timeout_label", text, {seconds});
-    _responseTimeoutLabel->SetText(text);
+    _responseTimeoutLabel->SetText(seconds ? Translate("store_offer_timeout_label", seconds) : "");
 }
 
 void ShopOfferDetailDialog::Close(Answer answer)
@@ -87,12 +87,10 @@ void ShopOfferDetailDialog::Close(Answer answer)
 // Over the result of a battle, that stays.
 static Task<> PopDialogsUntilResult()
 {
-    static const std::set<std::string> results{"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry",
-                                               "ui-screen-pvp_gameover"};
     auto& director = The<ScreenDirector>();
     while (const Ref<ScreenDialogController> dialog = director.GetCurrentDialog())
     {
-        if (results.contains(dialog->GetScreenConst())) co_return;
+        if (std::ranges::count(battle::BattleReturn::results, dialog->GetScreenConst())) co_return;
         co_await director.PopDialog(dialog);
     }
 }

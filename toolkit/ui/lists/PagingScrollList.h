@@ -39,7 +39,7 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
     int PageCount() const { return _pageCount; }
     int CurrentPage() const { return _currentPage; }
 
-    // One before the first or behind the last does nothing, or with an infinite loop goes on at the other end.
+    // A page before the first or behind the last does nothing, or with an infinite loop goes on at the other end.
     void GoToPage(int page, bool smooth);
 
     void OnCreated() override;
