@@ -58,10 +58,10 @@ Task<> AccountConflictDialog::OnBeginScreen(Any userData)
     if (!data) return DoneTask();
     const net::ConflictingProfile& other = data->response.conflicts.at(0);
     std::string email = other.zorvikAccount.email.empty() ? other.googleAccount : other.zorvikAccount.email;
-    if (email.empty()) email = LocalizationService::Translate("label_account_conflict_nameless");
-    _body->SetText(LocalizationService::Translate("desc_account_conflict", email));
-    _selectionDeleted->SetText(LocalizationService::Translate("label_account_conflict_selection_deleted", ""));
-    _selectionConnected->SetText(LocalizationService::Translate("label_account_conflict_selection_connected", email));
+    if (email.empty()) email = Translate("label_account_conflict_nameless");
+    _body->SetText(Translate("desc_account_conflict", email));
+    _selectionDeleted->SetText(Translate("label_account_conflict_selection_deleted", ""));
+    _selectionConnected->SetText(Translate("label_account_conflict_selection_connected", email));
     Select(0);
     return DoneTask();
 }

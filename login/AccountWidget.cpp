@@ -114,7 +114,7 @@ static std::string ShortDate(const std::string& fileTime)
     if (!StandardParser::ParseInt64(fileTime, ticks) || ticks == 0) return "?";
     const DateTime date = DateTime::FromFileTime(ticks);
     const std::locale& culture = Engine::Current()->Part<Device>().culture;
-    if (culture == std::locale::classic()) return LocalizationService::Translate("short_date", date.ToLocal());
+    if (culture == std::locale::classic()) return Translate("short_date", date.ToLocal());
     const std::time_t seconds = date.UnixSeconds();
     std::tm time{};
     localtime_r(&seconds, &time);

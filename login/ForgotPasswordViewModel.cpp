@@ -82,7 +82,7 @@ void ForgotPasswordViewModel::SetState(State state)
                       : state == NewPassword      ? "title_password_reset_new_password"
                       : state == State::SignIn    ? "title_password_reset_sign_in"
                                                   : nullptr;
-    if (key) SetTitleText(LocalizationService::Translate(key));
+    if (key) SetTitleText(Translate(key));
 }
 
 std::string ForgotPasswordViewModel::Email() const

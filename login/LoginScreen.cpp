@@ -107,7 +107,7 @@ Task<> LoginScreen::Run(std::shared_ptr<Completion<bool>> done)
     if (!login.success)
     {
         if (!Overlays().TellsWhyNot() && !EntryPoint::IsRestartAskedFor())
-            FailedLoad(login.errorCode, LocalizationService::Translate("startup_tasks_failure"));
+            FailedLoad(login.errorCode, Translate("startup_tasks_failure"));
         co_return done->Set(false);
     }
     _waitsForPlayer = true;
@@ -347,7 +347,7 @@ Task<bool> LoginScreen::StartFirstBattle()
 {
     StartReports::SendLoadingStep("LoadingFirstBattle");
     const std::string level = SO_GameDefs::Current().firstLevelId;
-    const std::string why = LocalizationService::Translate("cannot_start_level_body");
+    const std::string why = Translate("cannot_start_level_body");
     auto* heroes = ServicesManager::Get<HeroService>();
     const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr;
     if (!team)
@@ -474,7 +474,7 @@ void LoginScreen::ShowHint()
 {
     const int number = static_cast<int>((Clock::Seconds() - _loadingSince) * 0.5);
     if (number == std::exchange(_lastHint, number)) return;
-    const auto hints = Split(LocalizationService::Translate("loading_flavor_strings"), "|");
+    const auto hints = Split(Translate("loading_flavor_strings"), "|");
     SetShown(_loadInfoText, !hints.empty());
     if (hints.empty()) return;
     static PcgRandom random;

@@ -37,8 +37,8 @@ Task<> PlayAsDialog::OnBeginScreen(Any userData)
     _gpgUndead->Show(isGpg);
     if (data.hasPreviouslyAccepted)
     {
-        _titleText->SetText(LocalizationService::Translate("title_play_as_dialog_update"));
-        const std::string caption = LocalizationService::Translate("btn_play_as_dialog_update");
+        _titleText->SetText(Translate("title_play_as_dialog_update"));
+        const std::string caption = Translate("btn_play_as_dialog_update");
         _guestUndead->SetNormalButtonText(caption);
         _guestUndead->SetDisabledButtonText(caption);
     }
@@ -78,7 +78,7 @@ Task<> PrivacyPolicyDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<InitData>();
     if (!data) return DoneTask();
-    std::string text = LocalizationService::Translate(data->body);
+    std::string text = Translate(data->body);
     for (std::size_t at = 0; (at = text.find("\"\"", at)) != text.npos; at++) text.erase(at, 1); // as tables write them
     _body->SetText(text);
     _onDone = data->onDone;

@@ -68,7 +68,7 @@ void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
 void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
 {
     SetValue(_isViewingSignUp, isViewingSignUp, "IsViewingSignUp");
-    SetTitle(LocalizationService::Translate(isViewingSignUp ? "title_login_signup" : "title_login_signin"));
+    SetTitle(Translate(isViewingSignUp ? "title_login_signup" : "title_login_signin"));
     SetPasswordsMatch(true);
     SetPasswordOk(true);
     SetEmailOk(true);
@@ -107,7 +107,7 @@ static LoginService& Login()
 static bool IsConnected(net::LoginProviderType provider)
 {
     if (!Login().IsSignedIn(provider)) return false;
-    GenericDialog::Show({.title = LocalizationService::Translate("title_login_already_connected"),
+    GenericDialog::Show({.title = Translate("title_login_already_connected"),
                          .body = Translate("desc_login_already_connected", provider),
                          .showsCloseButton = true,
                          .showsConfirmButton = true,

@@ -107,8 +107,8 @@ bool LoginService::IsEmailOk(std::string_view email)
 bool LoginService::IsPasswordOk(std::string_view password, std::string& failureReason)
 {
     const std::size_t length = Utf16Length(password);
-    failureReason = length < 8    ? LocalizationService::Translate("label_password_error_length_too_short")
-                    : length > 24 ? LocalizationService::Translate("label_password_error_length_too_long")
+    failureReason = length < 8    ? Translate("label_password_error_length_too_short")
+                    : length > 24 ? Translate("label_password_error_length_too_long")
                                   : "";
     return failureReason.empty();
 }

@@ -36,9 +36,6 @@ Task<bool> BuiltInLocalizationInterface::Speak(data::Language language)
         localization.SetLanguageInterface(
             std::make_shared<BuiltInLocalizationInterface>(static_cast<Language>(i), texts));
     const bool isLoaded = co_await localization.SetLanguage(language);
-    if (isLoaded)
-        The<ThemeService>().GetLocalizedStringFunc = [](const std::string& key) {
-            return LocalizationService::Translate(key);
-        };
+    if (isLoaded) The<ThemeService>().GetLocalizedStringFunc = [](const std::string& key) { return Translate(key); };
     co_return isLoaded;
 }

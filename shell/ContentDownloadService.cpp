@@ -286,12 +286,8 @@ std::string ContentDownloadService::GetDownloadProgressString(const DownloadStat
 {
     const auto* localization = ServicesManager::Get<LocalizationService>();
     if (!localization || status.totalBytes == 0 || status.totalBytes == status.bytesDownloaded) return {};
+    if (status.isDownloadStalled) return TranslateOr("loading_download_stalled", "");
     std::string text;
-    if (status.isDownloadStalled)
-    {
-        localization->GetLocalizedString("loading_download_stalled", text);
-        return text;
-    }
     const auto megabytes = [](std::int64_t bytes) { return static_cast<float>(bytes) / 1'048'576; };
     if (!localization->GetFormattedString("loading_download_progress", text,
                                           {megabytes(status.bytesDownloaded), megabytes(status.totalBytes)}))

@@ -156,14 +156,6 @@ std::string Formatted(const char* key, const char* otherwise, const TaskResult& 
     return Format(otherwise, result.errorCode, result.errorMessage);
 }
 
-// The texts may be what couldn't be loaded.
-std::string Translated(const char* key, const char* otherwise)
-{
-    std::string text;
-    const auto* localization = ServicesManager::Get<LocalizationService>();
-    return localization && localization->GetLocalizedString(key, text) ? text : otherwise;
-}
-
 void TellWhyItFailed(const TaskResult& result)
 {
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
@@ -183,9 +175,9 @@ void TellWhyItFailed(const TaskResult& result)
     if (result.errorMessage.starts_with("GameData:"))
         return overlays->ShowErrorDialog("load_gamedata_error_title", "load_gamedata_error_desc",
                                          &EntryPoint::RestartGameCallback, {}, "btn_retry");
-    overlays->ShowErrorDialog(Translated("title_startup_error", "Error"),
+    overlays->ShowErrorDialog(TranslateOr("title_startup_error", "Error"),
                               Formatted("desc_startup_error", "Error Code: {0} : {1}", result),
-                              &EntryPoint::RestartGameCallback, {}, Translated("label_retry", "Retry"));
+                              &EntryPoint::RestartGameCallback, {}, TranslateOr("label_retry", "Retry"));
 }
 } // namespace
 

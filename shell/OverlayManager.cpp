@@ -246,7 +246,7 @@ void OverlayManager::ShowErrorDialog(std::string title, std::string body, Action
 
 void OverlayManager::ShowErrorDialog(const net::ErrorDialog& dialog)
 {
-    std::string body = LocalizationService::Translate(dialog.body);
+    std::string body = Translate(dialog.body);
     if (!dialog.arguments.empty())
     {
         const std::vector<FormatArgument> arguments(dialog.arguments.begin(), dialog.arguments.end());
@@ -316,8 +316,7 @@ Task<> OverlayManager::ShowDownloadFailed(std::string)
 
 Task<bool> OverlayManager::ShowDiskSpaceWarning(int availableMB, int requiredMB)
 {
-    return AskInErrorDialog("diskspace_title",
-                            LocalizationService::Translate("diskspace_desc", requiredMB, requiredMB - availableMB),
+    return AskInErrorDialog("diskspace_title", Translate("diskspace_desc", requiredMB, requiredMB - availableMB),
                             "btn_ok", "btn_recheck");
 }
 

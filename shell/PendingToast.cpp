@@ -29,7 +29,7 @@ void PendingToast::SetForContext(VisibilityDelegate isPending, const std::string
 {
     _calculatePendingStatus = std::move(isPending);
     _forScreenKeys = std::move(forScreenKeys);
-    _text->SetText(LocalizationService::Translate(localizationKey));
+    _text->SetText(Translate(localizationKey));
 }
 
 bool PendingToast::IsFor(const std::string& address) const

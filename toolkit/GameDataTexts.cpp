@@ -32,8 +32,6 @@ Task<bool> GameDataTexts::Speak(data::Language language)
     for (int i = static_cast<int>(Language::English); i < static_cast<int>(Language::NumLanguages); i++)
         localization.SetLanguageInterface(std::make_shared<GameDataTexts>(static_cast<Language>(i)));
     const bool isLoaded = co_await localization.SetLanguage(language);
-    The<ThemeService>().GetLocalizedStringFunc = [](const std::string& key) {
-        return LocalizationService::Translate(key);
-    };
+    The<ThemeService>().GetLocalizedStringFunc = [](const std::string& key) { return Translate(key); };
     co_return isLoaded;
 }

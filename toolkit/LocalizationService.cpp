@@ -54,9 +54,14 @@ bool LocalizationService::GetLocalizedString(std::string_view key, std::string& 
 
 std::string LocalizationService::Translate(const std::string& key)
 {
+    return TranslateOr(key, key);
+}
+
+std::string TranslateOr(std::string_view key, std::string_view otherwise)
+{
     std::string text;
     const auto* texts = ServicesManager::Get<LocalizationService>();
-    return texts && texts->GetLocalizedString(key, text) ? text : key;
+    return texts && texts->GetLocalizedString(key, text) ? text : std::string(otherwise);
 }
 
 bool LocalizationService::GetFormattedString(std::string_view key, std::string& text,

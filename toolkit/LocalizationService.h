@@ -72,6 +72,9 @@ class LocalizationService : public Service
     std::map<data::Language, std::shared_ptr<LocalizationInterface>> _sources;
 };
 
+// Where there is no text, other words.
+std::string TranslateOr(std::string_view key, std::string_view otherwise);
+
 // Short for LocalizationService::Translate.
 template <class... V>
 std::string Translate(const std::string& key, const V&... values)

@@ -259,7 +259,7 @@ SceneObject* Cover(SceneObject& element, const Template& frame)
 
 std::string CleanLine(const std::string& line, bool localize)
 {
-    std::string text = localize ? LocalizationService::Translate(std::string(Trim(line))) : line;
+    std::string text = localize ? Translate(std::string(Trim(line))) : line;
     for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; at++) text.replace(at, 2, "\n");
     return text;
 }

@@ -36,5 +36,5 @@ void AnsweringDialog::SetCaption(ThemedZorvikTextButton* button, bool isShown, c
     if (text.empty())
         button->SetLocalizedString(keyWithoutText);
     else
-        button->SetText(localize ? LocalizationService::Translate(text) : text);
+        button->SetText(localize ? Translate(text) : text);
 }

@@ -65,9 +65,7 @@ struct Filter
 const Filter& Current()
 {
     static Filter filter;
-    std::string source;
-    if (!The<LocalizationService>().GetLocalizedString("bad_word_filter", source)) source.clear();
-    filter.Use(std::move(source));
+    filter.Use(TranslateOr("bad_word_filter", ""));
     return filter;
 }
 } // namespace

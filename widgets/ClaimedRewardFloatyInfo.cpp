@@ -16,12 +16,12 @@ void ClaimedRewardFloatyInfo::SetData(const LootReward& reward, bool showAmount,
     const auto shown = RewardModel::FromLootReward(reward);
     if (shown)
     {
-        _titleText->SetText(LocalizationService::Translate(shown->Name));
-        if (_descText) _descText->SetText(LocalizationService::Translate(shown->TooltipLocKey));
+        _titleText->SetText(Translate(shown->Name));
+        if (_descText) _descText->SetText(Translate(shown->TooltipLocKey));
         ShowIcon(shown->IconKey).Forget();
     }
     const std::string amount = Currency::PrettifyQuantity(reward.Amount, true);
-    _amountText->SetText(showAmount ? LocalizationService::Translate("reward_item_amount", amount) : "");
+    _amountText->SetText(showAmount ? Translate("reward_item_amount", amount) : "");
     if (_descText) _descText->Host()->SetActive(showDescription);
 }
 

@@ -34,7 +34,7 @@ Task<> ConfirmationDialog::OnBeginScreen(Any userData)
     _closeButton->Host()->SetActive(data.showCloseButton);
     _clipboardableComponent->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
     _hyperlinkComponent->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);
-    const auto text = [&](const std::string& key) { return data.localize ? LocalizationService::Translate(key) : key; };
+    const auto text = [&](const std::string& key) { return data.localize ? Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));
     SetCaption(_cancelButton.Get(), data.showCancelButton, data.cancelButtonText, "btn_cancel", data.localize);

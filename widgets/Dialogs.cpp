@@ -53,15 +53,14 @@ class Dialogs : public Service, public IDialogs
         const std::string name = Currency::GetName(*row, 2), sprite = row->InlineSprite.Str();
         const int owned = The<WalletService>().GetCurrency(currencyId);
         const auto amount = [](int value) { return Currency::PrettifyQuantity(value, false); };
-        const std::string missing =
-            needed > owned
-                ? LocalizationService::Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
-                : LocalizationService::Translate("desc_not_enough", sprite, name, amount(owned));
+        const std::string missing = needed > owned
+                                        ? Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
+                                        : Translate("desc_not_enough", sprite, name, amount(owned));
         auto* shop = ServicesManager::Get<IShopDialogs>();
         if (shop && co_await shop->ShowInlineShop(currencyId, missing)) co_return;
-        ConfirmationDialog::InitData message{.titleText = LocalizationService::Translate("title_not_enough", name),
+        ConfirmationDialog::InitData message{.titleText = Translate("title_not_enough", name),
                                              .bodyText = missing,
-                                             .confirmButtonText = LocalizationService::Translate("btn_where_from"),
+                                             .confirmButtonText = Translate("btn_where_from"),
                                              .showCancelButton = false,
                                              .showConfirmButton = !ParseMatObtainInfoSting(currencyId).empty(),
                                              .localize = false,

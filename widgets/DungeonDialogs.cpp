@@ -34,11 +34,11 @@ void UnlockDungeonDialog::Show(std::string campaignId)
 std::string UnlockDungeonDialog::GetDuration(TimeSpan span)
 {
     const int days = span.Days(), hours = span.Hours(), minutes = span.Minutes();
-    if (days == 1 && hours == 0 && minutes == 0) return LocalizationService::Translate("duration_hours", 24);
-    if (days >= 2 && hours == 0 && minutes == 0) return LocalizationService::Translate("duration_days", days);
-    if (days == 0 && hours == 1 && minutes == 0) return LocalizationService::Translate("duration_minutes", 60);
-    if (days == 0 && hours >= 2 && minutes == 0) return LocalizationService::Translate("duration_hours", hours);
-    if (days == 0 && hours == 0 && minutes >= 1) return LocalizationService::Translate("duration_minutes", minutes);
+    if (days == 1 && hours == 0 && minutes == 0) return Translate("duration_hours", 24);
+    if (days >= 2 && hours == 0 && minutes == 0) return Translate("duration_days", days);
+    if (days == 0 && hours == 1 && minutes == 0) return Translate("duration_minutes", 60);
+    if (days == 0 && hours >= 2 && minutes == 0) return Translate("duration_hours", hours);
+    if (days == 0 && hours == 0 && minutes >= 1) return Translate("duration_minutes", minutes);
     return TimeService::GetDynamicTimeLeft(span);
 }
 
@@ -65,12 +65,11 @@ Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
     _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
-    _bodyText->SetText(LocalizationService::Translate("desc_open_dungeon",
-                                                      LocalizationService::Translate(campaign->TitleId.Str()),
-                                                      GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
-    _confirmButton->SetText(LocalizationService::Translate(
-        "label_purchase_dungeon_unlock",
-        Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
+    _bodyText->SetText(Translate("desc_open_dungeon", Translate(campaign->TitleId.Str()),
+                                 GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
+    _confirmButton->SetText(
+        Translate("label_purchase_dungeon_unlock",
+                  Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
     return DoneTask();
 }
 
@@ -109,21 +108,19 @@ Task<> UnlockDungeonDialog::Buy()
 
 DungeonClosedDialog::Text DungeonClosedDialog::GetDungeonClosedDialogText(const std::string& campaignId)
 {
-    Text text{LocalizationService::Translate("title_dungeon_closed"),
-              LocalizationService::Translate("desc_dungeon_closed")};
+    Text text{Translate("title_dungeon_closed"), Translate("desc_dungeon_closed")};
     const auto* campaign = FindCampaign(campaignId);
     const auto next = campaign ? TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(campaign->Timespan) : nullptr;
     if (!next) return text;
     const std::string start = next->StartDate.Str();
     int weekday = 0, hour = 0;
     if (TimeSpanHelper::IsDayOfTheWeek(start) && TimeSpanHelper::ParseDayOfTheWeek(start, weekday, hour))
-        text.body += " " + LocalizationService::Translate(
-                               "desc_add_dungeon_closed_open_day",
-                               LocalizationService::Translate(TimeSpanHelper::GetDayStringId(weekday)));
+        text.body +=
+            " " + Translate("desc_add_dungeon_closed_open_day", Translate(TimeSpanHelper::GetDayStringId(weekday)));
     else
-        text.body += " " + LocalizationService::Translate(
-                               "desc_add_dungeon_closed_open_time",
-                               TimeSpanHelper::GetTimeFromNowUntilDateText(TimeSpanHelper::ParseDate(start), true));
+        text.body +=
+            " " + Translate("desc_add_dungeon_closed_open_time",
+                            TimeSpanHelper::GetTimeFromNowUntilDateText(TimeSpanHelper::ParseDate(start), true));
     return text;
 }
 

@@ -32,7 +32,7 @@ float FloatyText::Width() const
 
 void FloatyText::SetLocalizedText(const std::string& id, float size)
 {
-    SetText(LocalizationService::Translate(id), size);
+    SetText(Translate(id), size);
 }
 
 void FloatyText::Show(bool fades, Delegate<void()> onFadeFinished)

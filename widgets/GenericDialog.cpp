@@ -48,9 +48,7 @@ Task<> GenericDialog::OnBeginScreen(Any userData)
         if (button) button->AddActionCallback(ButtonAction::To<&GenericDialog::ClosePressed>(this));
     const auto* data = userData.Get<InitData>();
     if (!data) return DoneTask();
-    const auto text = [data](const std::string& key) {
-        return data->prelocalized ? key : LocalizationService::Translate(key);
-    };
+    const auto text = [data](const std::string& key) { return data->prelocalized ? key : Translate(key); };
     _title->SetText(text(data->title));
     _body->SetText(text(data->body));
     SetCancelOnDialogDividerClick(data->cancelOnDividerClick);

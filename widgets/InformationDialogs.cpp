@@ -47,7 +47,7 @@ void MatLocationInfoCell::Init(const std::string& title, const std::string& odds
     _goToLocation = std::move(goToLocation);
     _levelOrCampaignTitleText->SetText(title);
     _oddsText->SetText(odds);
-    _goText->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
+    _goText->SetText(Translate(isLocked ? "label_locked" : "label_show_me"));
     _goButton->Host()->SetActive(true);
     _goButton->SetAction<&MatLocationInfoCell::GoToLocation>(this);
     _goButton->SetInteractable(!isLocked && !_goToLocation.empty());
@@ -99,7 +99,7 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
         if (goTo.empty() || words.size() != 2 || entries[i].find(words[0] + " " + words[1]) == std::string::npos)
             continue;
         const std::string& place = words[0];
-        MaterialLocationInfo info{.Rarity = LocalizationService::Translate(words[1]), .GoToLocation = goTo};
+        MaterialLocationInfo info{.Rarity = Translate(words[1]), .GoToLocation = goTo};
         if (const auto* level = Level::GetLevelData(place))
         {
             info.TitleString = Level::GetLevelNumber(*level) + "  " + Level::GetLevelTitle(*level);
@@ -108,18 +108,16 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
         }
         else if (const auto* campaign = Level::GetCampaignData(place))
         {
-            info.TitleString = LocalizationService::Translate(campaign->TitleId);
+            info.TitleString = Translate(campaign->TitleId);
             if (campaign->Difficulty != data::Difficulty::Normal) // its map looks like that of the normal one
-                info.TitleString += " (" +
-                                    LocalizationService::Translate(
-                                        "difficulty_" + ToLower(data::EnumNameDifficulty(campaign->Difficulty))) +
-                                    ")";
+                info.TitleString +=
+                    " (" + Translate("difficulty_" + ToLower(data::EnumNameDifficulty(campaign->Difficulty))) + ")";
             info.CampaignId = campaign->Id;
             info.GoToForceLocked = !world.IsCampaignAvailable(place);
         }
         else
         {
-            info.TitleString = LocalizationService::Translate(place);
+            info.TitleString = Translate(place);
             info.GoToForceLocked = Route::IsLocked(NavigationInstruction::From(goTo)->Peek(), Route::Sources);
         }
         places.push_back(std::move(info));
@@ -148,7 +146,7 @@ void MaterialInfoDialog::UpdateDialog()
     if (const auto* row = Currency::GetData(_materialId))
     {
         _title->SetText(Currency::GetName(*row, 1));
-        _body->SetText(LocalizationService::Translate(row->DescId.Str()));
+        _body->SetText(Translate(row->DescId.Str()));
         _ownText->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
     }
     const auto places = ParseMatObtainInfoSting(_materialId);

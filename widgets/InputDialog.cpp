@@ -60,7 +60,7 @@ void InputDialog::Begin(const InitData& data)
     _confirmButton->SetAction<&InputDialog::ConfirmPressed>(this);
     _closeButton->SetAction<&InputDialog::ClosePressed>(this);
     _closeButton->Host()->SetActive(data.showCancelButton);
-    const auto text = [&](const std::string& key) { return data.localize ? LocalizationService::Translate(key) : key; };
+    const auto text = [&](const std::string& key) { return data.localize ? Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));
     _inputField->SetCharacterLimit(data.longest);
@@ -117,7 +117,7 @@ void LiveFeedbackInputModal::OnValueChanged(const std::string& text)
     if (ConfirmButton()) ConfirmButton()->SetInteractable(verdict.ok);
     if (verdict.text == _currentFeedback) return;
     _currentFeedback = verdict.text;
-    _feedbackText->SetText(LocalizationService::Translate(verdict.text));
+    _feedbackText->SetText(Translate(verdict.text));
 }
 
 void LiveFeedbackInputModal::ConfirmPressed()

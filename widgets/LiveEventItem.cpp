@@ -39,8 +39,8 @@ void LiveEventsItemViewModel::Refresh()
 {
     const LiveEventModel event = _event ? *_event : LiveEventModel();
     SetImageKey(event.ImageLarge);
-    SetTitle(LocalizationService::Translate(event.Title));
-    SetLabel(LocalizationService::Translate(event.Label));
+    SetTitle(Translate(event.Title));
+    SetLabel(Translate(event.Label));
     SetHasLabel(!event.Label.empty() && event.Label != event.Title); // that of a challenge is its title
     if (const std::string* color = ColorOf(event.LabelColor); color || !_event) SetLabelColor(color ? *color : "");
     const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);

@@ -27,7 +27,7 @@ Task<> MaintenancePlannedDialog::OnBeginScreen(Any userData)
     if (times)
         duration = times->end ? Translate("maintenance_duration_with_end", times->start, *times->end)
                               : Translate("maintenance_duration_no_end", times->start);
-    std::string body = LocalizationService::Translate("desc_maintenance_planned");
+    std::string body = Translate("desc_maintenance_planned");
     constexpr std::string_view place = "{{duration}}";
     for (std::size_t at = 0; (at = body.find(place, at)) != std::string::npos; at += duration.size())
         body.replace(at, place.size(), duration);

@@ -237,7 +237,7 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
     if (row.Id.Str() == NavigationController::INAV_QUICK_BATTLE)
         NavigationController::TryGetQuickBattleLevelDataTitle(title);
     else
-        title = LocalizationService::Translate(row.TitleId.Str());
+        title = Translate(row.TitleId.Str());
     _text->SetText(title);
     const auto& texts = The<LocalizationService>();
     std::string banner;

@@ -35,7 +35,7 @@ Task<> QuitGameDialog::OnBeginScreen(Any userData)
     const auto* data = userData.Get<QuitGameInitData>();
     if (!data) return DoneTask();
     _callback = data->callback;
-    _quitMessageText->SetText(LocalizationService::Translate(data->message));
+    _quitMessageText->SetText(Translate(data->message));
     return DoneTask();
 }
 

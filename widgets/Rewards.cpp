@@ -49,7 +49,7 @@ static RewardLook LookOfHero(const std::string& id)
     if (!row) return {};
     return {.name = "<sprite name=" + ToLower(ToText(row->Element)) + ">  " + Hero::GetName(row) + "  " +
                     Stars(row->NatStar),
-            .description = LocalizationService::Translate(row->Description.Str()),
+            .description = Translate(row->Description.Str()),
             .icon = row->IconAddress.Str(),
             .frame = Hero::GetRarityFrame(static_cast<Rarity>(row->NatStar)),
             .stars = row->NatStar};
@@ -59,8 +59,8 @@ static RewardLook LookOfHero(const std::string& id)
 static RewardLook LookOfEquipment(const std::string& id)
 {
     if (const auto* kind = Row<SO_Equipment>(id))
-        return {.name = LocalizationService::Translate(kind->TitleId.Str()),
-                .description = LocalizationService::Translate(kind->DescId.Str()),
+        return {.name = Translate(kind->TitleId.Str()),
+                .description = Translate(kind->DescId.Str()),
                 .icon = "atlas-icons[equipment_sm]"};
     const auto parts = Split(id, "-");
     if (parts.size() < 4)
@@ -72,20 +72,17 @@ static RewardLook LookOfEquipment(const std::string& id)
     look.stars = std::atoi(parts[1].c_str());
     if (const auto* icon = Row<SO_EquipmentIcons>(ToLower(parts[0]) + "_" + parts[3]))
     {
-        look.name = LocalizationService::Translate(icon->TitleId.Str());
+        look.name = Translate(icon->TitleId.Str());
         look.icon = icon->Icon.Str();
     }
     if (const auto* quality = Row<SO_EquipmentQuality>(parts[2])) look.frame = quality->RarityFrame.Str();
-    if (const auto* set = Row<SO_EquipmentSets>(parts[0]))
-        look.description = LocalizationService::Translate(set->DescriptionId.Str());
+    if (const auto* set = Row<SO_EquipmentSets>(parts[0])) look.description = Translate(set->DescriptionId.Str());
     return look;
 }
 
 RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
 {
-    const auto text = [](const std::string& key) {
-        return key.empty() ? std::string() : LocalizationService::Translate(key);
-    };
+    const auto text = [](const std::string& key) { return key.empty() ? std::string() : Translate(key); };
     if (type == LootType::Currency)
         if (const auto* row = Currency::GetData(id))
             return {.name = Currency::GetName(*row, amount),
@@ -186,8 +183,8 @@ void RewardView::TriggerTooltip()
     if (_useMaterialTooltip && reward->Type() == LootType::Currency)
         MaterialInfoDialog::Show(reward->Id()).Forget();
     else
-        ShowTooltip(Host(), reward->Type(), reward->Id(), LocalizationService::Translate(reward->Name()),
-                    LocalizationService::Translate(reward->TooltipLocKey()), "label_own");
+        ShowTooltip(Host(), reward->Type(), reward->Id(), Translate(reward->Name()), Translate(reward->TooltipLocKey()),
+                    "label_own");
 }
 
 // --- in cells that code fills

@@ -101,7 +101,7 @@ void TabViewModel::Refresh()
 {
     const TabModel* tab = Tab();
     if (!tab) return;
-    SetTitle(LocalizationService::Translate(tab->Title));
+    SetTitle(Translate(tab->Title));
     SetIcon(tab->Icon);
 }
 

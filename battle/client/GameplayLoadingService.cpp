@@ -133,7 +133,7 @@ Task<> GameplayLoadingService::ShowRestartError(std::string titleKey, std::strin
     if (auto* remote = ServicesManager::Get<RemoteSimService>()) // the loading may not have come that far
         remote->CompleteMatch(RemoteSimService::TelemetryTriggerType::OtherError);
     Logger::Error(errorLogString, Owner::Tag10, {{"reason", errorLogReason}});
-    std::string body = LocalizationService::Translate(bodyKey);
+    std::string body = Translate(bodyKey);
     if (!displayCode.empty()) body += " [" + displayCode + "]";
     co_await The<OverlayManager>().ShowErrorDialogAsync(std::move(titleKey), std::move(body),
                                                         &EntryPoint::RestartGameCallback, {}, "btn_restart");

@@ -41,7 +41,7 @@ void BaseHealthUI::Init()
 
 void BaseHealthUI::UpdateDisplay(int health)
 {
-    if (_display) _display->SetText(Format("{0} {1}", health, LocalizationService::Translate(_healthSymbol)));
+    if (_display) _display->SetText(Format("{0} {1}", health, Translate(_healthSymbol)));
     Show(_slider, health, _startingHealth);
 }
 

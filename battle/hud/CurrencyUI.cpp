@@ -75,8 +75,7 @@ void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT
     if (!Battle::IsLocalPlayer(points.PlayerHandle) || points.Increment == 0 ||
         points.Source == frames::DeploymentPointSource::Uncategorized)
         return;
-    The<CombatFloatyService>().RequestUI(FloatyStyle::Battle,
-                                         LocalizationService::Translate("floaty_cp_reward", points.Increment), *Host(),
+    The<CombatFloatyService>().RequestUI(FloatyStyle::Battle, Translate("floaty_cp_reward", points.Increment), *Host(),
                                          {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
 }
 
@@ -108,8 +107,7 @@ void HeroLimitUI::UpdateDisplay()
 {
     const PlayerView* player = Battle::LocalPlayer();
     if (!player) return;
-    _display->SetText(
-        LocalizationService::Translate("hero_limit", player->DeployedHeroCount(), player->DeploymentCap()));
+    _display->SetText(Translate("hero_limit", player->DeployedHeroCount(), player->DeploymentCap()));
     _display->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);
 }
 } // namespace battle

@@ -77,7 +77,7 @@ void DefeatDialog::ShowRefund()
     SetShown(_refundRoot, true);
     SetShown(_refundEnergyIcon, energy == "energy");
     SetShown(_refundEquipEnergyIcon, energy == "equip_energy");
-    SetText(_refundText, LocalizationService::Translate("label_refunded_energy", energy, (*refund)->Amount));
+    SetText(_refundText, Translate("label_refunded_energy", energy, (*refund)->Amount));
     SetShown(_firstTryMarker, (*refund)->Amount == Level::GetLevelEnergyCost(*_data.levelData));
 }
 
@@ -88,7 +88,7 @@ void DefeatDialog::ShowLevel()
     std::string tip;
     if (level && !The<LocalizationService>().GetLocalizedString(_data.tipId, tip))
         tip = level->DefeatTipStringId.Str().empty() ? Level::GetLevelDescription(*level)
-                                                     : LocalizationService::Translate(level->DefeatTipStringId);
+                                                     : Translate(level->DefeatTipStringId);
     SetText(_tipText, tip);
     const auto tag = level ? Level::GetDifficultyTag(*level) : std::nullopt;
     SetShown(_difficultyBackground, tag.has_value());
@@ -112,8 +112,7 @@ void DefeatDialog::ShowRecommendation()
     SetShown(_recommendationMet, isMet);
     if (_data.levelData)
         SetText(_recommendedLvlText,
-                LocalizationService::Translate(_recommendedLvlString,
-                                               static_cast<int>(std::lround(_data.levelData->PowerScore))));
+                Translate(_recommendedLvlString, static_cast<int>(std::lround(_data.levelData->PowerScore))));
 }
 
 // --- the way to its buttons
@@ -173,8 +172,7 @@ void DefeatDialog::SetUpButtons()
     _homeButton->SetAction<&DefeatDialog::Leave<Home>>(this);
     _mapButton->SetAction<&DefeatDialog::Leave<Map>>(this);
     _teamSelectButton->SetAction<&DefeatDialog::Leave<TeamSelect>>(this);
-    _restartButton->SetText(
-        Level::ReplaceEnergyTextVariables(LocalizationService::Translate("label_retry"), _data.levelData));
+    _restartButton->SetText(Level::ReplaceEnergyTextVariables(Translate("label_retry"), _data.levelData));
     _restartButton->SetAction<&DefeatDialog::Leave<Restart>>(this);
     SetShown(_restartButton, _data.showRetry);
     SetShown(_homeButton, !_data.forceRetryIfLoss);

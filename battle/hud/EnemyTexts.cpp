@@ -26,9 +26,7 @@ std::string EnemyTexts::GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, 
 
 std::string EnemyTexts::GetElementTitle(ElementSystemTypes element)
 {
-    std::string title;
-    const std::string id = "title_element_" + ToLower(ToText(element));
-    return The<LocalizationService>().GetLocalizedString(id, title) ? title : "title_element";
+    return TranslateOr("title_element_" + ToLower(ToText(element)), "title_element");
 }
 
 std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
@@ -46,10 +44,7 @@ std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
 
 std::string EnemyTexts::GetCounterTip(ElementSystemTypes element)
 {
-    std::string tip;
-    The<LocalizationService>().GetLocalizedString(
-        GetCounterTextId(sim::Element::GetCounterTo(The<GameDataService>(), element)), tip);
-    return tip;
+    return TranslateOr(GetCounterTextId(sim::Element::GetCounterTo(The<GameDataService>(), element)), "");
 }
 
 const data::CreepBuffDataT* EnemyTexts::GetBuff(std::string_view id)

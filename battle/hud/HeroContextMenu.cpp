@@ -325,7 +325,7 @@ void HeroContextMenu::UpdateSellValue()
     const HeroGameplayView* hero = Hero();
     if (!hero || !hero->State().HeroData) return;
     const HeroState& state = hero->State();
-    SetTexts(_sellRefundTexts, LocalizationService::Translate("sell_hero", state.SellValue),
+    SetTexts(_sellRefundTexts, Translate("sell_hero", state.SellValue),
              state.HeroData->Sell < state.SellValue ? Color{0.62f, 1, 0.42f} : Color());
 }
 
@@ -357,8 +357,7 @@ void HeroContextMenu::UpdateBoostValue()
     const HeroGameplayView* hero = Hero();
     if (!hero) return;
     SetTexts(_boostTexts,
-             hero->GetBoostLevelMaxed() ? LocalizationService::Translate("boost_hero_max")
-                                        : LocalizationService::Translate("boost_hero", hero->GetBoostCost()),
+             hero->GetBoostLevelMaxed() ? Translate("boost_hero_max") : Translate("boost_hero", hero->GetBoostCost()),
              Color());
     _boostButton->Refresh();
 }

@@ -59,8 +59,8 @@ void IncomingEnemyTooltip::TryShowRuneInfo(const RuneView& rune)
     if (shown != _shown)
     {
         SetAvatar(row->IconAddress.Str());
-        SetTitle(LocalizationService::Translate(row->TitleStringId.Str()));
-        SetDescription(LocalizationService::Translate(row->DescStringId.Str()));
+        SetTitle(Translate(row->TitleStringId.Str()));
+        SetDescription(Translate(row->DescStringId.Str()));
         SetHasElement(false);
         SetHasBuff(false);
         SetHasCounterTip(false);
@@ -126,12 +126,12 @@ void WaveAttributePreview::Show(bool isShown)
     SetIsShown(isShown && index < _attributes.size());
     if (!IsShown()) return;
     SetElementIcon(Hero::GetAttributeIcon(_attributes[index]));
-    SetLabel(LocalizationService::Translate(_index == 0 ? "label_this_wave" : "label_next_wave"));
+    SetLabel(Translate(_index == 0 ? "label_this_wave" : "label_next_wave"));
 }
 
 void WaveAttributePreview::OnNumber(int wave)
 {
-    SetWaveNumber(LocalizationService::Translate("label_current_wave", wave));
+    SetWaveNumber(Translate("label_current_wave", wave));
 }
 
 void WaveAttributePreview::OnLevelRestarted(const frames::LevelRestartEventDataT&)

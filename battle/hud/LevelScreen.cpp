@@ -190,8 +190,7 @@ void LevelScreen::OnSpeedPressed()
 void LevelScreen::ShowSpeed(float speed)
 {
     const bool isSlowed = The<TickManager>().GetActiveTickMode() == sim::TickModePreferences::SlowMo;
-    _gameSpeedChangeText->SetText(
-        LocalizationService::Translate(isSlowed ? "battle_slowed" : "label_game_speed", speed));
+    _gameSpeedChangeText->SetText(Translate(isSlowed ? "battle_slowed" : "label_game_speed", speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
@@ -316,7 +315,7 @@ void LevelScreen::OnStringVisualEvent(const std::string& eventId)
     if (eventId != "almost_there" || _stringVisualEventTexts.size() != 2) return;
     const char* texts[] = {"LAST", "Stand!"};
     for (std::size_t i = 0; i < 2; i++)
-        if (_stringVisualEventTexts[i]) _stringVisualEventTexts[i]->SetText(LocalizationService::Translate(texts[i]));
+        if (_stringVisualEventTexts[i]) _stringVisualEventTexts[i]->SetText(Translate(texts[i]));
     ShowBanner(true);
     OnTickScaleChanged(The<TickManager>().GetTimeScale());
 }

@@ -118,7 +118,7 @@ void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
 
 void LevelScreenHeaderGroup::ShowRound(const char* text)
 {
-    _roundLabel->SetText(LocalizationService::Translate(text, _roundNumber));
+    _roundLabel->SetText(Translate(text, _roundNumber));
 }
 
 void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventDataT& round)

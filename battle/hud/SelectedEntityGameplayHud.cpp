@@ -109,7 +109,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     SetPortrait(EnemyUtility::GetIcon(row));
     SetEnemyName(Translate(row.Name));
     SetDescription(Translate(row.Description));
-    SetLevel(LocalizationService::Translate("Lvl.{0}", state.SpawnLevel));
+    SetLevel(Translate("Lvl.{0}", state.SpawnLevel));
     SetBaseDamage(Format("-{0}", sim::GetPlayerBaseDamage(row.EnemyTier)));
     SetElementIcon(Hero::GetAttributeIcon(state.Element));
     SetElementName(EnemyTexts::GetElementTitle(state.Element));

@@ -125,7 +125,7 @@ void VictoryDialog::SetUpButtons()
 {
     using enum RequestState;
     const auto caption = [&](const char* textId) {
-        return Level::ReplaceEnergyTextVariables(LocalizationService::Translate(textId), _data.levelData);
+        return Level::ReplaceEnergyTextVariables(Translate(textId), _data.levelData);
     };
     _mapButton->SetAction<&VictoryDialog::MapPressed>(this);
     _homeButton->SetAction<&VictoryDialog::Leave<Home>>(this);

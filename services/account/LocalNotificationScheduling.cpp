@@ -105,8 +105,7 @@ void LocalNotificationScheduling::ScheduleNotifications()
         if (left == 0) return;
         const auto time = MaySchedule(row, checker) ? GetTime(row) : std::nullopt;
         if (time && notifications->ScheduleLocalNotification(
-                        AddOffset(row.Offset, *time), LocalizationService::Translate(row.TitleId),
-                        LocalizationService::Translate(row.MessageId),
+                        AddOffset(row.Offset, *time), Translate(row.TitleId), Translate(row.MessageId),
                         WriteJson(NotificationData{.Id = row.Id, .Data = row.LaunchedFromData}), row.Channel))
             left--;
     }

@@ -61,7 +61,7 @@ LiveEventReward Describe(const LootReward& reward)
     {
         if (const auto* book = Row<SO_TomeData>(reward.Id))
         {
-            shown.Name = LocalizationService::Translate(book->TitleId);
+            shown.Name = Translate(book->TitleId);
             shown.IconKey = book->Image;
             shown.TooltipLocKey = book->DescriptionId;
         }

@@ -236,17 +236,17 @@ std::string Level::ReplaceEnergyTextVariables(std::string text, const LevelDataT
 
 std::string Level::GetLevelNumber(const LevelDataT& level)
 {
-    return LocalizationService::Translate(level.LevelNum);
+    return Translate(level.LevelNum);
 }
 
 std::string Level::GetLevelTitle(const LevelDataT& level)
 {
-    return LocalizationService::Translate(level.TitleId);
+    return Translate(level.TitleId);
 }
 
 std::string Level::GetLevelDescription(const LevelDataT& level)
 {
-    return LocalizationService::Translate(level.Description);
+    return Translate(level.Description);
 }
 
 std::string Level::GetLevelNumberAndTitle(const LevelDataT& level)
@@ -265,7 +265,7 @@ std::optional<Level::DifficultyTag> Level::GetDifficultyTag(const LevelDataT& le
     if (!campaign || campaign->Category != Story) return {};
     const std::string name = data::EnumNameDifficulty(campaign->Difficulty);
     const std::string key = "difficulty_" + ToLower(name);
-    const std::string text = LocalizationService::Translate(key);
+    const std::string text = Translate(key);
     return DifficultyTag{text == key ? name : text, GetColorSetColor("color_tags", ToLower(name))};
 }
 

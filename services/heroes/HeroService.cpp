@@ -305,7 +305,7 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     HeroUniqueIds heroes = defaultTeam ? defaultTeam->HeroUniqueIds : HeroUniqueIds();
     heroes.resize(std::min<std::size_t>(heroes.size(), size));
 
-    const std::string name = LocalizationService::Translate(nameKey);
+    const std::string name = Translate(nameKey);
     std::vector<gamemsg::Reply<gamemsg::SetTeamResponseT>> requests;
     for (int i = 0; i < count; i++)
         if (!taken.contains(firstSlot + i))

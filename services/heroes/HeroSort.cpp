@@ -33,7 +33,7 @@ static void FillKey(Entry& entry, HeroesSortType type)
     case HeroesSortType::EvolutionLevel: entry.number = hero.Evolution; break;
     case HeroesSortType::HeroLevel: entry.number = hero.Level; break;
     case HeroesSortType::Role: entry.text = row ? Hero::GetRoleString(row->Role) : ""; break;
-    case HeroesSortType::HeroName: entry.text = row ? LocalizationService::Translate(row->Name) : ""; break;
+    case HeroesSortType::HeroName: entry.text = row ? Translate(row->Name) : ""; break;
     case HeroesSortType::Element: entry.number = row ? -static_cast<int>(row->Element) : -100; break;
     case HeroesSortType::Cost: entry.number = row ? row->Cost : -1; break;
     case HeroesSortType::Owned: entry.number = The<HeroService>().PlayerOwns(hero); break;

@@ -111,33 +111,25 @@ std::string Hero::GetRarityFrame(Rarity rarity)
 
 // --- Texts
 
-// Empty where there is none.
-static std::string Localized(const std::string& key)
-{
-    std::string text;
-    The<LocalizationService>().GetLocalizedString(key, text);
-    return text;
-}
-
 std::string Hero::GetName(const data::HeroDataT* row)
 {
-    return row ? Localized(row->Name) : "";
+    return row ? TranslateOr(row->Name, "") : "";
 }
 
 std::string Hero::GetTraitDescription(const data::HeroDataT* row)
 {
-    return row ? Localized(row->TraitDescription) : "";
+    return row ? TranslateOr(row->TraitDescription, "") : "";
 }
 
 std::string Hero::GetRoleString(Role role)
 {
     switch (role)
     {
-    case Role::Healer: return Localized("hero_role_healer");
-    case Role::RangedDps: return Localized("hero_role_ranged_dps");
-    case Role::MeleeDps: return Localized("hero_role_melee_dps");
-    case Role::Defender: return Localized("hero_role_defender");
-    case Role::Specialist: return Localized("hero_role_specialist");
+    case Role::Healer: return TranslateOr("hero_role_healer", "");
+    case Role::RangedDps: return TranslateOr("hero_role_ranged_dps", "");
+    case Role::MeleeDps: return TranslateOr("hero_role_melee_dps", "");
+    case Role::Defender: return TranslateOr("hero_role_defender", "");
+    case Role::Specialist: return TranslateOr("hero_role_specialist", "");
     }
     return "";
 }
@@ -160,14 +152,14 @@ std::string Hero::GetSubRoleString(data::SubRole subRole)
     using enum data::SubRole;
     switch (subRole)
     {
-    case AntiArmor: return Localized("title_subrole_antiarmor");
-    case Buffer: return Localized("title_subrole_buffer");
-    case MultiTarget: return Localized("title_subrole_multitarget");
-    case SingleTarget: return Localized("title_subrole_singletarget");
-    case CrowdControl: return Localized("title_subrole_crowdcontrol");
-    case CpGenerator: return Localized("title_subrole_cpgeneration");
-    case Aoe: return Localized("title_subrole_AoE");
-    case AntiArmorAoe: return Localized("title_subrole_antiarmorAoE");
+    case AntiArmor: return TranslateOr("title_subrole_antiarmor", "");
+    case Buffer: return TranslateOr("title_subrole_buffer", "");
+    case MultiTarget: return TranslateOr("title_subrole_multitarget", "");
+    case SingleTarget: return TranslateOr("title_subrole_singletarget", "");
+    case CrowdControl: return TranslateOr("title_subrole_crowdcontrol", "");
+    case CpGenerator: return TranslateOr("title_subrole_cpgeneration", "");
+    case Aoe: return TranslateOr("title_subrole_AoE", "");
+    case AntiArmorAoe: return TranslateOr("title_subrole_antiarmorAoE", "");
     }
     return "";
 }
@@ -176,7 +168,7 @@ std::string Hero::GetElementText(ElementSystemTypes element)
 {
     const std::string id = ToLower(data::EnumNameElementSystemTypes(element));
     const auto* row = Rules().gameData.GetItem<SO_ElementsData>(id);
-    return row ? Localized(row->TitleId) : id;
+    return row ? TranslateOr(row->TitleId, "") : id;
 }
 
 // --- Stars

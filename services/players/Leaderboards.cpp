@@ -54,7 +54,7 @@ std::vector<std::string> GetActiveLeaderboardIds()
 std::string GetTierTitle(const Rows* rows, int tierId)
 {
     const Row* tier = GetTier(rows, tierId);
-    return tier ? LocalizationService::Translate(tier->LeaderboardTitle) : "";
+    return tier ? Translate(tier->LeaderboardTitle) : "";
 }
 
 int GetPostTierRolloverTierId(const Rows* rows, int tierId, int rank)
@@ -67,9 +67,9 @@ int GetPostTierRolloverTierId(const Rows* rows, int tierId, int rank)
 
 std::string GetPromotionDemotionText(int oldTierId, int newTierId)
 {
-    return LocalizationService::Translate(newTierId < oldTierId   ? "mail_tier_demote_text"
-                                          : newTierId > oldTierId ? "mail_tier_promote_text"
-                                                                  : "mail_tier_remain_text");
+    return Translate(newTierId < oldTierId   ? "mail_tier_demote_text"
+                     : newTierId > oldTierId ? "mail_tier_promote_text"
+                                             : "mail_tier_remain_text");
 }
 
 std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)

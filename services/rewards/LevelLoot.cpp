@@ -122,7 +122,7 @@ void LevelLootDisplayData::Tell(Entry& entry) const
         tag = _isRealLoot || _stars < 1 ? Tag{"reward_first_clear", "first_clear"} : obtained;
     if (!*tag.key) return;
     entry.item.SetTagColor(Level::GetColorSetColor("reward_tags", tag.color));
-    entry.item.SetTag(LocalizationService::Translate(tag.key));
+    entry.item.SetTag(Translate(tag.key));
 }
 
 // Of gear, "SET-STARS-SLOT-KIND", only the best of a set and kind is shown.

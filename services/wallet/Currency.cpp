@@ -24,17 +24,10 @@ const CurrencyDataT* Currency::GetData(std::string_view id)
     return Row<SO_CurrencyData>(id);
 }
 
-static std::string Localized(const std::string& key)
-{
-    std::string text;
-    The<LocalizationService>().GetLocalizedString(key, text);
-    return text;
-}
-
 std::string Currency::GetName(const CurrencyDataT& currency, std::int64_t amount)
 {
-    const std::string plural = amount < 2 ? "" : Localized(currency.TitlePluralId);
-    return plural.empty() ? Localized(currency.TitleId) : plural;
+    const std::string plural = amount < 2 ? "" : TranslateOr(currency.TitlePluralId, "");
+    return plural.empty() ? TranslateOr(currency.TitleId, "") : plural;
 }
 
 Task<std::shared_ptr<const engine::Sprite>> Currency::LoadCurrencyIcon(const CurrencyDataT* currency,
@@ -116,7 +109,7 @@ std::string Currency::BuildCostString(const CurrencyPairs& cost, CostBuilder cus
                          : Format("{0} x{1}", pair.id, AmountText(pair.quantity, prettify));
     }
     if (!text.empty()) return text;
-    return Localized(Trim(altFreeTextId).empty() ? "shop_price_cash_free" : altFreeTextId);
+    return TranslateOr(Trim(altFreeTextId).empty() ? "shop_price_cash_free" : altFreeTextId, "");
 }
 
 // --- Amounts

@@ -40,8 +40,7 @@ void DownloadOverlay::OnStatusChanged(const DownloadStatus& status)
     if (status.isPreload != (_displayType == DownloadOverlayType::Mini)) return;
     if (_fileNameText)
         _fileNameText->SetText(status.isDownloadStalled
-                                   ? Format("{0} ({1})", status.addressableName,
-                                            LocalizationService::Translate("loading_download_stalled"))
+                                   ? Format("{0} ({1})", status.addressableName, Translate("loading_download_stalled"))
                                    : status.addressableName);
     if (status.totalBytes > 0)
         SetPercent(
@@ -53,7 +52,7 @@ void GameDataDownloadingOverlay::Show()
     Host()->SetActive(true);
     _targetPercent = 0;
     _loadingSlider->SetValueSilently(0);
-    _loadingText->SetText(LocalizationService::Translate("downloading_gamedata_checking"));
+    _loadingText->SetText(Translate("downloading_gamedata_checking"));
     DownloadProgress::RegisterListener<&GameDataDownloadingOverlay::OnProgress>(this);
 }
 

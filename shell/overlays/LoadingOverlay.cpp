@@ -129,15 +129,14 @@ const LoadingScreenDataT* ChooseScreen(SaveData& saved)
 
 std::string ChooseTip(SaveData& saved, const LoadingScreenDataT* screen)
 {
-    if (screen && !screen->TooltipOverride.Str().empty())
-        return LocalizationService::Translate(screen->TooltipOverride);
+    if (screen && !screen->TooltipOverride.Str().empty()) return Translate(screen->TooltipOverride);
     const auto* tips = Rows<SO_LoadingTipsData>(noTip);
     if (!tips) return {};
     const auto suits = [screen](const LoadingTipsDataT& tip) {
         return !screen || std::ranges::find(screen->DisabledTips, tip.Id) == screen->DisabledTips.end();
     };
     const auto* tip = TakeTurn(*tips, saved.tipEntries, suits, "tips", noTip);
-    return tip ? LocalizationService::Translate(tip->StringId) : std::string();
+    return tip ? Translate(tip->StringId) : std::string();
 }
 } // namespace
 

@@ -15,8 +15,7 @@ REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Field(_closeButto
 
 void MaintenanceActiveOverlay::Init(bool didInterruptGame)
 {
-    if (didInterruptGame)
-        _bodyText->SetText(LocalizationService::Translate("desc_maintenance_active_game_interrupted"));
+    if (didInterruptGame) _bodyText->SetText(Translate("desc_maintenance_active_game_interrupted"));
 }
 
 Task<> MaintenanceActiveOverlay::OnRetry()

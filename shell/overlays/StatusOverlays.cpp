@@ -96,7 +96,7 @@ static void ShowButton(ThemedZorvikTextButton* button, const NetworkErrorOverlay
     if (!button) return;
     button->Host()->SetActive(static_cast<bool>(action));
     button->SetActionCallback(action);
-    std::string text = LocalizationService::Translate(caption);
+    std::string text = Translate(caption);
     if (action && !text.empty()) button->SetText(std::move(text));
 }
 
@@ -106,8 +106,8 @@ void NetworkErrorOverlay::Setup(const std::string& title, const std::string& bod
     auto& director = The<ScreenDirector>();
     if (!director.IsInputEnabled()) director.EnableInput();
     Host()->SetActive(true);
-    _title->SetText(LocalizationService::Translate(title));
-    _body->SetText(LocalizationService::Translate(body));
+    _title->SetText(Translate(title));
+    _body->SetText(Translate(body));
     const std::string usual = retry ? "btn_restart" : "btn_ok";
     ShowButton(_resetButton.Get(), reset, resetText.empty() ? usual : resetText);
     ShowButton(_retryButton.Get(), retry, retryText.empty() ? "btn_retry" : retryText);
@@ -115,11 +115,11 @@ void NetworkErrorOverlay::Setup(const std::string& title, const std::string& bod
 
 void UpdateRequiredOverlay::Setup(const std::string& title, const std::string& body, bool requiresClientUpdate)
 {
-    _title->SetText(LocalizationService::Translate(title));
-    _body->SetText(LocalizationService::Translate(body));
+    _title->SetText(Translate(title));
+    _body->SetText(Translate(body));
     _requiresClientUpdate = requiresClientUpdate;
     _updateButton->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
-    _updateButton->SetText(LocalizationService::Translate(requiresClientUpdate ? "btn_update" : "btn_restart"));
+    _updateButton->SetText(Translate(requiresClientUpdate ? "btn_update" : "btn_restart"));
 }
 
 void UpdateRequiredOverlay::OnUpdateButton()

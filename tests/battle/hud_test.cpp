@@ -363,8 +363,7 @@ TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
     TapOn("Menu/Ability");
     Wait(0.2);
     Picture("stunned");
-    EXPECT_EQ(On("Menu/Ability/Hint")->GetInChildren<engine::Label>().at(0)->Text(),
-              LocalizationService::Translate("label_stunned"));
+    EXPECT_EQ(On("Menu/Ability/Hint")->GetInChildren<engine::Label>().at(0)->Text(), Translate("label_stunned"));
     for (int i = 0; i < 10 && hero.State().IsStunned; i++) Wait(1); // it is slow while she is looked at
     Wait(0.5);
     EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
@@ -518,7 +517,7 @@ TEST_F(BattleScreen, ADefeatTellsWhoGotThrough)
     for (int i = 0; i < 40 && !director->GetCurrentDialog(); i++) Wait(4);
     ASSERT_EQ(director->GetCurrentDialogKey(), "defeat");
     EXPECT_EQ(director->GetCurrentDialog()->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(),
-              LocalizationService::Translate("defeat_tip_enemy_bat"));
+              Translate("defeat_tip_enemy_bat"));
 }
 
 TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
@@ -605,8 +604,7 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     const auto* dialog = The<ScreenDirector>().GetCurrentDialog();
     const auto* again = dialog->Host()->FindChild("Buttons/Again");
     EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
-    EXPECT_EQ(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(),
-              LocalizationService::Translate("defeat_tip_nobody"));
+    EXPECT_EQ(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(), Translate("defeat_tip_nobody"));
     Tap(Middle(*again)); // also there
     Wait(1);
     Picture("defeat_buttons");

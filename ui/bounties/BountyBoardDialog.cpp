@@ -69,7 +69,7 @@ void BountyBoardListItemViewModel::SetModel(const Any& model)
     _bounty = model.GetOr(BountyRecord());
     const auto* row = _bounty ? Row<SO_BountyBoardData>(_bounty->DataId) : nullptr;
     if (!row) return;
-    SetTitle(LocalizationService::Translate(row->Title));
+    SetTitle(Translate(row->Title));
     SetStarsString(Stars(row->StarDifficulty));
     SetDurationText(Translate("bounty_item_duration_text", UnlockDungeonDialog::GetDuration(_bounty->Duration)));
     const auto rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards));

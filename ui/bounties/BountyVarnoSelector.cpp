@@ -95,8 +95,8 @@ void BountyVarnoSelectorViewModel::Load(const std::string& bountyId)
         return Logger::Error("Data for bounty not found", Owner::Default,
                              {{"Bounty unique id", bountyId}, {"bounty data id", _bounty->DataId}},
                              ReportingMethod::LocalOnly);
-    SetTitle(LocalizationService::Translate(row->Title));
-    SetDescription(LocalizationService::Translate(row->Description));
+    SetTitle(Translate(row->Title));
+    SetDescription(Translate(row->Description));
     Rewards()->Assign(RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards)));
     _ignoreRollover = row->IgnoreRollover;
     _unmet = _bounty->Requirements;
@@ -159,7 +159,7 @@ int BountyVarnoSelectorViewModel::VarnoListSort(const heroes::BasicHeroModel& a,
 {
     if (a.Evolution != b.Evolution) return b.Evolution - a.Evolution;
     if (a.Level != b.Level) return b.Level - a.Level;
-    return ToLower(LocalizationService::Translate(a.Name)).compare(ToLower(LocalizationService::Translate(b.Name)));
+    return ToLower(Translate(a.Name)).compare(ToLower(Translate(b.Name)));
 }
 
 Task<> BountyVarnoSelectorViewModel::OnDoneButton()

@@ -38,7 +38,7 @@ void BasicCalendarDayViewModel::SetModel(const Any& model)
     const auto* given = model.Get<CalendarDay>();
     if (!given || !*given) return;
     const CalendarDay before = std::exchange(_day, *given);
-    SetDay(LocalizationService::Translate("calendar_day", _day->Day));
+    SetDay(Translate("calendar_day", _day->Day));
     SetMainRewardForToday(_day->Reward);
     SetIsClaimable(_day->State == CalendarDayState::Claimable);
     SetIsClaimed(_day->State == CalendarDayState::Claimed);
@@ -63,8 +63,7 @@ Task<> BasicCalendarDayViewModel::OnTap()
 Task<> BasicCalendarDayViewModel::ShowSelected()
 {
 
-    The<TooltipManager>().ShowGenericTooltip(Host(), _day->Reward->Name,
-                                             LocalizationService::Translate(_day->RewardsDescription));
+    The<TooltipManager>().ShowGenericTooltip(Host(), _day->Reward->Name, Translate(_day->RewardsDescription));
     SetSelected(true);
     const auto& input = engine::Engine::Current()->Part<engine::Input>();
     do co_await NextFrame();
@@ -94,7 +93,7 @@ void BasicCalendarDayView::StartRewardClaimedSequence()
 void ThreeDayCalendarDayViewModel::Refresh(const CalendarDayModel& day)
 {
     SetTitle(day.Reward ? day.Reward->Name : "");
-    SetDescription(day.RewardsDescription.empty() ? "" : LocalizationService::Translate(day.RewardsDescription));
+    SetDescription(day.RewardsDescription.empty() ? "" : Translate(day.RewardsDescription));
     Skills()->Assign(SkillsOf(day.Reward.get()));
     SetBanner(day.Reward ? "atlas-calendar[calendar_banner_" + day.Reward->Id + "]" : "");
     SetAmount(day.Reward && day.Reward->Amount > 1 ? RewardLook::AmountText(day.Reward->Amount) : "");

@@ -50,7 +50,7 @@ void CalendarRewardItem::Init(const data::CalendarRewardsDataT& rewardsData, Rew
     SetRewardState(state);
     SetRewardItem();
     if (_dayText) _dayText->SetText(DayText(state));
-    _tooltipDescription = LocalizationService::Translate(rewardsData.RewardDesc.Str());
+    _tooltipDescription = Translate(rewardsData.RewardDesc.Str());
     const int day = rewardsData.Day;
     if (node) node->SetState(state, std::to_string(day), day == rewardProgress, rewardProgress < day);
 }
@@ -92,17 +92,15 @@ void CalendarRewardItem::SetRewardItem()
     if (isHero) LoadHeroMask().Forget();
     SetShown(_itemAmountGradient, hasAmount);
     if (_itemAmountText)
-        _itemAmountText->SetText(hasAmount
-                                     ? LocalizationService::Translate(_rewardAmountTextFormat,
-                                                                      Currency::PrettifyQuantity(model->Amount, true))
-                                     : "");
+        _itemAmountText->SetText(
+            hasAmount ? Translate(_rewardAmountTextFormat, Currency::PrettifyQuantity(model->Amount, true)) : "");
 }
 
 std::string CalendarRewardItem::DayText(RewardState state) const
 {
-    if (state == RewardState::PastClaimed) return LocalizationService::Translate("reward_obtained");
-    if (state == RewardState::Claimable) return LocalizationService::Translate("reward_claim");
-    return LocalizationService::Translate(_calendarDayTextFormat, _rewardsData->Day);
+    if (state == RewardState::PastClaimed) return Translate("reward_obtained");
+    if (state == RewardState::Claimable) return Translate("reward_claim");
+    return Translate(_calendarDayTextFormat, _rewardsData->Day);
 }
 
 void CalendarRewardItem::OnClick()

@@ -36,8 +36,8 @@ void CalendarViewModelBase::SetModel(const Any& model)
     if (!row) return;
     const Calendar before = std::exchange(_calendar, *given);
     const CalendarDays& days = _calendar->Days;
-    SetTitle(LocalizationService::Translate(row->TitleStringId.Str()));
-    SetDesc(LocalizationService::Translate(row->DescStringId.Str()));
+    SetTitle(Translate(row->TitleStringId.Str()));
+    SetDesc(Translate(row->DescStringId.Str()));
     SetBannerSpriteAddress(row->BannerImageAddress.Str());
     SetFinalDay(days.empty() ? nullptr : days.back());
     SetFinalReward(days.empty() ? nullptr : days.back()->Reward);

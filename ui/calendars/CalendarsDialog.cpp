@@ -142,7 +142,7 @@ void CalendarsTabViewModel::SetModel(const Any& model)
     if (!given || !*given) return;
     const CalendarTabModel& tab = **given;
     _calendarId = tab.CalendarId;
-    SetTitle(LocalizationService::Translate(tab.Title));
+    SetTitle(Translate(tab.Title));
     SetIcon(tab.Icon);
     SetShowRedDot(tab.ShowRedDot);
     SetIsSelected(tab.IsSelected);

@@ -63,8 +63,8 @@ void LiveEventsViewModel::UpdateBindings(const LiveEventModel& event)
 {
     SetSelectedEventId(event.Id);
     SetBackgroundImage(event.ImageLarge);
-    SetTitle(LocalizationService::Translate(event.Title));
-    SetDescription(LocalizationService::Translate(event.Description));
+    SetTitle(Translate(event.Title));
+    SetDescription(Translate(event.Description));
     const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
     SetHasEnd(left > TimeSpan());
     SetEndTime(TimeService::UTCNow() + left);
@@ -72,9 +72,9 @@ void LiveEventsViewModel::UpdateBindings(const LiveEventModel& event)
     for (const LiveEventReward& reward : event.Rewards) rewards.push_back(RewardModel::FromLootReward(reward));
     RewardList()->Assign(std::move(rewards));
     const auto& ways = event.GoToLocations;
-    SetGoToLocation1Label(LocalizationService::Translate(ways.at(0).ButtonLabel));
-    SetGoToLocation2Label(LocalizationService::Translate(ways.at(1).ButtonLabel));
-    SetGoToLocation3Label(LocalizationService::Translate(ways.at(2).ButtonLabel));
+    SetGoToLocation1Label(Translate(ways.at(0).ButtonLabel));
+    SetGoToLocation2Label(Translate(ways.at(1).ButtonLabel));
+    SetGoToLocation3Label(Translate(ways.at(2).ButtonLabel));
     SetHasGoToLocation1(!ways.at(0).GoToLocation.empty());
     SetHasGoToLocation2(!ways.at(1).GoToLocation.empty());
     SetHasGoToLocation3(!ways.at(2).GoToLocation.empty());

@@ -132,7 +132,7 @@ void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)
 
 void StreakCalendarView::UpdateStreakText(int days)
 {
-    _streakText->SetText(LocalizationService::Translate("calendar_streak", days));
+    _streakText->SetText(Translate("calendar_streak", days));
     _streakText->Host()->SetActive(days > 0);
 }
 } // namespace calendars

@@ -64,7 +64,7 @@ Task<> ChallengeModeItemFloorViewModel::ShowTitle()
 {
     const auto turn = _titles.Next();
     const int number = _floor->FloorNumber;
-    SetTitle(LocalizationService::Translate("challenge_mode_floor", number));
+    SetTitle(Translate("challenge_mode_floor", number));
     if (!IsCompleted()) co_return;
     const std::string levelId = _floor->LevelId;
     const auto runs = co_await The<WorldService>().GetLevelRunInfo({levelId});
@@ -74,7 +74,7 @@ Task<> ChallengeModeItemFloorViewModel::ShowTitle()
                       ReportingMethod::LocalOnly);
     std::string stars;
     for (int i = 0; !runs.empty() && i < runs.front().GetStars(); i++) stars += "<sprite name=star>";
-    SetTitle(LocalizationService::Translate("challenge_mode_floor_completed", number, stars));
+    SetTitle(Translate("challenge_mode_floor_completed", number, stars));
 }
 
 Task<> ChallengeModeItemFloorViewModel::OnSelect()
@@ -144,8 +144,8 @@ void ChallengeModeItemViewModel::RefreshForEvent(const std::string& focusedLevel
     const auto* campaign = Level::GetCampaignData(id);
     const auto& world = The<WorldService>();
     if (!campaign) return;
-    SetTitle(LocalizationService::Translate(campaign->TitleId));
-    SetDescription(LocalizationService::Translate(campaign->DescriptionId));
+    SetTitle(Translate(campaign->TitleId));
+    SetDescription(Translate(campaign->DescriptionId));
     SetBannerImage(campaign->BannerImage);
     _questGoToLocation = campaign->GoToLocation1;
     _shopGoToLocation = campaign->GoToLocation2;

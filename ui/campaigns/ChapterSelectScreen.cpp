@@ -87,9 +87,9 @@ Task<> CampaignMapNode::RefreshView()
 {
     const auto turn = _refreshes.Next();
     const bool isVisible = IsVisible();
-    _chapterName->SetText(LocalizationService::Translate(_campaign->TitleId));
+    _chapterName->SetText(Translate(_campaign->TitleId));
     _chapterName->SetTheme(isVisible ? _activeTheme : _inactiveTheme);
-    _description->SetText(LocalizationService::Translate(_campaign->DescriptionId));
+    _description->SetText(Translate(_campaign->DescriptionId));
     _description->Host()->SetActive(!_campaign->DescriptionId.Str().empty());
     for (const auto& image : _availableImages) image->SetActive(isVisible);
     for (const auto& image : _unavailableImages) image->SetActive(!isVisible);
@@ -128,19 +128,19 @@ std::string CampaignMapNode::GetTimespanInfoText() const
     const TimespanRow span = TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(_campaign->Timespan);
     const bool isActive = span && TimeSpanHelper::IsTimespanActive(span);
     if (!isActive && world.IgnoresSchedules()) return ""; // it is open all the same
-    if (!span) return LocalizationService::Translate("closed");
+    if (!span) return Translate("closed");
     if (isActive)
     {
         const TimeSpan left = TimeSpanHelper::GetRemainingActiveTimeSpan(span);
         return left.TotalDays() >= 100 ? "" : TimeSpanHelper::GetTimeSpanLeftText(left); // it is always open
     }
     const auto until = TimeSpanHelper::TryGetTimeUntilTimeSpanStarts(span);
-    if (!until) return LocalizationService::Translate("closed");
+    if (!until) return Translate("closed");
     int weekday = 0, hour = 0;
     if (until->TotalHours() >= 24 && TimeSpanHelper::IsDayOfTheWeek(span->StartDate) &&
         TimeSpanHelper::ParseDayOfTheWeek(span->StartDate, weekday, hour))
-        return LocalizationService::Translate(TimeSpanHelper::GetOpensStringId(weekday));
-    return LocalizationService::Translate("opens_in_time_remaining", TimeSpanHelper::GetTimeSpanLeftText(*until));
+        return Translate(TimeSpanHelper::GetOpensStringId(weekday));
+    return Translate("opens_in_time_remaining", TimeSpanHelper::GetTimeSpanLeftText(*until));
 }
 
 Task<> CampaignMapNode::OnClick()

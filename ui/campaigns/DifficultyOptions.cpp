@@ -21,7 +21,7 @@ void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Sel
     for (const data::Difficulty difficulty : _difficultyOptionsOrder)
     {
         const std::string name = ToText(difficulty), key = "difficulty_" + ToLower(name);
-        const std::string text = LocalizationService::Translate(key);
+        const std::string text = Translate(key);
         options.push_back({text == key ? name : text, _isUnlocked(difficulty) || !lock ? nullptr : lock->GetSprite()});
     }
     list->ClearOptions();

@@ -71,7 +71,7 @@ void EnemyInfoCell::UpdateTooltipData() const
     std::string moves;
     if (enemy->AirGroundType == data::AirGroundTypes::Grounded) moves = tooltip.groundedUnitText;
     if (enemy->AirGroundType == data::AirGroundTypes::Aerial) moves = tooltip.arielUnitText;
-    set(tooltip.groundOrFly, LocalizationService::Translate(moves));
+    set(tooltip.groundOrFly, Translate(moves));
     fill(tooltip.damageRatingSlider, enemy->UiDamageRating);
     fill(tooltip.healthRatingSlider, enemy->UiHealthRating);
     fill(tooltip.armorRatingSlider, enemy->UiArmorRating);
@@ -83,8 +83,7 @@ void EnemyInfoCell::TriggerTooltip()
     auto& tooltips = The<TooltipManager>();
     if (!_enemy.enemy) return;
     if (!_tooltip)
-        return tooltips.ShowGenericTooltip(Host(), LocalizationService::Translate(_enemy.enemy->Name),
-                                           LocalizationService::Translate(_enemy.enemy->Description));
+        return tooltips.ShowGenericTooltip(Host(), Translate(_enemy.enemy->Name), Translate(_enemy.enemy->Description));
     UpdateTooltipData();
     tooltips.ShowCustomTooltip(Host(), _tooltip.Get(), {}, "", "");
 }

@@ -196,7 +196,7 @@ void HeroSelectMultScreen::SetSortOptions()
     {
         if (type == _initialSortType) chosen = static_cast<int>(options.size());
         const std::string name = ToText(type), key = "sort_" + ToLower(name);
-        const std::string text = LocalizationService::Translate(key);
+        const std::string text = Translate(key);
         options.push_back({text == key ? name : text, nullptr});
     }
     _sorting->ClearOptions();

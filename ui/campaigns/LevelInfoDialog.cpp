@@ -120,8 +120,7 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     ShowEnemies();
     ShowRewards(loot);
     const TimeSpan best = run.GetBestPlayDuration();
-    Set(_completionText,
-        best > TimeSpan() ? LocalizationService::Translate(_completionStringId, best.Minutes(), best.Seconds()) : "");
+    Set(_completionText, best > TimeSpan() ? Translate(_completionStringId, best.Minutes(), best.Seconds()) : "");
     co_return true;
 }
 
@@ -150,7 +149,7 @@ void LevelInfoDialog::ShowAutoPlay()
     const char* tip = status == Status::LogDeprecated   ? "auto_unlock_tip_outdated"
                       : status == Status::HeroDestroyed ? "auto_unlock_tip_hero_destroyed"
                                                         : "auto_unlock_tip";
-    Set(_autobattleUnlockTip, LocalizationService::Translate(tip));
+    Set(_autobattleUnlockTip, Translate(tip));
 }
 
 void LevelInfoDialog::ShowTexts()
@@ -164,8 +163,7 @@ void LevelInfoDialog::ShowTexts()
 
     if (_battleButton)
     {
-        _battleButton->SetText(
-            ::Level::ReplaceEnergyTextVariables(LocalizationService::Translate(_battleStringId), _level));
+        _battleButton->SetText(::Level::ReplaceEnergyTextVariables(Translate(_battleStringId), _level));
         const bool isHighest =
             ::Level::GetLevelIndex(*_level) == The<WorldService>().GetCampaignProgress(_level->CampaignId);
         if (auto* tagger = _battleButton->Host()->Get<Tagger>())
@@ -173,7 +171,7 @@ void LevelInfoDialog::ShowTexts()
     }
     if (_currencyWidget) _currencyWidget->ResetTargetCurrency(::Level::GetLevelEnergyType(*_level));
 
-    Set(_recommendedLvlText, LocalizationService::Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
+    Set(_recommendedLvlText, Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
     SetShown(_levelOkImages, isReady);
     SetShown(_levelWarningImages, !isReady);

@@ -94,8 +94,7 @@ static bool ShouldShowTestLevels()
 
 Task<> LevelSelectScreen::WillBeginScreen(Any userData)
 {
-    if (const auto* campaign = Level::GetCampaignData(_campaignId))
-        _title->SetText(LocalizationService::Translate(campaign->TitleId));
+    if (const auto* campaign = Level::GetCampaignData(_campaignId)) _title->SetText(Translate(campaign->TitleId));
     if (const auto levels = Level::GetVisibleLevels(_campaignId); _energy && !levels.empty())
         _energy->ResetTargetCurrency(Level::GetLevelEnergyType(*levels.front()));
     _levelListButton->Host()->SetActive(ShouldShowTestLevels());

@@ -84,8 +84,8 @@ Task<> StarProgressionViewModel::FetchData(data::LevelCategory category, data::D
     SetMaxStarCount(most);
     SetCurrentStarGroup(static_cast<int>(std::distance(groups.begin(), shown)) + 1);
     SetMaxGroupCount(static_cast<int>(groups.size()));
-    SetStarLabel(LocalizationService::Translate("star_count", stars, most));
-    SetGroupLabel(LocalizationService::Translate("star_reward_part", CurrentStarGroup(), MaxGroupCount()));
+    SetStarLabel(Translate("star_count", stars, most));
+    SetGroupLabel(Translate("star_reward_part", CurrentStarGroup(), MaxGroupCount()));
     RewardList()->Assign(shown->second->Rewards);
     std::vector<std::shared_ptr<StarRewardGroupModel>> all;
     for (const auto& [id, group] : groups) all.push_back(group);
@@ -151,7 +151,7 @@ void StarProgressRewardViewModel::SetModel(const Any& model)
     const int way = std::max(1, reward.TargetStarCount - reward.MinimumStarCount);
     const float done = static_cast<float>(reward.StarCount - reward.MinimumStarCount) / static_cast<float>(way);
     SetProgress(std::clamp(done, 0.0f, 1.0f));
-    SetRequirementText(LocalizationService::Translate("star_requirement", reward.TargetStarCount));
+    SetRequirementText(Translate("star_requirement", reward.TargetStarCount));
     SetHasBeenCollected(reward.RewardState == ChapterStarReward::RewardState::Past);
     SetCanBeCollected(reward.RewardState == ChapterStarReward::RewardState::Claimable);
 }
@@ -161,8 +161,8 @@ Task<> StarProgressRewardViewModel::OnClaimStarReward()
     if (!CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
     {
         if (Reward())
-            The<TooltipManager>().ShowGenericTooltip(Host(), LocalizationService::Translate(Reward()->Name),
-                                                     LocalizationService::Translate(Reward()->TooltipLocKey));
+            The<TooltipManager>().ShowGenericTooltip(Host(), Translate(Reward()->Name),
+                                                     Translate(Reward()->TooltipLocKey));
         co_return;
     }
     const auto circle = The<ScreenDirector>().ShowLoadingCircle();
@@ -180,7 +180,7 @@ void StarRewardsGroupListViewModel::SetModel(const Any& model)
     if (!group || !*group) return;
     GroupRewards()->Assign((*group)->Rewards);
     SetGroupNumber((*group)->GroupNumber);
-    SetPartTitle(LocalizationService::Translate("desc_star_reward_part_label", GroupNumber()));
+    SetPartTitle(Translate("desc_star_reward_part_label", GroupNumber()));
 }
 
 Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)

@@ -17,11 +17,11 @@ int RecommendedScore(const data::LevelDataT& level)
 
 void TeamScore::Show(int score, const data::LevelDataT* level)
 {
-    _currentScore->SetText(LocalizationService::Translate("label_team_score", score));
+    _currentScore->SetText(Translate("label_team_score", score));
     const int recommended = level ? RecommendedScore(*level) : 0;
     const bool isMet = level && score >= recommended;
     _recommendedScore->Host()->SetActive(level);
-    _recommendedScore->SetText(LocalizationService::Translate("label_recommended_team_score", recommended));
+    _recommendedScore->SetText(Translate("label_recommended_team_score", recommended));
     if (level) _recommendation->SetColor(isMet ? _greaterOrEqualTeamScoreColor : _lessThanTeamScoreColor);
     _met->SetActive(isMet);
     _notMet->SetActive(level && !isMet);

@@ -199,7 +199,7 @@ void ChatSimpleView::Refresh()
     else
         _text->SetText(chat.IsConnecting()         ? MessageBuilder({.Type = "error"})
                        : chat.CurrentlyConnected() ? ""
-                                                   : LocalizationService::Translate("title_chat_disabled"));
+                                                   : Translate("title_chat_disabled"));
 }
 
 Task<> ChatSimpleView::OnPressed()

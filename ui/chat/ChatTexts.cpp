@@ -31,14 +31,6 @@ static bool IsAboutHero(const ChatMessageModel& message)
     return std::ranges::find(aboutHeroes, ToLower(message.Subtype)) != std::end(aboutHeroes);
 }
 
-// English where the language has no text of its own.
-static std::string TextOr(std::string_view key, const std::string& english)
-{
-    std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    return texts && texts->GetLocalizedString(key, text) ? text : english;
-}
-
 // A row that would have no words isn't shown.
 bool MessageIsValid(const ChatMessageModel& message)
 {
@@ -108,10 +100,10 @@ static std::string BroadcastText(const ChatMessageModel& message)
     const auto* row = Row<SO_ChatBroadcastsData>(message.Subtype);
     if (!row && !IsChatEvent(message)) return "";
     const auto rowText = [&] {
-        return row ? ModifyBroadcastMessage(message, LocalizationService::Translate(row->LocalizationKey), true) : "";
+        return row ? ModifyBroadcastMessage(message, Translate(row->LocalizationKey), true) : "";
     };
     if (IsAboutHero(message)) return Row<SO_HeroData>(message.Hero) ? rowText() : "";
-    return "<style=player_name>" + TextOr("chat_event", "[Chat Event]") + "</style> " +
+    return "<style=player_name>" + TranslateOr("chat_event", "[Chat Event]") + "</style> " +
            (message.Data.empty() ? rowText() : message.Data);
 }
 
@@ -122,16 +114,16 @@ static std::string AnnouncementText(const ChatMessageModel& message)
     std::string text = message.Text;
     if (!message.Data.empty()) text = message.Data;
     if (row && !row->LocalizationKey.Str().empty()) text = row->LocalizationKey;
-    text = ModifyBroadcastMessage(message, LocalizationService::Translate(text), true);
+    text = ModifyBroadcastMessage(message, Translate(text), true);
     return text.find("<link=") == text.npos ? "<link>" + text + "</link>" : text;
 }
 
 std::string MessageBuilder(const ChatMessageModel& message)
 {
-    if (message.Type == "error") return TextOr("chat_connecting", "<Connecting to chat>");
+    if (message.Type == "error") return TranslateOr("chat_connecting", "<Connecting to chat>");
     if (ToLower(message.Type) == "sticky") return AnnouncementText(message);
     if (message.Type == "broadcast" && (message.Sender || !IsAboutHero(message))) return BroadcastText(message);
-    if (!message.Sender) return TextOr("chat_no_player", "<can't find player>");
+    if (!message.Sender) return TranslateOr("chat_no_player", "<can't find player>");
     return "<style=player_name>" + engine::WithoutMarkup(message.Sender->ScreenName.Str()) +
            "</style>: " + engine::WithoutMarkup(message.Text);
 }
@@ -142,7 +134,7 @@ std::string TimestampBuilder(std::int64_t timestamp)
     const auto ago = [](double value, std::string unit) {
         const int whole = static_cast<int>(value);
         if (whole >= 2) unit += "s";
-        return Format(TextOr("chat_ago_" + unit, "{0} " + unit + " ago"), whole);
+        return Format(TranslateOr("chat_ago_" + unit, "{0} " + unit + " ago"), whole);
     };
     if (timestamp == 0 || age.TotalSeconds() < 1) return "";
     if (age.TotalDays() > 1) return ago(age.TotalDays(), "day");

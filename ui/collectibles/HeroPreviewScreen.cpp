@@ -162,8 +162,7 @@ void HeroPreviewScreen::OnExpTokenToolTip()
     const auto* currency = Currency::GetData(exp2Currency);
     if (!currency) return;
     The<TooltipManager>().ShowDescriptiveTooltip(_singleExp2Container->Host(), Currency::GetName(*currency),
-                                                 RewardLook::OwnedText(exp2Currency),
-                                                 LocalizationService::Translate(currency->DescId));
+                                                 RewardLook::OwnedText(exp2Currency), Translate(currency->DescId));
 }
 
 Task<> HeroPreviewScreen::OnBackButton()

@@ -45,7 +45,7 @@ void SummonResultsViewModel::FetchData(const Summonable& summonable)
     if (const auto* enemy = summonable.EnemyData)
     {
         SetHeroIconAddress(enemy->Icon);
-        SetHeroTitle(LocalizationService::Translate(enemy->Name));
+        SetHeroTitle(Translate(enemy->Name));
     }
     const auto* row = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
     if (!row) return;

@@ -109,11 +109,10 @@ void TomeTypeViewModel::SetModel(const Any& tome)
     if (!type || !*type) return;
     _tome = *type;
     const data::TomeDataT& row = *_tome->Details;
-    std::string ribbon;
-    if (!row.RibbonText.Str().empty()) The<LocalizationService>().GetLocalizedString(row.RibbonText.Str(), ribbon);
+    const std::string ribbon = TranslateOr(row.RibbonText.Str(), "");
     const auto* screen = Host()->GetInParents<SummonScreenViewModel>(); // the choice may be older than this row
     OnTomeSelected(screen && screen->CurrentTomeType() ? screen->CurrentTomeType()->Id : "");
-    SetTitle(LocalizationService::Translate(row.TitleId));
+    SetTitle(Translate(row.TitleId));
     SetImage(row.Image);
     SetQuantity(static_cast<int>(_tome->NftIds.size()));
     SetQuantityString(std::to_string(Quantity()));
@@ -181,10 +180,10 @@ void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
                 featured.push_back(heroes::MakeHeroCard(HeroInstance::CreateFake(id, 0, 0, hero->NatStar)));
         FeaturedVarnos()->Assign(std::move(featured));
         SetCurrentTomeType(*type);
-        SetFeaturedTitle(LocalizationService::Translate(row.PreviewTitle));
-        SetExpansionTitle(LocalizationService::Translate(row.GroupTitle));
-        SetTomeTitle(LocalizationService::Translate(row.TitleId));
-        SetTomeDescription(LocalizationService::Translate(row.DescriptionId));
+        SetFeaturedTitle(Translate(row.PreviewTitle));
+        SetExpansionTitle(Translate(row.GroupTitle));
+        SetTomeTitle(Translate(row.TitleId));
+        SetTomeDescription(Translate(row.DescriptionId));
         SetTomeImage(row.Image);
     }
     SetHasNoBook(CurrentTomeType() && CurrentTomeType()->NftIds.empty());

@@ -82,7 +82,7 @@ void HeroBannerInfo::Init(const data::HeroDataT* hero, HeroClicked heroSelected)
     _onHeroClicked = std::move(heroSelected);
     if (!hero) hero = Row<SO_HeroData>(_heroId);
     if (!hero) return;
-    _heroName->SetText(LocalizationService::Translate(hero->Name));
+    _heroName->SetText(Translate(hero->Name));
     for (int i = 0; i < std::ssize(_stars); i++) SetShown(_stars[static_cast<std::size_t>(i)], i < hero->NatStar);
 }
 

@@ -63,13 +63,13 @@ Task<> BarracksScreen::WillBeginScreen(Any)
         const auto choose = TabWidget::Click::To<&BarracksScreen::SetTab>(this);
         _tabs[i]->SetTabInfo(i, names[i]);
         _tabs[i]->SetClickActions(choose, choose);
-        _tabs[i]->SetText(LocalizationService::Translate(i ? "title_codex" : "title_my_heroes"));
+        _tabs[i]->SetText(Translate(i ? "title_codex" : "title_my_heroes"));
     }
     std::vector<engine::DropDownOption> options;
     for (const HeroesSortType type : _sortOptionsOrder)
     {
         const std::string name = ToText(type), key = "sort_" + ToLower(name);
-        const std::string text = LocalizationService::Translate(key);
+        const std::string text = Translate(key);
         options.push_back({text == key ? name : text, nullptr});
     }
     _sorting->ClearOptions();

@@ -59,8 +59,8 @@ Task<> NftDismantleItemDialog::OnBeginScreen(Any userData)
     if (const auto* hero = userData.Get<HeroRecord>()) _hero = *hero;
     if (const auto* piece = userData.Get<EquipmentRecord>()) _piece = *piece;
     auto* view = Host()->Get<NftDismantleItemConfirmationViewModel>();
-    view->SetTitleText(LocalizationService::Translate(_hero ? "title_dismantle_varno" : "title_dismantle_item"));
-    view->SetDescriptionText(LocalizationService::Translate(_hero ? "desc_dismantle_varno" : "desc_dismantle_item"));
+    view->SetTitleText(Translate(_hero ? "title_dismantle_varno" : "title_dismantle_item"));
+    view->SetDescriptionText(Translate(_hero ? "desc_dismantle_varno" : "desc_dismantle_item"));
     view->SetIsHero(_hero != nullptr);
     _heroTile->InitWithHeroData(_hero, {}, {});
     if (_hero) view->CurrencyList()->Assign(DescribeValue(HeroService::GetBurnDataForHero(*_hero), nullptr));

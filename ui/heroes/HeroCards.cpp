@@ -91,7 +91,7 @@ void BasicHeroViewModel::Refresh()
     const BasicHeroModel hero = _hero ? *_hero : BasicHeroModel();
     const bool hasElement =
         _hero && hero.Element != data::ElementSystemTypes::None && hero.Element != data::ElementSystemTypes::Neutral;
-    SetName(LocalizationService::Translate(hero.Name));
+    SetName(Translate(hero.Name));
     SetElement(hasElement ? ::Hero::GetAttributeIcon(hero.Element) : "");
     SetLargeIcon(hero.LargeIcon);
     SetSmallIcon(hero.SmallIcon);
@@ -182,7 +182,7 @@ void HeroThumbnailCell::ShowCp()
 void HeroThumbnailCell::ShowScore()
 {
     if (!_instance) return;
-    SetLine(LocalizationService::Translate("label_hero_score", ::Hero::GetHeroScore(GetUniqueId())));
+    SetLine(Translate("label_hero_score", ::Hero::GetHeroScore(GetUniqueId())));
 }
 
 void HeroThumbnailCell::SetTeamSlotNumber(int slot)
@@ -387,9 +387,7 @@ void HeroSelectorViewModelBase::TellAboutCurrentHero()
 {
     const HeroCardRecord hero = CurrentlySelectedHero();
     const HeroRecord owned = hero ? OwnedHero(hero->UniqueId) : nullptr;
-    std::string rarity;
-    if (hero) The<LocalizationService>().GetLocalizedString(Format("nat_stars_{0}", hero->RarityLevel), rarity);
-    SetRarity(rarity);
+    SetRarity(hero ? TranslateOr(Format("nat_stars_{0}", hero->RarityLevel), "") : "");
     SetRarityColor(hero ? GetRarityColor(hero->RarityLevel) : Color{0, 0, 0, 0});
     SetPersonality(owned ? GetPersonality(*owned) : nullptr);
     SelectedHeroTraits()->Assign(owned ? GetTraits(*owned) : HeroTraits());
@@ -505,6 +503,6 @@ int HeroSelectorViewModelBase::VarnoListSort(const BasicHeroModel& a, const Basi
 {
     if (a.Evolution != b.Evolution) return a.Evolution - b.Evolution;
     if (a.Level != b.Level) return a.Level - b.Level;
-    return ToLower(LocalizationService::Translate(a.Name)).compare(ToLower(LocalizationService::Translate(b.Name)));
+    return ToLower(Translate(a.Name)).compare(ToLower(Translate(b.Name)));
 }
 } // namespace heroes

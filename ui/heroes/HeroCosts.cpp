@@ -60,9 +60,8 @@ void CostViewModel::OnTapped()
 void CostViewModel::ShowTooltip()
 {
     const auto* currency = Currency::GetData(_cost->Id);
-    The<TooltipManager>().ShowDescriptiveTooltip(Host(), LocalizationService::Translate(currency->TitleId),
-                                                 RewardLook::OwnedText(_cost->Id),
-                                                 LocalizationService::Translate(currency->DescId));
+    The<TooltipManager>().ShowDescriptiveTooltip(Host(), Translate(currency->TitleId), RewardLook::OwnedText(_cost->Id),
+                                                 Translate(currency->DescId));
 }
 
 bool ShowWhatIsMissing(const CostRecords& costs)

@@ -30,14 +30,14 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     if (!row) return;
     SetHero(hero);
     ShowComingTalents(*hero);
-    const auto number = [](const char* key, int value) { return LocalizationService::Translate(key, value); };
+    const auto number = [](const char* key, int value) { return Translate(key, value); };
     SetLevelCap("/" + std::to_string(::Hero::GetLevelCap(row, hero->Evolution)));
     SetElement(::Hero::GetElementText(row->Element));
     SetElementIcon(::Hero::GetAttributeIcon(row->Element));
     SetEvolution(number("label_evolution_display", hero->Evolution));
     SetAscension(number("label_ascension_display", hero->Ascension));
     SetSkillRank(number("label_skillrank_display", hero->Skill));
-    SetRarity(LocalizationService::Translate("nat_stars_" + std::to_string(row->NatStar)));
+    SetRarity(Translate("nat_stars_" + std::to_string(row->NatStar)));
     SetRarityColor(GetRarityColor(row->NatStar));
     SetCost(std::to_string(::Hero::GetAdjustedCost(*hero)));
     SetCooldown(std::to_string(static_cast<int>(row->RedeployCooldown)));

@@ -41,7 +41,7 @@ HeroTraits GetTraits(const HeroInstance& hero)
         auto trait = std::make_shared<HeroTraitModel>();
         trait->Id = id;
         trait->Name = row->NameStringId.Str();
-        const std::string description = LocalizationService::Translate(row->DescStringId.Str());
+        const std::string description = Translate(row->DescStringId.Str());
         trait->Description = Hero::GenerateVarString(snapshot, description, -1, -1, id);
         trait->IconAddress = row->IconAddress.Str();
         trait->RequiredAscension = sim::TRAIT_REQUIRED_ASCENSION[traits.size()];
@@ -137,7 +137,7 @@ static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, cons
     const sim::SkillData* skill = !address.empty() ? library.GetSkillData(address) : nullptr;
     if (!skill) return nullptr;
     const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
-    const auto translate = [](const Text& key) { return LocalizationService::Translate(key); };
+    const auto translate = [](const Text& key) { return Translate(key); };
     const auto& variables = The<HeroVarService>();
     const auto textOf = [&](const std::string& id) { return translate(variables.ResolveTextId(id, snapshot)); };
     auto model = std::make_shared<HeroSkillModel>();

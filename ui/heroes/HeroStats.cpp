@@ -28,7 +28,7 @@ StatRecord MakeStat(StatTypes type, float now, float then)
 
 StatRecord MakeStat(const char* titleKey, int now, int then)
 {
-    return std::make_shared<const HeroStatModel>(HeroStatModel{.StatTitle = LocalizationService::Translate(titleKey),
+    return std::make_shared<const HeroStatModel>(HeroStatModel{.StatTitle = Translate(titleKey),
                                                                .CurrentValue = static_cast<float>(now),
                                                                .FutureValue = static_cast<float>(then)});
 }
@@ -78,9 +78,8 @@ static std::string IconOf(StatTypes stat)
 
 static std::string LabelOf(const HeroStatModel& stat)
 {
-    return stat.StatType == StatTypes::None
-               ? stat.StatTitle
-               : LocalizationService::Translate(Constants().GetCoreStatLabelStringId(stat.StatType));
+    return stat.StatType == StatTypes::None ? stat.StatTitle
+                                            : Translate(Constants().GetCoreStatLabelStringId(stat.StatType));
 }
 
 static std::string TextOf(const HeroStatModel& stat, float value)
@@ -153,7 +152,7 @@ void StatViewModel::SetModel(const Any& model)
     const auto* record = model.Get<StatRecord>();
     if (!record || !*record) return;
     const HeroStatModel& stat = **record;
-    const auto format = [](const char* key, const auto& value) { return LocalizationService::Translate(key, value); };
+    const auto format = [](const char* key, const auto& value) { return Translate(key, value); };
     if (stat.IsLocked)
     {
         SetTitle(format("label_equipment_lock", LabelOf(stat)));
@@ -183,7 +182,7 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
     speed->FutureValue++;
     auto redeploy = std::make_shared<HeroStatModel>(*compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown));
     redeploy->Icon = "icon-time";
-    redeploy->StatTitle = LocalizationService::Translate("title_hero_stat_redeploy");
+    redeploy->StatTitle = Translate("title_hero_stat_redeploy");
     Stats()->Assign({compare(StatTypes::MaxHealth, CompositeStatTypes::TotalHealth),
                      compare(StatTypes::AttackDamage, CompositeStatTypes::TotalAttackDamage), speed,
                      compare(StatTypes::Armor, CompositeStatTypes::TotalArmor),

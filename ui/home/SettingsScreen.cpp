@@ -265,7 +265,7 @@ static Task<> EditUsername()
         Currency::BuildCostString(PriceOfName(), &Currency::SpritedCurrencyCostBuilder, false, ", ");
     const std::string body = Translate(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username", price);
     const auto answer = co_await LiveFeedbackInputModal::Ask(
-        {.titleText = LocalizationService::Translate("title_edit_username"), .bodyText = body, .localize = false},
+        {.titleText = Translate("title_edit_username"), .bodyText = body, .localize = false},
         &SettingsScreen::LiveFeedback);
     const std::string name = WithSingleBlanks(answer.text);
     if (answer.state != InputDialog::RequestState::Confirm || !SettingsScreen::LiveFeedback(name).ok) co_return;

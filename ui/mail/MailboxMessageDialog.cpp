@@ -88,7 +88,7 @@ Task<> MailboxMessageViewModel::Step(std::size_t places)
 
 void MailboxMessageViewModel::Refresh(const MessageModel& message)
 {
-    std::string body = LocalizationService::Translate(message.Body);
+    std::string body = Translate(message.Body);
     if (message.Data && !message.Data->LeaderboardId.Str().empty()) AddLeaderboardInformation(body, *message.Data);
     Replace(body, "{{player}}", engine::WithoutMarkup(The<AccountService>().GetAccountName()));
     SetBody(body);

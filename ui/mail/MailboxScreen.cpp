@@ -105,7 +105,7 @@ void MailboxTabViewModel::SetModel(const Any& model)
     if (!_group) return;
     SetHasClaimableMessages(_group->Status == MessageStatus::Unclaimed && !_group->Messages.empty());
     SetUnclaimedMessageCount(HasClaimableMessages() ? static_cast<int>(_group->Messages.size()) : 0);
-    SetLabel(LocalizationService::Translate(_group->LabelLocKey));
+    SetLabel(Translate(_group->LabelLocKey));
     SetIcon(_group->IconAddress);
     ViewModel* mailbox = FindViewModelWithProperty("SelectedStatus");
     OnSelected(mailbox ? mailbox->GetValueOfProperty<MessageStatus>("SelectedStatus") : MessageStatus::Unclaimed);
@@ -147,7 +147,7 @@ static std::string ShortDate(const DateTime& time)
 void MailboxMessageViewModelBase::Refresh(const MessageModel& message)
 {
     SetCanBeClaimed(message.Status == MessageStatus::Unclaimed);
-    SetSubject(LocalizationService::Translate(message.Subject));
+    SetSubject(Translate(message.Subject));
     SetExpirationDate(message.ExpirationDate);
     SetSentDate(ShortDate(message.SentDate));
     SetIconAddress(message.Icon);

@@ -32,8 +32,7 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
 {
     _level = level;
     _titleText->SetText(level ? Level::GetLevelTitle(*level) : "");
-    _descriptionText->SetText(level ? Level::GetLevelDescription(*level)
-                                    : LocalizationService::Translate("arena_closed"));
+    _descriptionText->SetText(level ? Level::GetLevelDescription(*level) : Translate("arena_closed"));
     const bool isAhead = end && *end > TimeService::UTCNow(); // or the next one isn't known yet
     SetShown(_timeLeftText, isAhead);
     if (isAhead) _timeLeftText->SetEndTime(*end);

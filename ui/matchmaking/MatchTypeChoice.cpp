@@ -14,8 +14,7 @@ engine::DropDown& MatchTypeChoice::List() const
 
 void MatchTypeChoice::OnCreated()
 {
-    List().AddOptions({{LocalizationService::Translate("label_pvp_quick_match_button")},
-                       {LocalizationService::Translate("label_pvp_private_match_button")}});
+    List().AddOptions({{Translate("label_pvp_quick_match_button")}, {Translate("label_pvp_private_match_button")}});
     List().changed.Add(Delegate<void(int)>::To<&MatchTypeChoice::OnChosen>(this));
     Host()->SetActive(PvpUiUtility::CanPickMatchType());
 }

@@ -52,7 +52,7 @@ Task<> PVPGameOverViewModel::FetchData(battle::MatchResult result)
         SetRewards(RewardModel::FromLootRewards(LootReward::BuildFromServerRewards(result.response->Rewards)), 0);
 
     const bool won = result.isVictory;
-    SetResultText(LocalizationService::Translate(won ? "title_victory" : "title_defeat"));
+    SetResultText(Translate(won ? "title_victory" : "title_defeat"));
     SetLog(std::make_shared<const sim::BattleLog>(std::move(result.log)));
     SetLocalPlayerWon(won);
     SetWasAi(players.isAgainstComputer);

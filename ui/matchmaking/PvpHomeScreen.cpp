@@ -98,8 +98,8 @@ Task<> PvPHomeViewModel::FetchData()
     SetLeaderboardIsAvailable(_leaderboard != nullptr);
     SetNeedsToJoinLeaderboard(_leaderboard && !isRanked);
     SetCurrentTierIcon(_leaderboard ? Constants().GetLeaderboardTierIcon(_leaderboard->Tier) : "");
-    SetCurrentRankText(isRanked       ? LocalizationService::Translate("label_rank_single", player->Rank)
-                       : _leaderboard ? LocalizationService::Translate("label_leaderboard_unranked")
+    SetCurrentRankText(isRanked       ? Translate("label_rank_single", player->Rank)
+                       : _leaderboard ? Translate("label_leaderboard_unranked")
                                       : "");
     SetCurrentScoreText(std::to_string(player ? player->Score : 0));
     Rewards()->Assign(isRanked && _leaderboard->Header ? _leaderboard->Header->Rewards : players::LeaderboardRewards());

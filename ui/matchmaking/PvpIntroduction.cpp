@@ -38,14 +38,14 @@ static constexpr std::size_t mostRewards = 3;
 
 Task<> PvpIntroductionViewModel::FetchData(std::string levelId)
 {
-    SetTitle(LocalizationService::Translate("pvp_introduction_title"));
-    SetDescription(LocalizationService::Translate("pvp_introduction_desc"));
+    SetTitle(Translate("pvp_introduction_title"));
+    SetDescription(Translate("pvp_introduction_desc"));
     SetBattleCommand(engine::Command::To<&PvpIntroductionViewModel::OnBattleCommand>(this));
     _levelData = Level::GetLevelData(levelId);
     if (!_levelData) co_return;
     SetSprite(_levelData->BossIconOverride);
-    SetItemTitle(LocalizationService::Translate(_levelData->TitleId));
-    SetItemDescription(LocalizationService::Translate(_levelData->Description));
+    SetItemTitle(Translate(_levelData->TitleId));
+    SetItemDescription(Translate(_levelData->Description));
     const auto loot = co_await LevelLoot::GetLevelPotentialRewardsDisplayData(_levelData);
     if (!loot) co_return;
     std::vector<std::shared_ptr<RewardModel>> rewards;

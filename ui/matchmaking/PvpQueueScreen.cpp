@@ -249,7 +249,7 @@ void PVPQueueDialogController::OnPropertyChanged(const PropertyChange& change)
 
 void PVPQueueDialogController::ShowTitle(const std::string& key)
 {
-    _titleText->SetText(LocalizationService::Translate(key));
+    _titleText->SetText(Translate(key));
 }
 
 void PVPQueueDialogController::ShowState(QueueState state)

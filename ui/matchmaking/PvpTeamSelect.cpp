@@ -123,7 +123,7 @@ void PVPTeamSelectScreenController::ShowButton()
 {
     const PVPTeamSelectViewModel& model = *_viewModel.Get();
     const bool isFree = model.MatchType() == PvPMatchType::PrivateMatch;
-    const std::string text = LocalizationService::Translate(isFree ? "btn_play" : "label_pvp_battle_button");
+    const std::string text = Translate(isFree ? "btn_play" : "label_pvp_battle_button");
     const auto price = Currency::ParseCurrencyRequirements(model.LevelData ? model.LevelData->Cost.Str() : "");
     _battleButton->SetText(
         isFree || price.empty()

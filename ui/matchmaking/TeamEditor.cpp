@@ -165,7 +165,7 @@ std::string TeamSelectViewModel::GetLevelHintText() const
             std::ranges::count(elements, sprite) == 0)
             elements.push_back(sprite);
     std::string text = Level::GetLevelDescription(*LevelData);
-    if (!elements.empty()) text += "\n" + LocalizationService::Translate("enemy_elements") + " ";
+    if (!elements.empty()) text += "\n" + Translate("enemy_elements") + " ";
     for (std::size_t i = 0; i < elements.size(); i++) text += (i ? ", " : "") + elements[i];
     return text;
 }

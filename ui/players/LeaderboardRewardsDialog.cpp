@@ -13,13 +13,6 @@ REFLECT(LeaderboardRewardsGroupViewModel, ViewModel, Prop(RankTitle), Read(Group
 REFLECT(LeaderboardViewModel, ViewModel, Prop(Title), Prop(Description), Read(RewardGroups))
 REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_leaderboardViewModel))
 
-static std::string TierLabel(int tier)
-{
-    std::string text;
-    if (!The<LocalizationService>().GetLocalizedString("label_tier_" + std::to_string(tier), text)) text.clear();
-    return text;
-}
-
 void LeaderboardRewardsGroupViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
@@ -27,7 +20,9 @@ void LeaderboardRewardsGroupViewModel::SetModel(const Any& model)
     if (!record || !*record) return;
     const LeaderboardRewardGroupModel& group = **record;
     const bool isTier = group.RewardType == data::LeaderboardRewardType::Tier, isOne = group.MinRank == group.MaxRank;
-    const auto name = [&](int rank) { return isTier ? TierLabel(rank - 1) : std::to_string(rank); };
+    const auto name = [&](int rank) {
+        return isTier ? TranslateOr("label_tier_" + std::to_string(rank - 1), "") : std::to_string(rank);
+    };
     const std::string key = std::string(isTier ? "label_tier_" : "label_rank_") + (isOne ? "single" : "range");
     const std::string first = name(group.MinRank), last = name(group.MaxRank);
     std::string title;
@@ -42,8 +37,8 @@ void LeaderboardViewModel::SetModel(const Any& model)
     ViewModel::SetModel(model);
     const auto* record = model.Get<std::shared_ptr<const LeaderboardHeaderModel>>();
     const LeaderboardHeaderModel header = record && *record ? **record : LeaderboardHeaderModel();
-    SetTitle(LocalizationService::Translate(header.Title));
-    SetDescription(LocalizationService::Translate(header.Description));
+    SetTitle(Translate(header.Title));
+    SetDescription(Translate(header.Description));
 
     // All are of one kind: that of the last row.
     const auto* rows = ::Row<SO_LeaderboardRewardsData>(header.RewardId);

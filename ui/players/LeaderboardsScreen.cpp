@@ -75,7 +75,7 @@ void LeaderboardTierEntryViewModel::SetModel(const Any& model)
     const auto* entry = EntryOf<LeaderboardTierRecordEntryModel>(model);
     if (!entry) return;
     SetIcon(entry->IconAddress);
-    SetName(LocalizationService::Translate(entry->Name));
+    SetName(Translate(entry->Name));
     SetIsCurrentTier(entry->IsCurrentPlayerTier);
     SetIsMaxTier(entry->IsMaxPlayerTier);
     Rewards()->Assign(entry->Rewards);
@@ -103,8 +103,8 @@ void LeaderboardHeaderViewModel::SetModel(const Any& model)
     ViewModel::SetModel(model);
     _header = model.GetOr(std::shared_ptr<const LeaderboardHeaderModel>());
     if (!_header) return;
-    SetTitle(LocalizationService::Translate(_header->Title));
-    SetDescription(LocalizationService::Translate(_header->Description));
+    SetTitle(Translate(_header->Title));
+    SetDescription(Translate(_header->Description));
     SetEmbellishment(_header->EmbellishmentAddress);
     SetEmbellishmentIsSet(!_header->EmbellishmentAddress.empty());
     SetFrame(_header->FrameAddress);

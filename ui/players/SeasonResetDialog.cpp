@@ -20,7 +20,7 @@ static std::string TitleOf(const LeaderboardSeasonStatusModel& status, bool isSe
 {
     if (isSeasonEnd)
     {
-        const std::string season = LocalizationService::Translate(status.SeasonName);
+        const std::string season = Translate(status.SeasonName);
         std::string title;
         return The<LocalizationService>().GetFormattedString("title_season_end", title, {std::string_view(season)})
                    ? title
@@ -28,9 +28,9 @@ static std::string TitleOf(const LeaderboardSeasonStatusModel& status, bool isSe
     }
     switch (status.ResetFrequency)
     {
-    case QuestResetType::Daily: return LocalizationService::Translate("title_season_daily_reset");
-    case QuestResetType::Weekly: return LocalizationService::Translate("title_season_weekly_reset");
-    case QuestResetType::Monthly: return LocalizationService::Translate("title_season_monthly_reset");
+    case QuestResetType::Daily: return Translate("title_season_daily_reset");
+    case QuestResetType::Weekly: return Translate("title_season_weekly_reset");
+    case QuestResetType::Monthly: return Translate("title_season_monthly_reset");
     default: return "";
     }
 }
@@ -39,9 +39,9 @@ static std::string TextOf(PromotionStatusCode status)
 {
     switch (status)
     {
-    case PromotionStatusCode::Unchanged: return LocalizationService::Translate("title_leaderboard_same");
-    case PromotionStatusCode::Demoted: return LocalizationService::Translate("title_leaderboard_demoted");
-    case PromotionStatusCode::Promoted: return LocalizationService::Translate("title_leaderboard_promoted");
+    case PromotionStatusCode::Unchanged: return Translate("title_leaderboard_same");
+    case PromotionStatusCode::Demoted: return Translate("title_leaderboard_demoted");
+    case PromotionStatusCode::Promoted: return Translate("title_leaderboard_promoted");
     default: return "";
     }
 }
@@ -59,7 +59,7 @@ void SeasonResetViewModel::SetModel(const Any& model)
     const bool isSeasonEnd = TimeService::UTCNow() >= _status->SeasonEndTime;
     const int tier = isSeasonEnd ? _status->PreviousTier : _status->CurrentTier;
     SetTierIcon(Constants().GetLeaderboardTierIcon(_status->CurrentTier));
-    SetTierTitle(LocalizationService::Translate("label_tier_" + std::to_string(tier)));
+    SetTierTitle(Translate("label_tier_" + std::to_string(tier)));
     SetTitle(TitleOf(*_status, isSeasonEnd));
     SetPromotionStatus(TextOf(_status->PromotionStatus));
     SetIsRunning(!isSeasonEnd);

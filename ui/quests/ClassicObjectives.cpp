@@ -55,7 +55,7 @@ void QuestTabWidget::LinkToCategory(QuestCategory category, Click onClick)
         const auto holds =
             std::ranges::find_if(rows, [&](const auto& row) { return service.CategoryHasMetAllConditions(row); });
         const auto& row = holds == rows.end() ? rows.front() : *holds;
-        return SetText(LocalizationService::Translate(row.CategoryTitle.Str()));
+        return SetText(Translate(row.CategoryTitle.Str()));
     }
 }
 
@@ -125,9 +125,9 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     const auto* part = model.Get<std::shared_ptr<MeterPart>>();
     if (!part || !*part) return;
     const data::QuestDataT& row = *(*part)->milestone->Data;
-    SetLabel(LocalizationService::Translate(
-        row.ResetFreq == data::QuestResetType::Weekly ? "quest_progress_label_weekly" : "quest_progress_label_daily",
-        row.ObjectiveValue));
+    SetLabel(Translate(row.ResetFreq == data::QuestResetType::Weekly ? "quest_progress_label_weekly"
+                                                                     : "quest_progress_label_daily",
+                       row.ObjectiveValue));
     Ticks()->Assign((*part)->ticks);
     const auto rewards = Parsing::ParseLootRewardsList(row.Reward);
     if (rewards.empty()) return;
@@ -190,7 +190,7 @@ void ObjectivesScreen::InitTabs()
     const auto onTab = TabWidget::Click::To<&ObjectivesScreen::OnTab>(this);
     const auto onQuests = TabWidget::Click::To<&ObjectivesScreen::OnQuestsTab>(this);
     _questTab->SetClickActions(onQuests, onQuests);
-    _questTab->SetText(LocalizationService::Translate("label_quests"));
+    _questTab->SetText(Translate("label_quests"));
     std::set<QuestCategory> known{QuestCategory::NewPlayer, QuestCategory::Achievement};
     for (const auto& tab : _tabs)
     {

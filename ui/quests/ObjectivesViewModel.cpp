@@ -156,7 +156,7 @@ Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, int ini
     if (_superCategory != superCategory) SetCurrentSelectedCategory(nullptr);
     _superCategory = superCategory;
     std::vector<CategoryRow> categories = Gather(superCategory);
-    SetTitle(LocalizationService::Translate(TitleOf(superCategory)));
+    SetTitle(Translate(TitleOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);
     if (initialTabIndex >= 0 && !GoToTab(initialTabIndex)) SetCurrentSelectedCategory(nullptr);
@@ -220,7 +220,7 @@ void ObjectivesTabViewModel::SetModel(const Any& category)
     ViewModel::SetModel(category);
     _category = category.GetOr(CategoryRow());
     if (!_category) return;
-    SetTabTitle(LocalizationService::Translate(_category->LabelLocKey));
+    SetTabTitle(Translate(_category->LabelLocKey));
     SetTabIcon(_category->Icon);
     SetCollectableCount(_category->CountCollectable());
     SetHasCollectableQuests(CollectableCount() > 0);
@@ -345,6 +345,6 @@ void ObjectivesMilestoneRewardViewModel::SetModel(const Any& model)
     SetHasBeenClaimed(quest->HasBeenClaimed);
     SetCanBeCollected(quest->CanBeCollected());
     SetQuestPointsText( // the text below it stands where others have their icon
-        LocalizationService::Translate(quest->Data->Icon.Str(), static_cast<int>(quest->MaxProgress)));
+        Translate(quest->Data->Icon.Str(), static_cast<int>(quest->MaxProgress)));
 }
 } // namespace quests

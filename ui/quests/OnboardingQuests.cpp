@@ -176,7 +176,7 @@ void OnboardingQuestsDayItemViewModel::SetModel(const Any& model)
     const auto* given = model.Get<QuestDay>();
     if (!given || !*given) return;
     _day = *given;
-    SetTitle(LocalizationService::Translate(_day->TitleLocKey, _day->Day));
+    SetTitle(Translate(_day->TitleLocKey, _day->Day));
     SetIsLocked(_day->State == QuestDayState::Locked);
     SetCollectableQuestCount(_day->CollectableQuestCount);
     SetHasQuestsToCollect(!IsLocked() && _day->CollectableQuestCount > 0);
@@ -188,8 +188,7 @@ Task<> OnboardingQuestsDayItemViewModel::OnTabPressed()
 {
     auto* dialog = Host()->GetInParents<OnboardingQuestsViewModel>();
     if (!IsLocked() && dialog) dialog->SelectDay(_day->Day);
-    if (IsLocked())
-        The<TooltipManager>().ShowGenericTooltip(Host(), LocalizationService::Translate(_day->TooltipLocKey), "");
+    if (IsLocked()) The<TooltipManager>().ShowGenericTooltip(Host(), Translate(_day->TooltipLocKey), "");
     return DoneTask();
 }
 

@@ -69,16 +69,15 @@ void ObjectivesQuestViewModel::Refresh()
     const QuestModel& quest = *_quest;
     const bool isEventHeader = quest.LiveEventModel && quest.Data->IsUberHeader;
     SetId(quest.Id);
-    SetTitle(isEventHeader ? LocalizationService::Translate(quest.LiveEventModel->Title) : "");
+    SetTitle(isEventHeader ? Translate(quest.LiveEventModel->Title) : "");
     SetBackgroundImage(isEventHeader ? quest.LiveEventModel->ImageLarge : "");
     SetHasCodex(isEventHeader && !quest.LiveEventModel->PreviewLocation.empty());
     SetHasInfo(isEventHeader && !quest.LiveEventModel->InfoLocKey.empty());
     SetIcon(IconOf(*quest.Data));
     SetRewardImage(quest.Rewards.empty() ? "" : quest.Rewards.front()->IconKey);
     SetProgress(quest.MaxProgress > 0 ? quest.CurrentProgress / quest.MaxProgress : 1);
-    SetProgressText(LocalizationService::Translate("label_progress_ratio",
-                                                   Currency::PrettifyQuantity(quest.CurrentProgress, true),
-                                                   Currency::PrettifyQuantity(quest.MaxProgress, true)));
+    SetProgressText(Translate("label_progress_ratio", Currency::PrettifyQuantity(quest.CurrentProgress, true),
+                              Currency::PrettifyQuantity(quest.MaxProgress, true)));
     SetIsUnlocked(quest.IsUnlocked);
     SetCanClaim(quest.CanBeCollected());
     SetHasBeenClaimed(quest.HasBeenClaimed);
@@ -159,7 +158,7 @@ void ObjectivesQuestView::Show()
 void ObjectivesQuestView::ShowDescription(const ObjectivesQuestViewModel& quest)
 {
     if (!_descriptionText) return;
-    std::string text = LocalizationService::Translate(quest.Quest()->Data->Description.Str());
+    std::string text = Translate(quest.Quest()->Data->Description.Str());
     if (_singleLineOnly) text = text.substr(0, ToLower(text).find("<br>"));
     const float most = quest.Quest()->MaxProgress;
     auto* countdown = _descriptionText->Host()->Get<CountdownText>();
@@ -183,7 +182,7 @@ void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
     ThemedZorvikTextButton& button = *_ctaButton.Get();
     const bool collects = WaitsForCollecting(*quest.Quest());
     const bool isOpen = collects ? quest.CanClaim() : quest.GoToLocationCommand()->CanExecute();
-    button.SetText(LocalizationService::Translate(collects ? "label_collect" : "label_show_me"));
+    button.SetText(Translate(collects ? "label_collect" : "label_show_me"));
     button.SetTheme(!isOpen ? _ctaButtonGoToDisabledTheme : collects ? _ctaButtonCollectTheme : _ctaButtonGoToTheme);
     button.SetInteractable(isOpen || !quest.Quest()->IsFinished); // what is locked or unfinished says why
     if (auto* tag = button.Host()->Get<TaggedButton>()) tag->SetTagInfo(Tag::Quest_CellButton, quest.Id());

@@ -101,9 +101,9 @@ Task<> QuestToast::Init(const data::QuestDataT* quest)
 {
     const float value = QuestModel::ApplyProgressOperationToValue(
         static_cast<float>(quest->ObjectiveValue), quest->ProgressBarOperation, QuestModel::Progress::Exact);
-    std::string text = LocalizationService::Translate(quest->Description.Str(), value, "");
+    std::string text = Translate(quest->Description.Str(), value, "");
     text = std::regex_replace(text.substr(0, ToLower(text).find("<br>")), std::regex("<style=header>|</style>"), "");
-    text = LocalizationService::Translate("quest_toast", text, "");
+    text = Translate("quest_toast", text, "");
     _titleText->SetText(std::regex_replace(text, std::regex(R"(\\n)"), "\n"));
     Host()->SetActive(true);
     co_await PlayAndWaitForAnimation(_animator, "Toaster");

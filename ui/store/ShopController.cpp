@@ -44,7 +44,7 @@ static bool IsSame(std::string_view a, std::string_view b)
 
 void ShopTabWidget::SetAisle(const data::StoreAislesDataT& aisle)
 {
-    SetText(LocalizationService::Translate(aisle.AisleDisplayId));
+    SetText(Translate(aisle.AisleDisplayId));
     SetImage(_offImage, aisle.DisplayImageOff, "DisplayImageOff").Forget();
     SetImage(_onImage, aisle.DisplayImageOn, "DisplayImageOn").Forget();
     for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include)) tagger->SetTagInfo(Tag::Shop_Tab, aisle.Id);

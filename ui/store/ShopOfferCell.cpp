@@ -36,9 +36,8 @@ static std::string LimitText(const data::StoreOfferDataT& offer, const StoreServ
     if (offer.MaxNumPurchases < 1) return "";
     const auto purchases = store.GetPurchaseInfo(offer.Id);
     const int left = offer.MaxNumPurchases - (purchases ? purchases->TimesPurchased : 0);
-    return left > 1 ? LocalizationService::Translate("store_offer_limited_remaining", left)
-                    : LocalizationService::Translate(left == 1 ? "store_offer_limited_remaining_one"
-                                                               : "store_offer_limited_remaining_none");
+    return left > 1 ? Translate("store_offer_limited_remaining", left)
+                    : Translate(left == 1 ? "store_offer_limited_remaining_one" : "store_offer_limited_remaining_none");
 }
 
 void ShopOfferCellState::OnCreated()
@@ -56,11 +55,9 @@ void ShopOfferCellState::SetModel(const Any& offer)
     _offer = *row;
     const IOfferHost* owner = Owner();
     const bool isLong = owner && owner->ShowsLongSubtitles() && !_offer->OfferDisplaySubtitleLong.Str().empty();
-    SetTitle(LocalizationService::Translate("store_offer_detail_meta_string",
-                                            std::string_view(LocalizationService::Translate(_offer->OfferDisplayId)),
-                                            std::string_view()));
-    SetSubtitle(WithLineBreaks(
-        LocalizationService::Translate(isLong ? _offer->OfferDisplaySubtitleLong : _offer->OfferDisplaySubtitle)));
+    SetTitle(Translate("store_offer_detail_meta_string", std::string_view(Translate(_offer->OfferDisplayId)),
+                       std::string_view()));
+    SetSubtitle(WithLineBreaks(Translate(isLong ? _offer->OfferDisplaySubtitleLong : _offer->OfferDisplaySubtitle)));
     SetPrice(InitPrice(*_offer));
     SetLimit(LimitText(*_offer, store));
     SetImage(_offer->OfferDisplayImage);
@@ -84,7 +81,7 @@ void ShopOfferCellState::ShowBanner()
 {
     const BannerType banner = _offer->BannerType;
     SetHasBanner(banner != BannerType::None);
-    SetBannerText(LocalizationService::Translate(_offer->BannerTextId));
+    SetBannerText(Translate(_offer->BannerTextId));
     SetBanner(banner == BannerType::Free      ? "atlas-dialogs[shop_banner_free]"
               : banner == BannerType::Special ? "atlas-dialogs[shop_banner_special_offer]"
                                               : "atlas-dialogs[shop_banner_offer]");
