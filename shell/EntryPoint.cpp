@@ -185,7 +185,7 @@ void TellWhyItFailed(const TaskResult& result)
                                          &EntryPoint::RestartGameCallback, {}, "btn_retry");
     overlays->ShowErrorDialog(Translated("title_startup_error", "Error"),
                               Formatted("desc_startup_error", "Error Code: {0} : {1}", result),
-                              &EntryPoint::RestartGameCallback, {}, Translated("label_retry", "Retry"));
+                              &EntryPoint::RestartGameCallback, {}, Translated("btn_retry", "Retry"));
 }
 } // namespace
 
