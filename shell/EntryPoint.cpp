@@ -177,7 +177,7 @@ void TellWhyItFailed(const TaskResult& result)
                                          &EntryPoint::RestartGameCallback, {}, "btn_retry");
     overlays->ShowErrorDialog(TranslateOr("title_startup_error", "Error"),
                               Formatted("desc_startup_error", "Error Code: {0} : {1}", result),
-                              &EntryPoint::RestartGameCallback, {}, TranslateOr("label_retry", "Retry"));
+                              &EntryPoint::RestartGameCallback, {}, TranslateOr("btn_retry", "Retry"));
 }
 } // namespace
 

@@ -609,6 +609,7 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     Wait(1);
     Picture("defeat_buttons");
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());
+    EXPECT_TRUE(again->GetInChildren<ZorvikText>().front()->Text().ends_with(" 5")); // what it costs
     if (std::getenv("COMPLAIN")) PrintMistakes();
     EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "retry");
 
