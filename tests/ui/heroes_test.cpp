@@ -238,6 +238,11 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     TapOn(Find((page + "Card1/Wear").c_str()));
     Settle("gear-worn");
     EXPECT_EQ(gear->GetWearer(piece->Id), guard->HeroUniqueId);
+    for (const auto* place : Find((page + "Places").c_str())->GetInChildren<heroes::EquipmentItemViewModel>())
+    {
+        const auto slot = place->Item()->Slot;
+        EXPECT_EQ(place->HasChoice(), slot != piece->Slot && !gear->GetAllEquipmentForSlot(slot).empty());
+    }
 
     const int score = Guard()->HeroScore;
     TapOn(Find((page + "Card1/LevelUp").c_str()));

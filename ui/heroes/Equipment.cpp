@@ -18,7 +18,8 @@ using data::StatTypes;
 namespace heroes
 {
 REFLECT(EquipmentItemViewModel, ViewModel, Prop(IconAddress), Prop(BonusIcon), Prop(RarityBorderAddress), Prop(Level),
-        Prop(Stars), Prop(IsSelected), Prop(IsEmpty), Prop(IsLevelSet), Prop(IsLocked), Method(OnTapped))
+        Prop(Stars), Prop(IsSelected), Prop(IsEmpty), Prop(HasChoice), Prop(IsLevelSet), Prop(IsLocked),
+        Method(OnTapped))
 REFLECT(EquipmentExaminationViewModel, ViewModel, Prop(Item), Prop(ItemTitle), Prop(RarityTitle), Prop(RarityColor),
         Prop(VarnoPower), Prop(Bonus), Prop(BonusName), Prop(BonusIcon), Prop(BonusDescription), Prop(BonusRequirement),
         Prop(IsLocked), Read(Stats))
@@ -74,6 +75,7 @@ void EquipmentItemViewModel::SetModel(const Any& item)
     SetStars(piece ? ::Hero::BuildStarsString(piece->Stars, piece->Ascension, true) : "");
     SetIsSelected(_item->IsSelected);
     SetIsEmpty(!piece);
+    SetHasChoice(_item->HasChoice);
     SetIsLocked(piece && piece->Locked);
 }
 

@@ -17,6 +17,7 @@ struct EquipmentModel
     data::EquipmentSlot Slot{};
     EquipmentRecord Piece; // nothing in an empty place
     bool IsSelected = false;
+    bool HasChoice = false; // an empty place, and there is something for it in the bag
 };
 
 using EquipmentModelRecord = std::shared_ptr<const EquipmentModel>;
@@ -44,6 +45,7 @@ class EquipmentItemViewModel : public ViewModel
     PROPERTY(std::string, Stars)
     PROPERTY(bool, IsSelected)
     PROPERTY(bool, IsEmpty)
+    PROPERTY(bool, HasChoice)
     PROPERTY(bool, IsLevelSet)
     PROPERTY(bool, IsLocked)
 

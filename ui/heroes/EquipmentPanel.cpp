@@ -184,8 +184,11 @@ void EquipmentPanelViewModel::Refresh()
     };
     EquipmentModels tiles;
     for (const EquipmentSlot slot : places)
+    {
+        const EquipmentRecord worn = WornAt(slot);
         tiles.push_back(std::make_shared<const EquipmentModel>(
-            EquipmentModel{slot, WornAt(slot), WindowIsVisible() && slot == _slot}));
+            EquipmentModel{slot, worn, WindowIsVisible() && slot == _slot, !worn && !InBag(slot).empty()}));
+    }
     Places()->Assign(std::move(tiles));
     tiles.clear();
     for (const EquipmentRecord& piece : InBag(_slot))
