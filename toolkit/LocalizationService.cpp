@@ -52,7 +52,7 @@ bool LocalizationService::GetLocalizedString(std::string_view key, std::string& 
     return !Trim(key).empty() && source != _sources.end() && source->second->GetLocalizedString(key, text);
 }
 
-std::string LocalizationService::Translate(const std::string& key)
+std::string Translate(const std::string& key)
 {
     return TranslateOr(key, key);
 }

@@ -3,8 +3,8 @@
 //
 //     localization->SetLanguageInterface(std::make_shared<GameDataTexts>(data::Language::French));
 //     if (!co_await localization->SetLanguage(data::Language::French)) …
-//     SetTitle(LocalizationService::Translate(hero->Name.Str()));
-//     SetCount(LocalizationService::Translate("heroes_of", 3, 12));
+//     SetTitle(Translate(hero->Name));
+//     SetCount(Translate("heroes_of", 3, 12));
 //
 // A key without a text is shown itself; it is never logged.
 //
@@ -49,17 +49,6 @@ class LocalizationService : public Service
     bool GetFormattedString(std::string_view key, std::string& text,
                             std::initializer_list<FormatArgument> arguments) const;
 
-    // By the registered service; the key itself where there is no text.
-    static std::string Translate(const std::string& key);
-
-    // With values in its places: `Translate("heroes_of", 3, 12)`.
-    template <class... V>
-        requires(sizeof...(V) > 0)
-    static std::string Translate(const std::string& key, const V&... values)
-    {
-        return Format(Translate(key), values...);
-    }
-
     static data::Language GetSystemLanguage(); // the device's; English where the game doesn't speak it
     static int GetPlayerLanguageChoice();      // -1 when there is none
     static void SetPlayerLanguageChoice(data::Language language);
@@ -72,12 +61,16 @@ class LocalizationService : public Service
     std::map<data::Language, std::shared_ptr<LocalizationInterface>> _sources;
 };
 
-// Where there is no text, other words.
-std::string TranslateOr(std::string_view key, std::string_view otherwise);
+// By the registered service; the key itself where there is no text.
+std::string Translate(const std::string& key);
 
-// Short for LocalizationService::Translate.
+// With values in its places: `Translate("heroes_of", 3, 12)`.
 template <class... V>
+    requires(sizeof...(V) > 0)
 std::string Translate(const std::string& key, const V&... values)
 {
-    return LocalizationService::Translate(key, values...);
+    return Format(Translate(key), values...);
 }
+
+// Where there is no text, other words.
+std::string TranslateOr(std::string_view key, std::string_view otherwise);
