@@ -87,7 +87,7 @@ class Login : FolderOfLogin, public ToolkitTest
         const auto hasBooted = std::make_shared<bool>();
         _entering.emplace(Enter(hasBooted));
         RunUntil([&] {
-            Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
+            Frame(WebRequestSender::IsIdle() ? oneFrame : 0);
             const auto* overlays = ServicesManager::Get<OverlayManager>();
             return *hasBooted || !_entering->IsRunning() || (overlays && overlays->TellsWhyNot());
         });

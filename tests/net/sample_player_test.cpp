@@ -199,8 +199,9 @@ TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
     EXPECT_FALSE(Ask<DebugResponseT>(player, stars).Success);
 
     for (int i = 0; i < 8; i++) Ask<DebugResponseT>(player, DebugSendRandomMailboxRewardRequestT());
-    for (const auto& letter : Ask<GetMailResponseT>(player, GetMailRequestT()).Messages)
-        EXPECT_FALSE(letter->Attachments.empty()) << letter->Subject.Str();
+    const auto letters = Ask<GetMailResponseT>(player, GetMailRequestT()).Messages;
+    EXPECT_GE(letters.size(), 8u);
+    for (const auto& letter : letters) EXPECT_FALSE(letter->Attachments.empty()) << letter->Subject.Str();
 }
 
 TEST_F(SampleRules, NothingWaitsForAClockThatWasSetBack)
