@@ -313,7 +313,7 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     co_await WhenAll(std::move(requests));
 }
 
-// Teams lose the heroes that have gone. One without heroes is removed.
+// Teams lose the heroes that have gone. One that has lost them all begins anew, with its name and in its place.
 void HeroService::ValidateAndUpdateTeams()
 {
     std::vector<TeamRecord> teams;
@@ -327,7 +327,7 @@ void HeroService::ValidateAndUpdateTeams()
             _teams.Remove(team->Id);
             Server().RemoveTeam(team->Id).Forget();
         }
-        else if (heroes.size() != team->HeroUniqueIds.size())
+        if (heroes.size() != team->HeroUniqueIds.size())
             Server().SetTeam(team->Id, team->Name, team->TeamSlot, heroes).Forget();
     }
 }

@@ -69,12 +69,12 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     Wait(1);
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
 
-    // Who has gone leaves his teams, and the last one takes his with him.
+    // Who has gone leaves his teams. Also where he was the last one, the team keeps its place.
     HeroesRemoved::Fire({ids[1], ids[2]});
     Finish(The<net::ServerCommunicator>().GetTeam());
     EXPECT_EQ(service.GetDefaultTeam()->HeroUniqueIds, (HeroUniqueIds{ids[0]}));
     EXPECT_EQ(Hero::GetTeamScore(*service.GetDefaultTeam()), Hero::GetHeroScore(ids[0]));
-    EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 4, 100, 101, 102}));
+    EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
 }
 
 TEST_F(Heroes, NobodyIsPutBelowHisOwnStars)
