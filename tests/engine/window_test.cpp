@@ -67,6 +67,20 @@ TEST(WindowTest, TellsWhatThePlayerDoes)
     engine->Close();
 }
 
+TEST(WindowTest, FitsOnALowDisplay)
+{
+    setenv("SDL_VIDEODRIVER", "dummy", 1); // of 1024 x 768 pixels
+    const auto engine = Make<Engine>();
+    auto& screen = engine->Part<Screen>();
+    screen.SetSize({540, 960});
+    screen.OpenWindow("test");
+    engine->Frame();
+    EXPECT_LT(screen.Size().y, 768);
+    EXPECT_GT(screen.Size().y, 700);
+    EXPECT_NEAR(screen.Size().x / screen.Size().y, 540.F / 960, 0.01F);
+    engine->Close();
+}
+
 TEST(WindowTest, FramesGoOnWhileANewPictureIsDrawn)
 {
     struct Newcomer : Object, IDrawn
