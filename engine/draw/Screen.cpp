@@ -56,7 +56,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     if (SDL_GetDisplayUsableBounds(0, &room) == 0)
     {
         const float fitting = std::min(static_cast<float>(room.w) / _size.x, static_cast<float>(room.h) / _size.y);
-        if (fitting > 0 && fitting < 1) _size = _size * (fitting * 0.94F); // with room for the window's title
+        if (fitting > 0 && fitting < 1) _size = _size * (fitting * 0.94f); // with room for the window's title
     }
     _window = SDL_CreateWindow(title.c_str(), left.value_or(SDL_WINDOWPOS_CENTERED), SDL_WINDOWPOS_CENTERED,
                                static_cast<int>(_size.x), static_cast<int>(_size.y),
