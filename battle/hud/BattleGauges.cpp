@@ -69,19 +69,29 @@ void BaseHealthUI::OnPlayerHealthChanged(PlayerView& player, int before)
 void EnemyProgressUI::OnStarted()
 {
     Init();
-    ClientPlayerEnemyDestroyed::RegisterListener<&EnemyProgressUI::OnEnemyDestroyed>(this);
+    ClientUnitDestroyedEvent::RegisterListener<&EnemyProgressUI::OnUnitDestroyed>(this);
     ClientLevelRestartEvent::RegisterListener<&EnemyProgressUI::OnLevelRestart>(this);
 }
 
 void EnemyProgressUI::Init()
 {
-    OnEnemyDestroyed({}, {}, 0, Battle::View().GetCombatStats().GetTotalEnemyCount());
+    _left = Battle::View().GetCombatStats().GetTotalEnemyCount();
+    UpdateDisplay();
 }
 
-void EnemyProgressUI::OnEnemyDestroyed(AffectedPlayer, sim::DestroyType, int gone, int total)
+void EnemyProgressUI::UpdateDisplay()
 {
-    const int left = std::max(0, total - gone);
-    _display->SetText(Format("{0} / {1}", left, total));
-    Show(_slider, left, total);
+    const int total = Battle::View().GetCombatStats().GetTotalEnemyCount();
+    _display->SetText(Format("{0} / {1}", _left, total));
+    Show(_slider, _left, total);
+}
+
+void EnemyProgressUI::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& destroyed)
+{
+    using frames::DestroyType;
+    if (destroyed.DestroyType != DestroyType::KilledInCombat && destroyed.DestroyType != DestroyType::Leaked) return;
+    if (!Battle::View().GetEntityViewManager().TryGetEnemyView(destroyed.DestroyedEntityHandle)) return;
+    _left = std::max(0, _left - 1);
+    UpdateDisplay();
 }
 } // namespace battle

@@ -1,6 +1,5 @@
 #pragma once
 // How much is left: of a kelto, and of the enemies.
-#include "KeltoRules/BattleEnums.h"
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 
@@ -14,7 +13,6 @@ class Slider;
 namespace battle
 {
 class PlayerView;
-enum class AffectedPlayer : std::int32_t;
 
 // A player's kelto, shaken when it is hit.
 class BaseHealthUI : public engine::Component
@@ -39,6 +37,7 @@ class BaseHealthUI : public engine::Component
     int _startingHealth = 0;
 };
 
+// The enemies that are still to come or alive, whoever or whatever defeats them.
 class EnemyProgressUI : public engine::Component
 {
     REFLECTED(EnemyProgressUI)
@@ -47,10 +46,12 @@ class EnemyProgressUI : public engine::Component
 
   private:
     void Init();
-    void OnEnemyDestroyed(AffectedPlayer, sim::DestroyType, int gone, int total);
+    void UpdateDisplay();
+    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& destroyed);
     void OnLevelRestart(const frames::LevelRestartEventDataT&) { Init(); }
 
     Ref<ZorvikText> _display;
     Ref<engine::Slider> _slider;
+    int _left = 0;
 };
 } // namespace battle

@@ -448,6 +448,28 @@ TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
     EXPECT_EQ(Battle::State(), GameState::Normal);
 }
 
+// Also what a gadget defeats, where no hero did it.
+TEST_F(BattleScreen, EveryEnemyThatIsGoneIsCounted)
+{
+    struct Arrivals : Object
+    {
+        void OnEnemy(const frames::EnemySpawnInitDataT& enemy) { latest = enemy.EntityHandle; }
+        sim::EntityHandle latest;
+    } arrivals;
+    ClientEnemySpawnEvent::RegisterListener<&Arrivals::OnEnemy>(&arrivals);
+    Play("level_1_1");
+    for (int i = 0; i < 100 && !arrivals.latest.IsValid(); i++) Wait(0.5);
+    const auto destroy = [&](frames::DestroyType type) {
+        frames::UnitDestroyedEventDataT destroyed;
+        destroyed.DestroyedEntityHandle = arrivals.latest;
+        destroyed.DestroyType = type;
+        ClientUnitDestroyedEvent::Fire(destroyed);
+        return TextOn("Header/Solo/Enemies/Text");
+    };
+    EXPECT_EQ(destroy(frames::DestroyType::Wiped), "15 / 15");
+    EXPECT_EQ(destroy(frames::DestroyType::KilledInCombat), "14 / 15");
+}
+
 // Whatever the player is doing: the new battle begins as the first one did, and heroes can be placed in it.
 TEST_F(BattleScreen, ARestartWorksInEveryState)
 {
