@@ -69,29 +69,29 @@ void BaseHealthUI::OnPlayerHealthChanged(PlayerView& player, int before)
 void EnemyProgressUI::OnStarted()
 {
     Init();
-    ClientUnitDestroyedEvent::RegisterListener<&EnemyProgressUI::OnUnitDestroyed>(this);
+    ClientUnitDestroyedEvent::RegisterListener<&EnemyProgressUI::OnKilledEnemyCountChanged>(this);
     ClientLevelRestartEvent::RegisterListener<&EnemyProgressUI::OnLevelRestart>(this);
 }
 
 void EnemyProgressUI::Init()
 {
-    _left = Battle::View().GetCombatStats().GetTotalEnemyCount();
+    _remainingEnemies = Battle::View().GetCombatStats().GetTotalEnemyCount();
     UpdateDisplay();
 }
 
 void EnemyProgressUI::UpdateDisplay()
 {
     const int total = Battle::View().GetCombatStats().GetTotalEnemyCount();
-    _display->SetText(Format("{0} / {1}", _left, total));
-    Show(_slider, _left, total);
+    _display->SetText(Format("{0} / {1}", _remainingEnemies, total));
+    Show(_slider, _remainingEnemies, total);
 }
 
-void EnemyProgressUI::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& destroyed)
+void EnemyProgressUI::OnKilledEnemyCountChanged(const frames::UnitDestroyedEventDataT& destroyed)
 {
     using frames::DestroyType;
     if (destroyed.DestroyType != DestroyType::KilledInCombat && destroyed.DestroyType != DestroyType::Leaked) return;
     if (!Battle::View().GetEntityViewManager().TryGetEnemyView(destroyed.DestroyedEntityHandle)) return;
-    _left = std::max(0, _left - 1);
+    _remainingEnemies = std::max(0, _remainingEnemies - 1);
     UpdateDisplay();
 }
 } // namespace battle

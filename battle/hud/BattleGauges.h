@@ -47,11 +47,11 @@ class EnemyProgressUI : public engine::Component
   private:
     void Init();
     void UpdateDisplay();
-    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& destroyed);
+    void OnKilledEnemyCountChanged(const frames::UnitDestroyedEventDataT& destroyed);
     void OnLevelRestart(const frames::LevelRestartEventDataT&) { Init(); }
 
     Ref<ZorvikText> _display;
     Ref<engine::Slider> _slider;
-    int _left = 0;
+    int _remainingEnemies = 0;
 };
 } // namespace battle
