@@ -49,6 +49,21 @@ class Matches : public SampleScreens
         Until([] { return false; }, seconds, step);
     }
 
+    // In large steps, and in small ones while the match server lags behind: it would seem to have gone.
+    bool IsPlayedToItsEnd()
+    {
+        std::uint32_t latest = 0;
+        for (int i = 0; i < 20000 && !IsShown("pvp_gameover"); i++)
+        {
+            const auto* view = ServicesManager::Get<battle::SimViewService>();
+            const std::uint32_t received = view ? view->GetLastFrameReceived() : 0;
+            const float step = received == latest ? 0.01f : 0.1f;
+            latest = received;
+            Wait(step, step);
+        }
+        return IsShown("pvp_gameover");
+    }
+
     void Shoot(const char* name)
     {
         if (const char* folder = std::getenv("SHOTS"))
@@ -78,7 +93,7 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(Until([&] { return game->GameIsRunning(); }, 10));
     Wait(10);
     Shoot("match");
-    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.3f)) << TestLog::Complaints();
+    ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
     EXPECT_EQ(TestLog::Complaints(), "");
@@ -100,8 +115,8 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     {
         const auto before = view->GetLastFrameReceived();
         server->MakeTrouble(me, trouble);
-        EXPECT_FALSE(Until([&] { return hasFrames(before + 10); }, 2)) << trouble;
-        EXPECT_TRUE(Until([&] { return hasFrames(before + 40); }, 5, 0.02f)) << trouble << TestLog::Complaints();
+        EXPECT_FALSE(Until([&] { return hasFrames(before + 10); }, 2, 0.02f)) << trouble;
+        EXPECT_TRUE(Until([&] { return hasFrames(before + 40); }, 5, 0.005f)) << trouble << TestLog::Complaints();
     }
 
     // He has closed the program, and opens it again.
@@ -294,7 +309,7 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
     Shoot("introduction-battle");
     const auto* view = ServicesManager::Get<battle::SimViewService>();
     EXPECT_EQ(view->GetLocalPlayerView()->GetViewList().size(), 4u);
-    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.3f)) << TestLog::Complaints();
+    ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
     Wait(1);
     Shoot("introduction-result");
     TapOn(On(director->GetCurrentDialog(), "Arena"));
