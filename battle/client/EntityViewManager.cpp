@@ -1,3 +1,4 @@
+#include "battle/client/EntityViewManager.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "SimUpdateDataTypes/EnumConversion.h"

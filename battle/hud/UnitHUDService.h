@@ -5,7 +5,7 @@
 #include "ZorvikCore/Places.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/hud/GameEvents.h"
-#include "battle/visuals/HitEffects.h"
+#include "battle/visuals/HitVfxDispatcher.h"
 #include "engine/assets/Template.h"
 #include "engine/scene/SceneObject.h"
 

@@ -3,7 +3,7 @@
 //
 //     vfx->Spawn(CommonVfx().GetDeathVfx(UnitDeathSizes::Large), target);      // empty where there is none
 #include "KeltoGameDataTypes/Enums.h"
-#include "battle/visuals/HitEffects.h"
+#include "battle/visuals/HitVfxDispatcher.h"
 #include "engine/assets/Assets.h"
 
 namespace data

@@ -1,4 +1,4 @@
-#include "battle/visuals/HitEffects.h"
+#include "battle/visuals/HitVfxDispatcher.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoRules/Element.h"
