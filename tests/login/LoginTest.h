@@ -160,6 +160,14 @@ class Login : FolderOfLogin, public ToolkitTest
         if (auto* object = Find(path)) object->Get<engine::InputField>()->SetText(text);
     }
 
+    void BeginAnewAsGuest()
+    {
+        login::LoginService::ForgetPlayer();
+        StartAgain();
+        TapOn("Options/Login/Guest");
+        AcceptTerms();
+    }
+
     void AcceptTerms()
     {
         TapOn("Panel/Content/Terms/Box");

@@ -253,10 +253,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     EXPECT_EQ(Account(), account);
 
     // Who rather goes on with what he has won as a guest isn't asked again.
-    login::LoginService::ForgetPlayer();
-    StartAgain();
-    TapOn("Options/Login/Guest");
-    AcceptTerms();
+    BeginAnewAsGuest();
     const std::string guest = Account();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     for (const bool endsWithQuestion : {false, true})
@@ -434,10 +431,7 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
     StartAgain();
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(Zorvik));
 
-    login::LoginService::ForgetPlayer();
-    StartAgain();
-    TapOn("Options/Login/Guest");
-    AcceptTerms();
+    BeginAnewAsGuest();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     GetBackIn("player@example.com");
     EXPECT_EQ(Dialog(), "account_conflict");
@@ -455,10 +449,7 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
     AcceptTerms();
     login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
     Settle();
-    login::LoginService::ForgetPlayer();
-    StartAgain();
-    TapOn("Options/Login/Guest");
-    AcceptTerms();
+    BeginAnewAsGuest();
     const std::string account = Account();
 
     // The device says a moment too late that it belongs to the other one.
@@ -482,10 +473,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
     using login::LoginService;
     for (const char* email : {"ann@example.com", "bob@example.com"})
     {
-        LoginService::ForgetPlayer();
-        StartAgain();
-        TapOn("Options/Login/Guest");
-        AcceptTerms();
+        BeginAnewAsGuest();
         auto& service = The<LoginService>();
         const auto hash = service.Hash(email, "correct horse");
         RunUntilDone(hash);

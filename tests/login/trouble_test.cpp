@@ -159,10 +159,7 @@ TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
 {
     login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
     Settle();
-    login::LoginService::ForgetPlayer();
-    StartAgain();
-    TapOn("Options/Login/Guest");
-    AcceptTerms();
+    BeginAnewAsGuest();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
 
     // While he plays, the device says that it belongs to the first one. No connection will help him.
