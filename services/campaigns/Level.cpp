@@ -6,10 +6,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
-#include "services/GameDefs.h"
-#include "services/above/ITutorials.h"
-#include "services/account/FeatureUnlocks.h"
-#include "services/campaigns/WorldService.h"
 #include "services/wallet/Currency.h"
 #include "toolkit/LocalizationService.h"
 #include <algorithm>
@@ -99,34 +95,6 @@ std::optional<data::LevelCategory> Level::TryGetLevelCategory(std::string_view l
     return campaign ? std::optional(campaign->Category) : std::nullopt;
 }
 
-// --- What is open
-
-bool Level::IsDungeonLocked()
-{
-    const auto& defs = SO_GameDefs::Current();
-    return The<WorldService>().GetCampaignProgress(defs.DungeonUnlockReqCampaignId) <
-           defs.DungeonUnlockReqLevelCompleted;
-}
-
-bool Level::IsEquipmentDungeonUnlocked()
-{
-    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::EquipmentDungeons);
-}
-
-bool Level::IsChallengeModeUnlocked()
-{
-    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChallengeMode);
-}
-
-bool Level::IsChallengeModeActive()
-{
-    const auto& world = The<WorldService>();
-    const auto* campaigns = AllRows<SO_CampaignData>();
-    return campaigns && std::ranges::any_of(campaigns->GetKeys(), [&](std::string_view id) {
-               return IsChallengeModeCampaign(*campaigns->GetItem(id)) && world.IsCampaignAvailable(id);
-           });
-}
-
 // --- Where they stand
 
 int Level::GetLevelIndex(const LevelDataT& level)
@@ -180,25 +148,6 @@ std::string Level::GetCampaignFinalLevelId(std::string_view campaignId)
 {
     const auto levels = LevelsOf(campaignId);
     return levels.empty() ? "" : levels.back()->Level.Str();
-}
-
-Level::Place Level::GetHighestUnlockedCampaignLevel()
-{
-    const auto& world = The<WorldService>();
-    const auto* campaigns = AllRows<SO_CampaignLevelsData>();
-    if (!campaigns) return {};
-    Place highest;
-    for (const std::string_view campaign : campaigns->GetKeys())
-    {
-        if (!IsOfCategory(campaign, Story)) continue;
-        if (world.IsCampaignUnlocked(campaign) || highest.campaignId.empty())
-            highest = {std::string(campaign), world.GetCampaignProgress(campaign), ""};
-    }
-    const auto levels = GetLevelIds(highest.campaignId);
-    if (levels.empty()) return {};
-    highest.index = std::clamp(highest.index, 0, static_cast<int>(levels.size()) - 1);
-    highest.levelId = levels[highest.index];
-    return highest;
 }
 
 // --- Costs and texts
@@ -303,13 +252,6 @@ static std::optional<LevelRestrictions::Ids> FindDirectiveParameters(const Level
         return words;
     }
     return {};
-}
-
-bool LevelRestrictions::ShouldIgnoreLevelRestrictions(const LevelDataT& level)
-{
-    const auto* tutorials = ServicesManager::Get<ITutorials>();
-    return The<WorldService>().IsLevelCompleted(level.Id.Str()) || !tutorials ||
-           !tutorials->HasTutorial(level.Id, "ui-screen-team_select");
 }
 
 std::optional<LevelRestrictions::Ids> LevelRestrictions::GetRequiredHeroes(const LevelDataT& level)

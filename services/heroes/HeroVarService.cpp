@@ -1,7 +1,6 @@
 #include "services/heroes/HeroVarService.h"
 #include "KeltoGameDataTypes/Maps.h"
 #include "KeltoGameDataTypes/schema/hero_variables_generated.h"
-#include "services/heroes/Hero.h"
 #include "services/heroes/SkillDefinitionService.h"
 #include "services/heroes/TargetingService.h"
 #include "toolkit/StartupManager.h"
@@ -24,19 +23,6 @@ std::optional<sim::HeroVarData> HeroVarService::GenerateHeroVarData(std::string_
         sim::HeroVarBuilder::BuildAndValidate(*rows, gameData.GetResource<SO_StatusEffectsData>(),
                                               [&](const std::string& id) { return ranges && ranges->GetRange(id); });
     return result.IsValid() ? std::optional(std::move(result.Data)) : std::nullopt;
-}
-
-const sim::GridRange* TargetingService::TryGetRange(std::string_view variable, const HeroInstance& hero, int skillRank,
-                                                    int ascension) const
-{
-    const sim::HeroSnapshot snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
-    return TryGetRange({data::RangeSources::HeroProgressionVariable, std::string(variable)}, &snapshot, skillRank,
-                       ascension);
-}
-
-const sim::GridRange* Hero::GetRange(std::string_view id)
-{
-    return id.empty() ? nullptr : The<TargetingService>().GetRange(id);
 }
 
 // All three stay until the program ends: a battle may outlive the session.

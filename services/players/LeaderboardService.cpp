@@ -126,3 +126,33 @@ DateTime LeaderboardService::GetLeaderboardTierEndTime(const std::string& leader
         }
     return DateTime::Max();
 }
+
+// --- their seasons
+
+Task<SeasonStatus> LeaderboardUtilities::GetSeasonStatus(std::string leaderboardId, bool forceUpdate)
+{
+    if (leaderboardId.empty()) Logger::Error("Leaderboard id empty", Owner::Default);
+    if (leaderboardId.empty()) co_return nullptr;
+    const auto board = co_await The<LeaderboardService>().GetLeaderboard(leaderboardId, forceUpdate);
+    const Rows* rows = GetRows(leaderboardId);
+    const Row* parent = GetParent(rows);
+    if (!board || !parent)
+    {
+        Logger::Error("Unable to retrieve Leaderboard: " + leaderboardId, Owner::Default, {},
+                      ReportingMethod::LocalOnly);
+        co_return nullptr;
+    }
+    const auto tier = std::ranges::find_if(*rows, [&](const Row& row) { return row.TierId != parent->TierId; });
+    const QuestResetType frequency = (tier == rows->end() ? *parent : *tier).ResetFrequency;
+    const auto end = frequency == QuestResetType::Hourly
+                         ? std::nullopt
+                         : GetResetTime(frequency, std::max(0, board->RolloversRemaining - 1));
+    co_return std::make_shared<LeaderboardSeasonStatusModel>(
+        LeaderboardSeasonStatusModel{.Id = leaderboardId,
+                                     .PreviousTier = board->LastAcknowledgedTier,
+                                     .CurrentTier = board->CurrentTier,
+                                     .SeasonName = parent->LeaderboardTitle,
+                                     .PromotionStatus = board->PromotionStatus,
+                                     .SeasonEndTime = end.value_or(TimeService::UTCNow()),
+                                     .ResetFrequency = frequency});
+}

@@ -3,6 +3,10 @@
 //
 //     const auto board = co_await The<LeaderboardService>().GetLeaderboard(id);
 //     if (!board) ...                                     // the log says why
+//
+//     const auto status = co_await LeaderboardUtilities::GetSeasonStatus("leaderboard_arena", true);
+//     if (status && status->PromotionStatus != gamemsg::PromotionStatusCode::Acknowledged) ...
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoNetworking/game/players_generated.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"
@@ -54,3 +58,20 @@ class LeaderboardService : public GameService
 
     std::map<std::string, Leaderboard> _leaderboards;
 };
+
+struct LeaderboardSeasonStatusModel
+{
+    std::string Id;
+    int PreviousTier = 0; // the last of which the player was told
+    int CurrentTier = 0;
+    std::string SeasonName; // a key
+    gamemsg::PromotionStatusCode PromotionStatus{};
+    DateTime SeasonEndTime;
+    data::QuestResetType ResetFrequency{}; // of its tiers
+};
+using SeasonStatus = std::shared_ptr<const LeaderboardSeasonStatusModel>;
+
+namespace LeaderboardUtilities
+{
+Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate); // nothing if it can't be had
+}

@@ -5,7 +5,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
 #include "services/calendars/TimeSpanHelper.h"
-#include "services/players/LeaderboardService.h"
 #include "services/quests/QuestService.h"
 #include "toolkit/LocalizationService.h"
 #include <algorithm>
@@ -80,33 +79,5 @@ std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)
     if (!next) return {};
     if (frequency == QuestResetType::Monthly) return next->AddMonths(later);
     return *next + TimeSpan::FromDays(frequency == QuestResetType::Weekly ? 7 * later : later);
-}
-
-Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate)
-{
-    if (leaderboardId.empty()) Logger::Error("Leaderboard id empty", Owner::Default);
-    if (leaderboardId.empty()) co_return nullptr;
-    const auto board = co_await The<LeaderboardService>().GetLeaderboard(leaderboardId, forceUpdate);
-    const Rows* rows = GetRows(leaderboardId);
-    const Row* parent = GetParent(rows);
-    if (!board || !parent)
-    {
-        Logger::Error("Unable to retrieve Leaderboard: " + leaderboardId, Owner::Default, {},
-                      ReportingMethod::LocalOnly);
-        co_return nullptr;
-    }
-    const auto tier = std::ranges::find_if(*rows, [&](const Row& row) { return row.TierId != parent->TierId; });
-    const QuestResetType frequency = (tier == rows->end() ? *parent : *tier).ResetFrequency;
-    const auto end = frequency == QuestResetType::Hourly
-                         ? std::nullopt
-                         : GetResetTime(frequency, std::max(0, board->RolloversRemaining - 1));
-    co_return std::make_shared<LeaderboardSeasonStatusModel>(
-        LeaderboardSeasonStatusModel{.Id = leaderboardId,
-                                     .PreviousTier = board->LastAcknowledgedTier,
-                                     .CurrentTier = board->CurrentTier,
-                                     .SeasonName = parent->LeaderboardTitle,
-                                     .PromotionStatus = board->PromotionStatus,
-                                     .SeasonEndTime = end.value_or(TimeService::UTCNow()),
-                                     .ResetFrequency = frequency});
 }
 } // namespace LeaderboardUtilities

@@ -1,16 +1,13 @@
 #pragma once
 // The rules of leaderboards: which the player may see, what their tiers are called, and where he goes when a week is over.
 //
-//     const auto status = co_await LeaderboardUtilities::GetSeasonStatus("leaderboard_arena", true);
-//     if (status && status->PromotionStatus != gamemsg::PromotionStatusCode::Acknowledged) ...
+//     const auto* rows = LeaderboardUtilities::GetRows("leaderboard_arena");
+//     const std::string title = LeaderboardUtilities::GetTierTitle(rows, tierId);
 //
 // A leaderboard is a list of rows, one for each tier; the lowest one, the parent, is the leaderboard or its season. How
 // they are shown is told by ui/players/LeaderboardModels.h.
 #include "KeltoGameDataTypes/Enums.h"
-#include "KeltoNetworking/game/players_generated.h"
 #include "ZorvikCore/DateTime.h"
-#include "ZorvikCore/Flow.h"
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -19,18 +16,6 @@ namespace data
 {
 struct LeaderboardsDataT;
 }
-
-struct LeaderboardSeasonStatusModel
-{
-    std::string Id;
-    int PreviousTier = 0; // the last of which the player was told
-    int CurrentTier = 0;
-    std::string SeasonName; // a key
-    gamemsg::PromotionStatusCode PromotionStatus{};
-    DateTime SeasonEndTime;
-    data::QuestResetType ResetFrequency{}; // of its tiers
-};
-using SeasonStatus = std::shared_ptr<const LeaderboardSeasonStatusModel>;
 
 namespace LeaderboardUtilities
 {
@@ -50,6 +35,4 @@ std::string GetPromotionDemotionText(int oldTierId, int newTierId);
 
 // Of this reset, or of one that comes so many later. Nothing for what isn't reset at such times.
 std::optional<DateTime> GetResetTime(data::QuestResetType frequency, int later = 0);
-
-Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate); // nothing if it can't be had
 } // namespace LeaderboardUtilities

@@ -16,6 +16,7 @@
 #include "toolkit/LocalizationService.h"
 #include <algorithm>
 #include <numeric>
+#include <set>
 
 using enum LootReward::Category;
 using LootType = LootReward::LootType;
@@ -175,13 +176,46 @@ std::vector<LootDisplayData> LevelLootDisplayData::GetAllCollapsedAndSorted(bool
     return items;
 }
 
+// Each table once in a chain, which also ends circles.
+static void AddRow(LevelLootDisplayData& display, LootReward::Category category, const data::LootTableDataT& row,
+                   float odds, std::set<std::string>& visited)
+{
+    const std::string& next = row.LootTableKey;
+    if (!next.empty() && !visited.insert(next).second) return;
+    for (LootReward& reward : LootTable::GetNonLootTableRewards(row))
+    {
+        reward.LootCategory = category;
+        display.AddReward(reward, true, odds);
+    }
+    const auto* rows = next.empty() ? nullptr : LootTable::GetRows(next);
+    if (!rows) return;
+    for (const auto& chance : LootTable::ComputeOddsForEachLootTableItem(*rows))
+        AddRow(display, category, *chance.row, odds * chance.odds, visited);
+}
+
+// With all that may come out of the table, to the end of its chain.
+static void AddLootTable(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table)
+{
+    const auto* rows = LootTable::GetRows(table.Id);
+    if (!rows) return;
+    for (const auto& chance : LootTable::ComputeOddsForEachLootTableItem(*rows))
+    {
+        if (chance.odds <= 0) continue;
+        const auto previews = LootTable::GetPreviewRewards(chance.row->LootTableKey);
+        for (const std::string& item : previews)
+            display.AddReward({LootType::Equipment, category, item, 1}, false, chance.odds);
+        std::set<std::string> visited{table.Id};
+        if (previews.empty()) AddRow(display, category, *chance.row, chance.odds, visited);
+    }
+}
+
 static void AddLootString(LevelLootDisplayData& display, LootReward::Category category, const std::vector<Text>& texts)
 {
     for (LootReward& reward : Parsing::ParseLootRewardsList(texts))
     {
         reward.LootCategory = category;
         if (reward.Type == LootType::LootTable)
-            LootTable::AddToDisplay(display, category, reward);
+            AddLootTable(display, category, reward);
         else
             display.AddReward(reward, false, 1);
     }

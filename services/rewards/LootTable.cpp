@@ -6,10 +6,8 @@
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "ZorvikCore/Words.h"
 #include "services/account/AccountService.h"
-#include "services/rewards/LevelLoot.h"
 #include "services/rewards/Parsing.h"
 #include <algorithm>
-#include <set>
 
 using data::LootTableDataT;
 
@@ -59,38 +57,6 @@ LootRewards LootTable::GetNonLootTableRewards(const LootTableDataT& row)
         for (const auto& [id, amount] : amounts) rewards.emplace_back(type, id, amount);
     }
     return rewards;
-}
-
-// Each table once in a chain, which also ends circles.
-static void AddRow(LevelLootDisplayData& display, LootReward::Category category, const LootTableDataT& row, float odds,
-                   std::set<std::string>& visited)
-{
-    const std::string& next = row.LootTableKey;
-    if (!next.empty() && !visited.insert(next).second) return;
-    for (LootReward& reward : LootTable::GetNonLootTableRewards(row))
-    {
-        reward.LootCategory = category;
-        display.AddReward(reward, true, odds);
-    }
-    const auto* rows = next.empty() ? nullptr : LootTable::GetRows(next);
-    if (!rows) return;
-    for (const auto& chance : LootTable::ComputeOddsForEachLootTableItem(*rows))
-        AddRow(display, category, *chance.row, odds * chance.odds, visited);
-}
-
-void LootTable::AddToDisplay(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table)
-{
-    const Rows* rows = GetRows(table.Id);
-    if (!rows) return;
-    for (const Chance& chance : ComputeOddsForEachLootTableItem(*rows))
-    {
-        if (chance.odds <= 0) continue;
-        const auto previews = GetPreviewRewards(chance.row->LootTableKey);
-        for (const std::string& item : previews)
-            display.AddReward({LootReward::LootType::Equipment, category, item, 1}, false, chance.odds);
-        std::set<std::string> visited{table.Id};
-        if (previews.empty()) AddRow(display, category, *chance.row, chance.odds, visited);
-    }
 }
 
 std::optional<LootTable::DisplayFields> LootTable::GetDisplayFieldValues(std::string_view lootTableId)

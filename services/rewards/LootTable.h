@@ -4,8 +4,6 @@
 #include "services/rewards/LootReward.h"
 #include <optional>
 
-class LevelLootDisplayData;
-
 namespace data
 {
 struct LootTableDataT;
@@ -30,9 +28,6 @@ struct LootTable
 
     // The heroes, books and currencies of an entry itself.
     static LootRewards GetNonLootTableRewards(const data::LootTableDataT& row);
-
-    // With all that may come out of it, to the end of the chain.
-    static void AddToDisplay(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table);
 
     // How a table is shown as a reward; keys of texts, and a picture.
     struct DisplayFields

@@ -1,13 +1,8 @@
 #include "services/rewards/Parsing.h"
-#include "KeltoGameDataTypes/runtime/Rows.h"
-#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "services/rewards/LootReward.h"
-#include "services/wallet/Currency.h"
 #include <charconv>
 
 // Trimmed and cut at every single blank: two in a row make an empty word.
@@ -116,26 +111,4 @@ CurrencyPairs Parsing::ParseCurrencyRequirements(const std::vector<Text>& items)
     CurrencyPairs prices;
     for (const Text& item : items) AddPrices(item, prices);
     return prices;
-}
-
-// Prices name materials for everybody; each element and role has its own.
-static CurrencyPairs PriceFor(std::string_view heroId, std::string_view cost)
-{
-    CurrencyPairs prices = Parsing::ParseCurrencyRequirements(cost);
-    if (const auto* hero = Row<SO_HeroData>(heroId))
-    {
-        Currency::ConvertElementalCurrencies(hero->Element, prices);
-        Currency::ConvertRoleCurrencies(hero->Role, prices);
-    }
-    return prices;
-}
-
-CurrencyPairs Parsing::ParseRankUpSkillRequirements(std::string_view heroId, const data::HeroSkillRankDataT& rank)
-{
-    return PriceFor(heroId, rank.Cost.Str());
-}
-
-CurrencyPairs Parsing::ParseAscensionRequirements(std::string_view heroId, const data::HeroAscensionDataT& step)
-{
-    return PriceFor(heroId, step.Cost.Str());
 }

@@ -1,7 +1,6 @@
 #include "ui/players/SeasonResetDialog.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "ZorvikCore/TimeService.h"
-#include "services/players/LeaderboardService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 

@@ -3,7 +3,7 @@
 //
 //     SeasonResetDialogController::Show(co_await LeaderboardUtilities::GetSeasonStatus(id, false)).Forget();
 #include "engine/ui/Command.h"
-#include "services/players/Leaderboards.h"
+#include "services/players/LeaderboardService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ViewModel.h"
 

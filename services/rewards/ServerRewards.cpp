@@ -1,9 +1,9 @@
-#include "services/rewards/LootReward.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "net/above/ICollectibles.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroService.h"
+#include "services/rewards/LootReward.h"
 
 using gamemsg::RewardType;
 
