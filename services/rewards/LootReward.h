@@ -52,6 +52,7 @@ struct LootReward
     {
     }
 
+    // --- What the server says of rewards: ServerRewards.cpp
     static LootReward BuildFromServerReward(const gamemsg::RewardT& reward);
     static std::vector<LootReward> BuildFromServerRewards(
         const std::vector<std::shared_ptr<gamemsg::RewardT>>& rewards);
