@@ -5,7 +5,7 @@
 
 namespace battle
 {
-static constexpr std::size_t manyFrames = 11; // it doesn't hurry any more, but jumps
+static constexpr std::size_t manyFrames = 11; // with so many waiting, the buffer jumps instead of hurrying
 static constexpr float hurry = 1.5f;
 
 ClientUpdateBuffer::ClientUpdateBuffer(bool isRemoteHosted) : _tickSeconds(isRemoteHosted ? 0.1f : 0.05f) {}
@@ -18,7 +18,7 @@ ClientUpdateBuffer::Frame ClientUpdateBuffer::TakeFree()
     return frame;
 }
 
-// Only matches have such a log.
+// Only matches have a network log.
 template <class... A>
 static void Note(std::string_view text, const A&... values)
 {
@@ -77,7 +77,7 @@ void ClientUpdateBuffer::Tick(float dt)
 {
     if (_state != State::ProcessingUpdates) return;
     std::size_t waiting = _frames.size();
-    for (std::size_t i = _nextStep; i < _steps.size(); i++) waiting -= _steps[i].advances; // nobody has shown them yet
+    for (std::size_t i = _nextStep; i < _steps.size(); i++) waiting -= _steps[i].advances; // not shown yet
     if (waiting >= manyFrames)
     {
         _lerp = 0;
@@ -119,7 +119,7 @@ bool ClientUpdateBuffer::TryGetNextInterpolatedFrame(UpdateState& next)
     return true;
 }
 
-// A frame that can't be digested must not come again.
+// The frame is dropped first: if it can't be digested, it must not come again.
 void ClientUpdateBuffer::Advance()
 {
     DropFirst();

@@ -96,7 +96,7 @@ void GameController::BattleStart()
     The<TickManager>().StartTicking();
 }
 
-// Views are asked for until all who show something have gone.
+// The scene with its views goes last: the services still use them as they end.
 void GameController::OnDestroy()
 {
     if (!IsActive()) return;
@@ -264,7 +264,7 @@ Task<> GameController::OnHeroSummoned(bool success)
     }
     TutorialEvents::HeroWillBeSummoned::Fire();
     co_await GameDelay(0.05);
-    if (State() != HeroSummoning) co_return; // somebody paused the battle, and the hero went back
+    if (State() != HeroSummoning) co_return; // somebody paused the battle, and the hero was put back
     HeroGameplayView* hero = SelectedPlayerEntity();
     if (success && hero) The<SimViewService>().GetLocalPlayerView()->ClientSidePurchase(*hero);
     _placement->OnHeroSummoned();

@@ -82,7 +82,7 @@ Task<> GridPlacementHandler::MakeAreas()
         object->SetName(Format("{0}, {1}", tile.GetCoord().x, tile.GetCoord().y));
         object->SetPosition(tile.GetWorldPosition() + Vec3{0, 0.01f, 0});
         object->SetLayer(GameLayers::Placement());
-        // High tiles are touched where they stand on the ground.
+        // The finger touches a high tile where it stands on the ground.
         if (auto* collider = object->Get<engine::BoxCollider>()) collider->SetCenter({0, -object->Position().y, 0});
         auto* area = object->GetOrAdd<PlacementArea>();
         area->Init(*_map, tile);
@@ -139,7 +139,7 @@ void GridPlacementHandler::OnTouchActive(int id, Vec2 position)
     if (!hero || !camera || !Enabled() || id != _activeTouchId) return;
 
     engine::Ray ray = camera->RayThrough(position);
-    ray.origin.z += SO_GameDefs::Current().DEPLOY_DRAG_FINGER_OFFSET; // he is seen beside the finger, not under it
+    ray.origin.z += SO_GameDefs::Current().DEPLOY_DRAG_FINGER_OFFSET; // shows the hero beside the finger, not under it
     if (!CancelDeployUI::IsUnder(position) && SnapToTile(ray, *hero)) return;
     _lastMatch = nullptr;
     FreeDrag(ray);

@@ -1,6 +1,6 @@
 #pragma once
 // The battle's screen, "ui-screen-level". It is there from the battle's first moment until the player has left it,
-// restarts included. It has no rules of its own: buttons ask the GameController, and what happens is shown.
+// restarts included. The screen has no rules of its own: its buttons ask the GameController, and it shows what happens.
 //
 //     co_await director->ReplaceCurrentScreenWithAddress("ui-screen-level", LevelScreen::InitData{.isAuto = true});
 #include "battle/above/TutorialEvents.h"
@@ -36,7 +36,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     struct InitData
     {
         bool isAuto = false; // the battle plays itself
-        // Of matches. Avatars are addresses of pictures.
+        // Only for matches. Avatars are addresses of pictures.
         std::string localPlayerName, localPlayerAvatar;
         std::string opponentPlayerName, opponentPlayerAvatar;
     };
@@ -46,7 +46,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
         int all = 0, deployable = 0;
     };
 
-    HeroCounts CountDeployableHeroes() const; // in the row of those who wait
+    HeroCounts CountDeployableHeroes() const; // of the heroes in the row below the map
     HeroGameplayView* GetFocusedHero() const;
 
     Task<> OnBeginScreen(Any userData) override;
@@ -69,7 +69,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
 
     // --- what the battle does
     void OnStateChanged(GameState old, GameState now);
-    void OnGoesOn(); // whatever held it up
+    void OnGoesOn(); // the battle runs again, whatever held it up
     bool OnHeroRotationSelected(data::Facing facing, bool stillSummoning);
     void OnCancelHeroDeployment();
     void OnRestrictFacing(const TutorialEvents::RestrictFacing& restriction) { _restrictedFacing = restriction; }
