@@ -29,7 +29,7 @@ struct SO_CommonVfxLibrary : engine::Asset
 
     HitVfxColorProfile CreepNeutralHitProfile, CreepStrongHitProfile, HeroNeutralHitProfile, HeroStrongHitProfile;
 
-    // Deployment points fly to their counter.
+    // For deployment points, which fly to their counter.
     float CurrencyProjectileDelay = 0.5f; // seconds
     float ProjectileDuration = 0.4f;
     std::string DeploymentCurrencyPopupVfx, DeploymentCurrencyProjectile;
@@ -47,9 +47,9 @@ struct SO_CommonVfxLibrary : engine::Asset
     std::vector<std::string> GetCommonAssets() const; // to be loaded before each battle
 };
 
-// Handed out by the GameDataService like the data sets.
+// The GameDataService hands the library out like its data sets.
 const data::Family& FamilyOf(const SO_CommonVfxLibrary*);
 
-// All of it is empty before it is loaded.
+// The library is empty until it is loaded.
 const SO_CommonVfxLibrary& CommonVfx();
 } // namespace battle

@@ -10,14 +10,14 @@
 
 namespace battle
 {
-// An animator that is only stepped by hand.
+// A figure's animator, which only moves when it is stepped.
 class EntityAnimator2
 {
   public:
     explicit EntityAnimator2(engine::Animator* animator);
 
     void Update(float seconds);
-    void PlayAnimation(engine::NameHash state, float blendIn); // one that it lacks is ignored
+    void PlayAnimation(engine::NameHash state, float blendIn); // an unknown state is ignored
     bool IsInState(engine::NameHash state) const { return GetActiveState() == state; }
     engine::NameHash GetActiveState() const;
     void SetBool(engine::NameHash flag, bool isOn);
@@ -30,7 +30,7 @@ class EntityAnimator2
     float _animMorphSpeedMult = 1;
 };
 
-// What a frame says that a unit is doing.
+// What a unit is doing, as a frame says.
 struct UnitAnimDriverData
 {
     sim::UnitViewActivityState viewState{};
@@ -76,7 +76,7 @@ class GameplayAnimDriver
   public:
     explicit GameplayAnimDriver(EntityAnimator2& animator) : _animator(animator), _fidgets(animator) {}
 
-    void Bind(bool isHero); // to a new unit: what the last one did is forgotten
+    void Bind(bool isHero); // to a new unit: forgets what the earlier unit did
     void UpdateFrameData(const UnitAnimDriverData& state);
     void Update(float seconds);
 

@@ -15,7 +15,7 @@ class EntityAnimator : public engine::Component
   public:
     void OnCreated() override;
 
-    // States that it lacks are ignored.
+    // States that the animator lacks are ignored.
     void PlayAnimation(engine::NameHash state, float blendIn);
     int TryPlayAnimation(std::initializer_list<engine::NameHash> states); // the first that it has, or -1
     void PlayLevelUpAnim();
@@ -32,7 +32,7 @@ class EntityAnimator : public engine::Component
     void SetTrigger(engine::NameHash trigger);
     void ResetTrigger(engine::NameHash trigger) { SetBool(trigger, false); }
     void SetBool(engine::NameHash flag, bool isOn);
-    void SetAnimMorphSpeed(float factor); // never faster than it is
+    void SetAnimMorphSpeed(float factor); // can slow the animator down, not speed it up
 
     const TransformMarker& GetEntityMarker(data::EntityMarkers marker) const { return _bones.GetEntityMarker(marker); }
     void ExpireTransformMarkers() { _bones.ExitPlay(); }

@@ -1,6 +1,6 @@
 #pragma once
-// Frames one unit: so that it is well inside the screen while it is chosen, and from nearby, in a slow swing, while a hero
-// uses an ability. The GameplayCameraService has one for each hero and gadget.
+// Frames a unit: while it is chosen, so that it is well inside the screen; while a hero uses an ability, from nearby,
+// in a slow swing. The GameplayCameraService has a camera for each hero and gadget.
 #include "battle/visuals/VirtualCameras.h"
 
 namespace battle
@@ -27,7 +27,7 @@ class FocusedEntityCamera : public VirtualCameraBase
   public:
     void Init(IEntityView& entity, const engine::Lens& lens);
 
-    void Select(const CameraView& level); // moved away from the level's own view as little as possible
+    void Select(const CameraView& level); // moves as little as possible from the level's own view
     void Deselect() { SetState(FocusCamStates::Inactive); }
     void ActivateActionCam(Vec3 secondaryFocus, const CameraView& level);
     void SetActionComplete();
@@ -38,7 +38,7 @@ class FocusedEntityCamera : public VirtualCameraBase
     bool InActionState() const { return _curState >= FocusCamStates::LerpToActionStart; }
     bool InTimeSlowingState() const { return _curState != FocusCamStates::Inactive && !IsComplete(); }
 
-    // Nothing for a unit that is outside, or near to three edges at once.
+    // Nothing for a unit that is outside of the view, or near to three of its edges at once.
     static std::optional<CameraPose> ComputeSelectedPos(Vec3 unit, const CameraView& level);
     static CameraPose ComputeCinematicPos(Vec3 focus, const HeroGameplayView& hero, float share);
 
@@ -65,9 +65,9 @@ class FocusedEntityCamera : public VirtualCameraBase
 
     Ref<IEntityView> _entity;
     FocusCamStates _curState{};
-    double _curStateStartTime = 0; // in the player's own time, like all here
+    double _curStateStartTime = 0; // in the player's own time, like all times here
     std::optional<double> _castPointTime;
     Vec3 _secondaryFocus;
-    CameraPose _start; // of the ability's view
+    CameraPose _start; // where the view of the ability begins
 };
 } // namespace battle

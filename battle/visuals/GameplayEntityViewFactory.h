@@ -1,12 +1,12 @@
 #pragma once
-// Makes the views of a battle while it loads, and hands them out. Enemies' views are used again and again.
+// Makes the views of a battle while it loads, and hands them out. The views of enemies are used again and again.
 //
 //     auto* factory = ServicesManager::Set<GameplayEntityViewFactory>(Make<GameplayEntityViewFactory>());
 //     factory->Init(*entityViews, {{"goblin", 5}, {"thorn_archer", 1}});       // their templates are loaded
 //     EnemyGameplayView* view = factory->CreateEnemyView(spawned, *enemyData); // in play; nothing if it fails
 //     factory->ReturnView(*view);
 //
-// A template has a HeroViewDataConfig, an EnemyViewDataConfig or a GadgetView at its root. One that is missing is
+// A template has a HeroViewDataConfig, an EnemyViewDataConfig or a GadgetView at its root. A missing template is
 // logged, and the others serve.
 //
 // The factory hears the clocks and what happens to units, and tells the views: none of them listens by itself.
@@ -36,7 +36,7 @@ class GameplayEntityViewFactory : public Service
   public:
     GameplayEntityViewFactory();
 
-    void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // anew, if it is called again
+    void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // a second call begins anew
 
     HeroGameplayView* CreateHeroView(const sim::HeroSnapshot& hero, sim::PlayerHandle owner);
     EnemyGameplayView* CreateEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy);
@@ -51,7 +51,7 @@ class GameplayEntityViewFactory : public Service
     // The views of one template.
     struct Pool
     {
-        engine::Share<engine::Template> asset; // none: of runes
+        engine::Share<engine::Template> asset; // nothing for runes
         std::vector<Ref<engine::Component>> all, free;
     };
 

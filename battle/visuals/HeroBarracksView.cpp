@@ -45,11 +45,11 @@ void HeroBarracksView::OnFrame()
     if (!_figure) return;
     const auto seconds = static_cast<float>(MainLoop::FrameTime());
     _fidgetController->UpdateActivity(seconds);
-    if (_figure->animator.IsInState("battle_idle")) PlayBarracksIdle(); // where all movements of battles end
+    if (_figure->animator.IsInState("battle_idle")) PlayBarracksIdle(); // all movements of battles end in this state
     _figure->animator.Update(seconds);
 }
 
-// He is seen again, and what belongs to his weapon with him.
+// Markers follow the hero's bones again while he is seen.
 void HeroBarracksView::OnEnabled()
 {
     if (_figure) _figure->bones.EnterPlay();

@@ -1,10 +1,10 @@
 #pragma once
-// What flies through the battle as it is seen: the simulation's own projectiles, and coins that only the client knows.
+// All that flies through the battle: the simulation's own projectiles, and coins that only the client knows.
 //
 //     TargetingInfo target;                                                     // battle/client/Positions.h
 //     const auto arrow = projectiles->LaunchProj(*projectiles->GetProjectileDef(id), bow, target, 0,
 //                                                ClientProjectileParams::BuildFromSim(timeStream));
-//     projectiles->SetFlightPercent(arrow, percent);                            // 1: it arrives
+//     projectiles->SetFlightPercent(arrow, percent);       // 1: the arrow arrives
 //
 // Coins fly by themselves, in the battle's time.
 #include "KeltoRules/Handles.h"
@@ -35,7 +35,7 @@ struct OnClientProjectileDestroyed : Event<OnClientProjectileDestroyed, sim::Pro
 struct ClientProjectileParams
 {
     bool isFromSimData = false;
-    sim::TimeStreamHandle vfxUpdateHandle; // whose time its effects live in
+    sim::TimeStreamHandle vfxUpdateHandle; // the time stream of the projectile's effects
 
     static ClientProjectileParams BuildFromSim(sim::TimeStreamHandle handle) { return {true, handle}; }
     static ClientProjectileParams BuildClient() { return {}; }
@@ -49,7 +49,7 @@ class ProjectileService : public Service
 
     const sim::ProjectileDefinition* GetProjectileDef(std::string_view id) const; // or nothing
 
-    // The definition must stay for as long as it flies.
+    // The definition must stay for as long as the projectile flies.
     sim::ProjectileHandle LaunchProj(const sim::ProjectileDefinition& definition, Vec3 source,
                                      const TargetingInfo& target, float delay, const ClientProjectileParams& params);
 

@@ -1,5 +1,5 @@
 #pragma once
-// What moves on the landscape around a battlefield.
+// What moves in the landscape around a battlefield.
 //
 //     { "name": "Storm", "components": [
 //         { "type": "RainController", "rainMesh": "@Rain", "lightningAffectedRenderers": ["@Castle"] } ] }
@@ -16,7 +16,8 @@ class ParticleSystem;
 
 namespace battle
 {
-// Added to a landscape before it wakes, it moves all effects and animators in the battle's time, but for the units.
+// Added to a landscape before it wakes: moves all its effects and animators in the battle's time, except those of
+// units.
 class GameWorldVfxRoot : public engine::Component
 {
     REFLECTED(GameWorldVfxRoot)
@@ -56,7 +57,7 @@ class SnowController : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 };
 
-// What blows and shines over the whole landscape, as long as it is there.
+// The wind and the light of the whole landscape, as long as this object is there.
 // No template has it so far.
 class SceneShaderProperties : public engine::Component
 {
@@ -68,8 +69,8 @@ class SceneShaderProperties : public engine::Component
     void ResetProperties() const;
 
   private:
-    Ref<engine::SceneObject> _windDirection;      // or its own
-    Ref<engine::SceneObject> _fakeLightDirection; // or from above
+    Ref<engine::SceneObject> _windDirection;      // nothing: this object's own direction
+    Ref<engine::SceneObject> _fakeLightDirection; // nothing: from above
     Color _fakeLightColor{0, 0, 0, 1};
 };
 
@@ -80,14 +81,14 @@ class RainController : public engine::Component, public engine::IFrameStep
   public:
     void OnCreated() override;
     void OnFrame() override;
-    float Lightning() const { return _lightning; } // 1: none
+    float Lightning() const { return _lightning; } // the light's strength; 1: no lightning
 
   private:
     void OnSetPrecipitation(bool isEnabled);
     float NextIntensity() const;
     void MoveLightning(double now);
 
-    Vec2 _lightningStrikeDelay{1, 3};        // seconds; all from, to
+    Vec2 _lightningStrikeDelay{1, 3};        // seconds; all four are from, to
     Vec2 _lightningPulseDelay{0.07f, 0.15f}; // seconds
     Vec2 _lightningStrikeIntensity{1, 2};
     Vec2 _lightningPulseChange{-2, 0.75f};
