@@ -1,7 +1,7 @@
 #pragma once
 // Rules that the simulation applies and the screen shows beforehand.
 //
-//     health -= sim::GetPlayerBaseDamage(enemy.EnemyTier);    // the enemy got through
+//     health -= sim::GetPlayerBaseDamage(enemy.EnemyTier);       // the enemy got through
 //     if (sim::IsForPlacement(tile.PlacementType, hero.Placement)) Highlight(tile);
 #include "KeltoGameDataTypes/schema/enums_generated.h"
 

@@ -2,7 +2,7 @@
 // A row for each handle of a kind, found by its id without searching.
 //
 //     HandleTable<TimeStreamHandle, float> times;
-//     times[stream] += dt;        // adds the row at its first use
+//     times[stream] += dt;                             // adds the row at its first use
 //     if (const float* time = times.Find(stream)) ...
 //
 // Ids are small numbers that begin anew after 65,535, so the table stays small too. A reference to a row is good until

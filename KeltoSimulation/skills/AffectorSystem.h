@@ -3,7 +3,7 @@
 // at intervals for all inside. Events name the area by the number that it got from Create.
 //
 //     const auto fire = affectors.Create({3, 4}, AffectorCircle{2}, 5, stream);          // for 5 seconds
-//     affectors.AddFiltering(fire, caster, step.TargetingFilterData);     // else the area sees all units
+//     affectors.AddFiltering(fire, caster, step.TargetingFilterData);                    // else it sees all units
 //     affectors.SetInterval(fire, 0.5f);
 //
 // An area stays where it was made. Listeners may end any area, even the one whose event they hear. Numbers of areas

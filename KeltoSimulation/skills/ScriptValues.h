@@ -4,7 +4,7 @@
 //
 //     values.PushEntityVar(data::EntityContextVariables::AttackedEntity, goblin);
 //     const float damage = values.TryGetFloatValueEntry(step.CustomValue).value_or(0);
-//     values.PopEntityVar(data::EntityContextVariables::AttackedEntity);      // its earlier value is back
+//     values.PopEntityVar(data::EntityContextVariables::AttackedEntity);                  // its earlier value is back
 //
 // Names of numbers aren't copied: they are those of the game data, or constants.
 #include "KeltoSimulation/ISimContext.h"

@@ -3,7 +3,7 @@
 //
 //     std::unique_ptr<CreepUnit> creep = factory.BuildStandardEnemy(team, row, level);
 //     creep->SpawnOnPath({.path = path, .targetPlayer = player});
-//     entities.Keep(std::move(creep));           // until the enemy has left play
+//     entities.Keep(std::move(creep));                                   // until the enemy has left play
 #include "KeltoSimulation/units/EntityMotion.h"
 #include "KeltoSimulation/units/PathMoverActivity.h"
 #include "KeltoSimulation/units/Unit.h"

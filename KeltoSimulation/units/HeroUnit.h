@@ -2,7 +2,7 @@
 // A player's hero on the battlefield. The unit is built once for each battle and takes part in it each time the hero is
 // deployed.
 //
-//     if (tile.TryPlaceHero(*hero))       // first, so that the hero enters play there
+//     if (tile.TryPlaceHero(*hero))                            // first, so that the hero enters play there
 //     {
 //         hero->SetDefaultFacing(data::Facing::NORTH);
 //         hero->SetInPlay({tile.GetPosition().x, tile.GetPosition().z});

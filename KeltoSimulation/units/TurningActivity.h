@@ -1,8 +1,8 @@
 #pragma once
 // Which way a unit looks, and how it turns: quickly at first, then ever slower.
 //
-//     _turning.AddInput(actions);       // the input with the highest priority counts, and
-//     _turning.AddInput(pathMover);     // among equal ones the first
+//     _turning.AddInput(actions);                   // the input with the highest priority counts, and
+//     _turning.AddInput(pathMover);                 // among equal ones the first
 #include "KeltoSimulation/skills/ISkill.h"
 
 namespace sim

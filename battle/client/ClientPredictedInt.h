@@ -1,6 +1,6 @@
 #pragma once
-// A number of the simulation that the player has already changed: his change counts at once, until the reply says that
-// the simulation has counted it too.
+// A number of the simulation's that the player has already changed: what he did counts at once, until the reply says
+// that the simulation has counted it too.
 #include <cstdint>
 #include <utility>
 #include <vector>

@@ -18,7 +18,7 @@ ClientUpdateBuffer::Frame ClientUpdateBuffer::TakeFree()
     return frame;
 }
 
-// Only matches have a network log.
+// Only matches have such a log.
 template <class... A>
 static void Note(std::string_view text, const A&... values)
 {
@@ -77,7 +77,7 @@ void ClientUpdateBuffer::Tick(float dt)
 {
     if (_state != State::ProcessingUpdates) return;
     std::size_t waiting = _frames.size();
-    for (std::size_t i = _nextStep; i < _steps.size(); i++) waiting -= _steps[i].advances; // not shown yet
+    for (std::size_t i = _nextStep; i < _steps.size(); i++) waiting -= _steps[i].advances; // nobody has shown them yet
     if (waiting >= manyFrames)
     {
         _lerp = 0;

@@ -3,7 +3,7 @@
 // effects, ranges, projectiles, icons and effects.
 //
 //     const auto result = co_await EntityDependencyLoader::LoadEnemy("goblin", "main_combat");
-//     if (!EntityDependencyLoader::Check(result)) ...        // the goblin can't be in a battle; why is logged
+//     if (!EntityDependencyLoader::Check(result)) ...                 // the goblin can't be in a battle; why is logged
 //
 // In a battle's own group effects are loaded in the background, in others one by one.
 #include "KeltoRules/HeroSnapshot.h"

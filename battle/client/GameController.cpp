@@ -264,7 +264,7 @@ Task<> GameController::OnHeroSummoned(bool success)
     }
     TutorialEvents::HeroWillBeSummoned::Fire();
     co_await GameDelay(0.05);
-    if (State() != HeroSummoning) co_return; // somebody paused the battle, and the hero was put back
+    if (State() != HeroSummoning) co_return; // somebody paused the battle, and the hero went back
     HeroGameplayView* hero = SelectedPlayerEntity();
     if (success && hero) The<SimViewService>().GetLocalPlayerView()->ClientSidePurchase(*hero);
     _placement->OnHeroSummoned();

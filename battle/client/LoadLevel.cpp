@@ -43,7 +43,7 @@ namespace battle
 using ErrorCode = LoadLevelResult::ErrorCode;
 
 static const std::string battleGroup = "main_combat";
-static const std::string commonGroup = "main_combat_common"; // stays loaded from one battle to the next
+static const std::string commonGroup = "main_combat_common"; // stays from one battle to the next
 static const LoadLevelResult good{.success = true};
 
 enum class GameplayLoadingService::LoadingPercent : int

@@ -10,7 +10,7 @@
 
 namespace battle
 {
-static constexpr int maxChargesWithProgress = 3; // with so many charges, no bar towards the next one is shown
+static constexpr int maxChargesWithProgress = 3; // with so many, no bar towards the next one is shown
 
 PlayerView::PlayerView(const sim::SimInitResultPlayerData& data, const std::string& levelId, bool considerFirstClear,
                        bool isLocalPlayer)

@@ -24,7 +24,7 @@ using ConnectionState = IMatchConnection::State;
 
 static constexpr float longestWaitForFirstFrame = 7; // seconds of the battle
 static constexpr double lateAfterMs = 500;           // without a frame
-static constexpr float reconnectAfter = 0.75f;       // seconds after that
+static constexpr float reconnectAfter = 0.75f;       // further seconds
 static constexpr float giveUpAfter = 5;
 
 RemoteSimService::RemoteSimService()

@@ -17,7 +17,7 @@ class DeltaTimeContainer
   private:
     friend class TimeStreamNotifier;
     float _mainDelta = 0;
-    std::vector<std::pair<sim::TimeStreamHandle, float>> _altered; // hardly ever more than two streams
+    std::vector<std::pair<sim::TimeStreamHandle, float>> _altered; // hardly ever more than two
 };
 
 // Tells everybody how time goes on.

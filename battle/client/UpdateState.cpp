@@ -56,7 +56,7 @@ static void Mirror(SimUpdateFrameT& frame, CoordinateMirror mirror)
     for (auto& points : frame.CurrencyProjectileEventDataItems) points.SourcePos = mirror.Reflect(points.SourcePos);
 }
 
-// A server may send a facing that doesn't exist: that hero isn't shown.
+// A server may send a facing that doesn't exist. Then nobody learns of that hero.
 static void DropUnknownFacings(SimUpdateFrameT& frame)
 {
     auto& heroes = frame.HeroSpawnInitDataItems;

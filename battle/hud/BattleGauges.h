@@ -1,5 +1,5 @@
 #pragma once
-// How much is left: a kelto's health, and the enemies.
+// How much is left: of a kelto, and of the enemies.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 

@@ -1,5 +1,6 @@
 #pragma once
-// The player's deployment points: how many, and how soon the next one comes. Points that enemies leave behind fly here.
+// The player's deployment points: how many, and how soon there is another one. Points that enemies leave behind fly
+// here.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/draw/Color.h"
 #include "engine/scene/SceneObject.h"

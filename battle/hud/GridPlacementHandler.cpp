@@ -82,7 +82,7 @@ Task<> GridPlacementHandler::MakeAreas()
         object->SetName(Format("{0}, {1}", tile.GetCoord().x, tile.GetCoord().y));
         object->SetPosition(tile.GetWorldPosition() + Vec3{0, 0.01f, 0});
         object->SetLayer(GameLayers::Placement());
-        // The finger touches a high tile where it stands on the ground.
+        // High tiles are touched where they stand on the ground.
         if (auto* collider = object->Get<engine::BoxCollider>()) collider->SetCenter({0, -object->Position().y, 0});
         auto* area = object->GetOrAdd<PlacementArea>();
         area->Init(*_map, tile);

@@ -31,7 +31,7 @@ struct GameLayers
     static int AbilityTargetMask() { return engine::Layers::Bit(engine::Layers::Number("AbilityTarget")); }
 };
 
-// A tile: a collider for the finger, and a mark that lights up while the dragged hero may go there.
+// One tile: a collider for the finger, and a mark that lights up while the hero who is dragged may go there.
 class PlacementArea : public engine::Component
 {
     REFLECTED(PlacementArea)

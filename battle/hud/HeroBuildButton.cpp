@@ -71,7 +71,7 @@ bool HeroBuildButton::IsAllowed() const
 void HeroBuildButton::UpdateButton()
 {
     const HeroGameplayView* hero = _hero.Get();
-    const auto* battle = ServicesManager::Get<SimViewService>(); // goes before its heroes when the battle ends
+    const auto* battle = ServicesManager::Get<SimViewService>(); // goes before its heroes when the battle is left
     const PlayerView* player = hero && battle ? battle->GetLocalPlayerView() : nullptr;
     if (!player) return;
     const HeroState& state = hero->State();

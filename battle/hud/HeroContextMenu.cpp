@@ -99,7 +99,7 @@ void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
     else
     {
         SetHiddenState();
-        if (hero) Battle::Game().ExamineEntity(); // he still waits in his row: the player can only look at him
+        if (hero) Battle::Game().ExamineEntity(); // he still waits in his row: there is nothing to be done with him
         return;
     }
     Show();

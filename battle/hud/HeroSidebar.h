@@ -27,7 +27,7 @@ class HeroSidebar : public engine::Component, public engine::ILateFrameStep
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnLateFrame() override; // fits the row into its room
+    void OnLateFrame() override; // the row fits into its room
 
   private:
     void InitWithHeroes(std::vector<HeroGameplayView*> heroes);

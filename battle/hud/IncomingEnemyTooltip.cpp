@@ -72,7 +72,7 @@ void IncomingEnemyTooltip::Show(const IEntityView& view, std::string shown, bool
 {
     TargetingInfo ring;
     ring.Init(view.GetTransformMarker(data::EntityMarkers::Root), {}, TargetingInfo::Axes::World, {},
-              view.EntityHandle()); // the ring goes when the enemy leaves
+              view.EntityHandle()); // the ring ends with an enemy
     The<VfxService>().PlaySelectionVfx(ring, INFO_TIMEOUT);
     const bool isSame = shown == _shown;
     if (!isSame || !_fixedDuration) _shownSince = Clock::Seconds();

@@ -292,7 +292,7 @@ void LevelScreen::SetupAnimators()
     SetShown(_startWaveAnimator, countsDown);
     if (countsDown)
     {
-        _startWaveAnimator->SetManual(true); // steps with the battle's time
+        _startWaveAnimator->SetManual(true); // it goes with the battle's time
         _startWaveAnimator->Play("battle_start_countdown");
         _startWaveAnimator->Step(0);
     }

@@ -1,6 +1,6 @@
 #pragma once
 // The battle's screen, "ui-screen-level". It is there from the battle's first moment until the player has left it,
-// restarts included. The screen has no rules of its own: its buttons ask the GameController, and it shows what happens.
+// restarts included. It has no rules of its own: buttons ask the GameController, and what happens is shown.
 //
 //     co_await director->ReplaceCurrentScreenWithAddress("ui-screen-level", LevelScreen::InitData{.isAuto = true});
 #include "battle/above/TutorialEvents.h"
@@ -36,7 +36,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     struct InitData
     {
         bool isAuto = false; // the battle plays itself
-        // Only for matches. Avatars are addresses of pictures.
+        // Of matches. Avatars are addresses of pictures.
         std::string localPlayerName, localPlayerAvatar;
         std::string opponentPlayerName, opponentPlayerAvatar;
     };

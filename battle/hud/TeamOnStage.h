@@ -24,9 +24,9 @@ class TeamOnStage : public engine::Component
     Task<> Cheer(Turns::Turn turn);
 
     engine::Share<engine::Template> _place;
-    Vec2 _size{900, 60}; // from the first hero to the last, and from the front to the back
+    Vec2 _size{900, 60}; // from the first to the last, and from the front to the back
     float _room = 190;   // between neighbours, at most
-    float _delay = 0;    // seconds until the first hero comes
+    float _delay = 0;    // seconds until the first one comes
     bool _isBeaten = false;
     std::vector<std::string> _shown;
     Turns _turns;

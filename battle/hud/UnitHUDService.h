@@ -1,5 +1,5 @@
 #pragma once
-// The bars over heroes and enemies. Each unit gets its own bar when it spawns, and loses it when it leaves.
+// The bars over heroes and enemies. Each unit gets its own when it spawns, and loses it when it leaves.
 //
 //     ServicesManager::Set<UnitHUDService>(Make<UnitHUDService>(poolRoot));      // for one battle
 #include "ZorvikCore/Places.h"

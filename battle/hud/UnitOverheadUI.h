@@ -1,6 +1,6 @@
 #pragma once
-// The bar over a unit: its health, with what the last hits took off; its element; for heroes also mana, charges and
-// boosts. UnitHUDService hands the bar out and tells it what happens.
+// The bar over one unit: its health, with what the last hits took off; its element; of heroes also mana, charges and
+// boosts. UnitHUDService hands it out and tells it what happens.
 #include "battle/visuals/EntityViews.h"
 #include "battle/visuals/HitVfxDispatcher.h"
 #include "engine/draw/Sprite.h"

@@ -23,7 +23,7 @@ namespace battle
 {
 class VictoryScreenTimelineInterface;
 
-// A star, lit if it was won.
+// One star, lit if it was won.
 class StarToggle : public engine::Component
 {
     REFLECTED(StarToggle)
@@ -123,7 +123,7 @@ class VictoryScreenTimelineInterface : public engine::Component
 {
     REFLECTED(VictoryScreenTimelineInterface)
   public:
-    void Prepare(int stars, bool showAnimation); // shows the timeline's first moment while the dialog still loads
+    void Prepare(int stars, bool showAnimation); // its first moment is seen while the dialog still loads
     void StartTimeline(int stars, bool showAnimation);
     void OnNewHeroCheckMarker(); // by the timeline
 

@@ -1,5 +1,5 @@
 #pragma once
-// The connection to the lobby in which a match is found: joins, agrees to the proposed match, and fetches it.
+// The connection to the lobby in which a match is found: joins, agrees to what the lobby proposes, and fetches the match.
 #include "battle/match/ServerConnection.h"
 
 namespace gamemsg

@@ -70,7 +70,7 @@ void MatchmakingLobbyService::OnJoinResult(bool success)
     LeaveLobby();
 }
 
-// Tells the game server who plays whom.
+// The game server hears who plays whom.
 void MatchmakingLobbyService::OnSessionCreated(const GetLobbySessionResponseT& session)
 {
     if (!_connection) return;

@@ -27,7 +27,7 @@ class ServerConnection : public Object
         double connecting, attempt; // seconds; the last attempt may outlast `connecting`
     };
 
-    // `server` is "lobby" or the like, for the log.
+    // The server is "lobby" or the like: the log names it.
     ServerConnection(std::string server, std::string address, Limits limits)
         : _server(std::move(server)), _address(std::move(address)), _limits(limits)
     {

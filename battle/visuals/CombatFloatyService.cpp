@@ -121,7 +121,7 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
                                      .target = target,
                                      .scale = Vec3{1, 1, 1} * look.scale,
                                      .prepooled = true});
-    floaty->Host()->SetSiblingIndex(~std::size_t{0}); // so that no bar covers it
+    floaty->Host()->SetSiblingIndex(~std::size_t{0}); // no bar covers it
     const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
     const float scale = floaty->OffsetScale();
     const float width = std::max(floaty->Width(), numberWidth);

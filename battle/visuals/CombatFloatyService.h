@@ -3,7 +3,7 @@
 //
 //     floaties->Request(FloatyStyle::Battle, "<style=green>12</style>", target, {.size = 25, .lifetime = 2});
 //     const auto hint = floaties->RequestUI(FloatyStyle::Normal, "hint_boost", *button, {.size = 30});
-//     floaties->Dispose(hint);        // a text without a lifetime stays until then
+//     floaties->Dispose(hint);                             // a text without a lifetime stays until then
 #include "ZorvikCore/Event.h"
 #include "toolkit/ui/Tagger.h"
 #include <memory>

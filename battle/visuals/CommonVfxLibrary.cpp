@@ -80,7 +80,7 @@ std::vector<std::string> SO_CommonVfxLibrary::GetCommonAssets() const
 
 const data::Family& FamilyOf(const SO_CommonVfxLibrary*)
 {
-    static const data::Family family{"CommonVfxLibrary", nullptr}; // the library is an asset, not a file of rows
+    static const data::Family family{"CommonVfxLibrary", nullptr}; // an asset, no file of rows
     return family;
 }
 

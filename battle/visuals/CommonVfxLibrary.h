@@ -47,9 +47,9 @@ struct SO_CommonVfxLibrary : engine::Asset
     std::vector<std::string> GetCommonAssets() const; // to be loaded before each battle
 };
 
-// The GameDataService hands the library out like its data sets.
+// Handed out by the GameDataService like the data sets.
 const data::Family& FamilyOf(const SO_CommonVfxLibrary*);
 
-// The library is empty until it is loaded.
+// All of it is empty before it is loaded.
 const SO_CommonVfxLibrary& CommonVfx();
 } // namespace battle

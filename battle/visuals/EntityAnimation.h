@@ -10,7 +10,7 @@
 
 namespace battle
 {
-// A figure's animator, which only moves when it is stepped.
+// An animator that is only stepped by hand.
 class EntityAnimator2
 {
   public:
@@ -30,7 +30,7 @@ class EntityAnimator2
     float _animMorphSpeedMult = 1;
 };
 
-// What a unit is doing, as a frame says.
+// What a frame says that a unit is doing.
 struct UnitAnimDriverData
 {
     sim::UnitViewActivityState viewState{};
@@ -76,7 +76,7 @@ class GameplayAnimDriver
   public:
     explicit GameplayAnimDriver(EntityAnimator2& animator) : _animator(animator), _fidgets(animator) {}
 
-    void Bind(bool isHero); // to a new unit: forgets what the earlier unit did
+    void Bind(bool isHero); // to a new unit: what the last one did is forgotten
     void UpdateFrameData(const UnitAnimDriverData& state);
     void Update(float seconds);
 

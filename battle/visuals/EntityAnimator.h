@@ -15,7 +15,7 @@ class EntityAnimator : public engine::Component
   public:
     void OnCreated() override;
 
-    // States that the animator lacks are ignored.
+    // States that it lacks are ignored.
     void PlayAnimation(engine::NameHash state, float blendIn);
     int TryPlayAnimation(std::initializer_list<engine::NameHash> states); // the first that it has, or -1
     void PlayLevelUpAnim();

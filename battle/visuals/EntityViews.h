@@ -43,7 +43,7 @@ class TileView;        // battle/client/LevelMapView.h
 class TargetingInfo;   // battle/client/Positions.h
 class TransformMarker; // the same
 
-// What the player can choose by a tap.
+// What a tap can choose.
 class ISelectable
 {
   public:
@@ -106,7 +106,7 @@ struct HeroState : UnitState
     int SellValue = 0;
     float RemainingDeployCDPercent = 0; // from 1 to 0
     float DeployCooldownSecondsRemaining = 0;
-    float LastOutOfPlaySeconds = 0; // in the battle's time
+    float LastOutOfPlaySeconds = 0; // of the battle's time
 
     sim::HeroAbilState AbilState{};
     bool AbilReadyWithTargets = false;
@@ -248,7 +248,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
 
     bool ShouldShowHealthBar() const override;
     bool CanBeSelected() const override; // not while the battle plays itself
-    bool CanBePicked() const override;   // not right after the hero was placed
+    bool CanBePicked() const override;   // not right after he was placed
     Vec3 GetPosition() const override { return UnitGameplayView::GetPosition(); }
     data::Facing GetSpawnedFacing() const override { return _state.SpawnFacing; }
     const std::string& GetIdentifier() const override { return _state.Progress.Id.Str(); }
@@ -260,7 +260,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     // --- by the GameplayEntityViewFactory
     void BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
                    const UnitViewBindingData& binding);
-    static const sim::ActionData* FindAbility(const sim::HeroSnapshot& hero); // at the hero's skill rank
+    static const sim::ActionData* FindAbility(const sim::HeroSnapshot& hero); // at his skill rank
     void OnActionPrep(data::ActionSlots slot);
     void OnActionBuffered(data::ActionSlots slot);
     void OnActionWindup(data::ActionSlots slot);

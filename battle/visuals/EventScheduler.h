@@ -1,9 +1,9 @@
 #pragma once
-// Events at their time in the battle, once or in a series. Time only passes here by AdvanceTime.
+// Things that happen at their time in the battle, once or in a series. Time only passes here by AdvanceTime.
 //
 //     _overlays.Schedule({.nextTime = wave.SpawnTime, .key = address, .fire = {this, [this](int) { ... }}});
 //
-// Two events with the same key at the same time are one.
+// Two of the same key at the same time are one.
 #include "ZorvikCore/Delegate.h"
 #include <string>
 #include <vector>

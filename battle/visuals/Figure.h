@@ -91,7 +91,7 @@ class UnitViewDataConfig : public engine::Component
 {
     REFLECTED(UnitViewDataConfig)
   public:
-    Ref<engine::SceneObject> _turnRoot; // turned to where the unit looks
+    Ref<engine::SceneObject> _turnRoot; // is turned to where the unit looks
     Ref<engine::Animator> _animator;
     FadeSettings _fades;
     UnitDeathSizes DeathSize = UnitDeathSizes::Small;

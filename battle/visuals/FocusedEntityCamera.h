@@ -27,7 +27,7 @@ class FocusedEntityCamera : public VirtualCameraBase
   public:
     void Init(IEntityView& entity, const engine::Lens& lens);
 
-    void Select(const CameraView& level); // moves as little as possible from the level's own view
+    void Select(const CameraView& level); // moved away from the level's own view as little as possible
     void Deselect() { SetState(FocusCamStates::Inactive); }
     void ActivateActionCam(Vec3 secondaryFocus, const CameraView& level);
     void SetActionComplete();
@@ -65,7 +65,7 @@ class FocusedEntityCamera : public VirtualCameraBase
 
     Ref<IEntityView> _entity;
     FocusCamStates _curState{};
-    double _curStateStartTime = 0; // in the player's own time, like all times here
+    double _curStateStartTime = 0; // in the player's own time, like all here
     std::optional<double> _castPointTime;
     Vec3 _secondaryFocus;
     CameraPose _start; // where the view of the ability begins

@@ -57,7 +57,7 @@ data::VirtualCameraTag GameplayCameraService::GetCamTag(CameraPlacement placemen
     const auto tag = _levelData->LevelCameras(0, placement == CameraPlacement::Primary);
     const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
     const bool isOneLane = tag == PvPLeft || tag == PvPRight;
-    return isOneLane && screen.x > screen.y ? PvP : tag; // a wide screen has room for both lanes
+    return isOneLane && screen.x > screen.y ? PvP : tag; // a wide screen has room for both
 }
 
 Task<> GameplayCameraService::SetUpLevelCamera(CameraPlacement placement, float seconds)
@@ -150,7 +150,7 @@ Task<> GameplayCameraService::ReturnToLevel(float seconds)
     if (_mainCamera && co_await _mainCamera->ReturnToTag(seconds)) CameraEvents::OnCameraReachedDestination::Fire();
 }
 
-// The farther the camera goes, the longer it takes.
+// The farther, the longer.
 float GameplayCameraService::ComputeTransitionDur() const
 {
     const engine::Camera* camera = LevelMainCamera();

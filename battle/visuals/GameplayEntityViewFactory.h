@@ -1,5 +1,5 @@
 #pragma once
-// Makes the views of a battle while it loads, and hands them out. The views of enemies are used again and again.
+// Makes the views of a battle while it loads, and hands them out. Enemies' views are used again and again.
 //
 //     auto* factory = ServicesManager::Set<GameplayEntityViewFactory>(Make<GameplayEntityViewFactory>());
 //     factory->Init(*entityViews, {{"goblin", 5}, {"thorn_archer", 1}});       // their templates are loaded
@@ -36,7 +36,7 @@ class GameplayEntityViewFactory : public Service
   public:
     GameplayEntityViewFactory();
 
-    void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // a second call begins anew
+    void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // anew, if it is called again
 
     HeroGameplayView* CreateHeroView(const sim::HeroSnapshot& hero, sim::PlayerHandle owner);
     EnemyGameplayView* CreateEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy);

@@ -35,7 +35,7 @@ engine::SceneObject* GamespaceUI::GetAttachmentTransform(GamespaceUIEvents::Rend
     return wanted ? wanted.Get() : Host();
 }
 
-// Ids count as equal in upper and lower case.
+// Ids are the same in any letter case.
 static bool AreEqual(std::string_view a, std::string_view b)
 {
     return std::ranges::equal(a, b,

@@ -45,7 +45,7 @@ void HeroBarracksView::OnFrame()
     if (!_figure) return;
     const auto seconds = static_cast<float>(MainLoop::FrameTime());
     _fidgetController->UpdateActivity(seconds);
-    if (_figure->animator.IsInState("battle_idle")) PlayBarracksIdle(); // all movements of battles end in this state
+    if (_figure->animator.IsInState("battle_idle")) PlayBarracksIdle(); // where all movements of battles end
     _figure->animator.Update(seconds);
 }
 

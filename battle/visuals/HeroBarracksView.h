@@ -12,7 +12,7 @@ class HeroBarracksView : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(HeroBarracksView)
   public:
-    void Init(); // turns the hero to the viewer
+    void Init(); // turns him to the viewer
 
     void PlayBarracksIdle();
     void PlaySummoningAnim();

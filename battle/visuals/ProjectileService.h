@@ -1,10 +1,10 @@
 #pragma once
-// All that flies through the battle: the simulation's own projectiles, and coins that only the client knows.
+// What flies through the battle as it is seen: the simulation's own projectiles, and coins that only the client knows.
 //
 //     TargetingInfo target;                                                     // battle/client/Positions.h
 //     const auto arrow = projectiles->LaunchProj(*projectiles->GetProjectileDef(id), bow, target, 0,
 //                                                ClientProjectileParams::BuildFromSim(timeStream));
-//     projectiles->SetFlightPercent(arrow, percent);       // 1: the arrow arrives
+//     projectiles->SetFlightPercent(arrow, percent);                            // 1: the arrow arrives
 //
 // Coins fly by themselves, in the battle's time.
 #include "KeltoRules/Handles.h"
@@ -49,7 +49,7 @@ class ProjectileService : public Service
 
     const sim::ProjectileDefinition* GetProjectileDef(std::string_view id) const; // or nothing
 
-    // The definition must stay for as long as the projectile flies.
+    // The definition must stay for as long as it flies.
     sim::ProjectileHandle LaunchProj(const sim::ProjectileDefinition& definition, Vec3 source,
                                      const TargetingInfo& target, float delay, const ClientProjectileParams& params);
 

@@ -1,5 +1,5 @@
 #pragma once
-// What moves in the landscape around a battlefield.
+// What moves on the landscape around a battlefield.
 //
 //     { "name": "Storm", "components": [
 //         { "type": "RainController", "rainMesh": "@Rain", "lightningAffectedRenderers": ["@Castle"] } ] }
@@ -16,8 +16,7 @@ class ParticleSystem;
 
 namespace battle
 {
-// Added to a landscape before it wakes: moves all its effects and animators in the battle's time, except those of
-// units.
+// Added to a landscape before it wakes, it moves all effects and animators in the battle's time, but for the units.
 class GameWorldVfxRoot : public engine::Component
 {
     REFLECTED(GameWorldVfxRoot)
@@ -88,7 +87,7 @@ class RainController : public engine::Component, public engine::IFrameStep
     float NextIntensity() const;
     void MoveLightning(double now);
 
-    Vec2 _lightningStrikeDelay{1, 3};        // seconds; all four are from, to
+    Vec2 _lightningStrikeDelay{1, 3};        // seconds; all from, to
     Vec2 _lightningPulseDelay{0.07f, 0.15f}; // seconds
     Vec2 _lightningStrikeIntensity{1, 2};
     Vec2 _lightningPulseChange{-2, 0.75f};

@@ -81,7 +81,7 @@ void UnitGameplayView::SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle
     _entity = entity;
     _timeStream = timeStream;
     _isInPlay = true;
-    _hasSimEnded = false; // a hero is bound once, and fights again after a restart
+    _hasSimEnded = false; // heroes are bound once, and fight again after a restart
     ChangedState().IsDead = false;
     _figure->look.EnterDefault();
     _figure->bones.EnterPlay();

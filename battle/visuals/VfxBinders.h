@@ -3,7 +3,7 @@
 //
 //     { "type": "VfxBinder_CamShake", "ShakeDelay": 0.2, "ShakeStrength": 1.5 }
 //     { "type": "VfxBinder_Sound", "Sound": "sound-blow", "Volume": 0.5 }                 // each time a little different
-//     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }    // an object for each position
+//     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }       // an object for each
 //     { "type": "VfxBinder_WeaponTrail", "EndFadeDuration": 0.15 }                        // beside a WeaponTrail
 #include "battle/client/Positions.h"
 #include "battle/visuals/VfxService.h"
@@ -55,7 +55,7 @@ class VisualEffectBinder
     void ProcessTime(float seconds);
     void SetSeen(bool isSeen); // an effect that still waits stays hidden
 
-    // Call it after everything has moved. False once the effect is over.
+    // After everything has moved. False once the effect is over.
     bool LateStep();
     void StartEndTransition();
     void EndImmediate();

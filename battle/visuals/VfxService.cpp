@@ -111,7 +111,7 @@ struct VfxService::Effects
     void End(Effect& effect, EndVfx how)
     {
         if (!effect.binder)
-            effect.isOver = true; // it is never seen
+            effect.isOver = true; // and is never seen
         else if (how == EndVfx::Immediately)
             effect.binder->EndImmediate();
         else

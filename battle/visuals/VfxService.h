@@ -35,7 +35,7 @@ TargetingInfo Fixed(Vec3 point);
 
 enum class TimeMode
 {
-    FrameUpdate,    // the player's own time: goes on in a pause
+    FrameUpdate,    // the player's own: goes on in a pause
     ClientGameTick, // the battle's pace
     Timestream      // the time of a unit or skill
 };
@@ -76,12 +76,12 @@ class VfxService : public Service
                 const OptionalVfxParams& params = OptionalVfxParams::Default());
     void Dispose(VfxId id, EndVfx how = EndVfx::Softly); // ignored if the effect has ended already
 
-    bool IsActive(VfxId id) const; // false once it has ended
+    bool IsActive(VfxId id) const; // it hasn't ended yet
 
     void MarkPersistThroughLevelRestart(VfxId id);
     void DisposeLevelVfx(); // the level begins anew: disposes all effects but the marked ones
     void DisposeAllImmediate();
-    void SetActiveLevelVfx(bool isActive); // hides all effects, or shows them again
+    void SetActiveLevelVfx(bool isActive); // hides them all, or shows them again
 
     // A ring around the target; a negative timeout: until it is stopped.
     void PlaySelectionVfx(const TargetingInfo& target, float timeoutSeconds);

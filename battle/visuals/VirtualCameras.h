@@ -41,7 +41,7 @@ class VirtualCameraTagger : public VirtualCameraBase
     data::VirtualCameraTag _tag{};
 };
 
-// Stands at the root of "main_camera".
+// At the root of "main_camera".
 class MainCamera : public engine::Component
 {
     REFLECTED(MainCamera)

@@ -92,7 +92,7 @@ void CombatWaveVisualsService::OnNextCombatStep(const frames::CombatStepAdvanced
     }
 }
 
-// Schedules a series of pulses, once for each path and wave.
+// A series of pulses, once for each path and wave.
 void CombatWaveVisualsService::SchedulePath(const EnemyWaveDataT& wave, bool isInitial)
 {
     if (wave.UnitSpawned.Str().empty()) return;

@@ -31,7 +31,7 @@ class CombatWaveVisualsService : public Service
     Task<> ShowOverlay(std::string address);
 
     EventScheduler _pathVisualScheduler, _overlayScheduler, _visualEventScheduler;
-    std::set<std::pair<std::string, data::PathEnum>> _spawnedWaves; // by id and path, in this step
+    std::set<std::pair<std::string, data::PathEnum>> _spawnedWaves; // by id and path, of this step
 };
 
 class CombatPvpVisualsService : public Service
