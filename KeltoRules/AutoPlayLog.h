@@ -22,7 +22,7 @@ struct AutoPlayClientCommand
     {
         Deploy,
         Sell,
-        Ability, // and once more while it runs: it is called off
+        Ability, // uses the ability, or calls it off while it runs
         Gadget,
         Boost
     };

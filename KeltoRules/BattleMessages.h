@@ -42,7 +42,7 @@ std::shared_ptr<Message> BuildNetMessageFromBattleLog(const BattleLog& log)
     return message;
 }
 
-// A hero whose id can't be one is left out, and an end without a known reason is a normal one.
+// A hero with an impossible id is left out; an unknown reason for the end counts as a normal end.
 template <class Message, class F>
 BattleLog BuildBattleLogFromNetMessage(const Message& message, F idOfPlayer)
 {

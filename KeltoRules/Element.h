@@ -27,10 +27,10 @@ struct Element
     static float GetDamageMultiplier(const IGameDataProvider& gameData, data::ElementSystemTypes from,
                                      data::ElementSystemTypes to);
 
-    // What is strong against the target; None where nothing is.
+    // The element that is strong against the target; None if no element is.
     static data::ElementSystemTypes GetCounterTo(const IGameDataProvider& gameData, data::ElementSystemTypes target);
 
-    // Of a word such as " Fire"; None for all that is no element of its own, "neutral" too.
+    // The element of a word such as " Fire"; None for any other word, "neutral" too.
     static data::ElementSystemTypes Cast(std::string_view name);
 };
 } // namespace sim

@@ -48,7 +48,7 @@ EquippedStats::EquippedStats(const std::vector<EquipmentInfo>& pieces, const IGa
 void EquippedStats::Add(StatTypes stat, float value, int times)
 {
     const auto place = static_cast<std::size_t>(stat) - 1;
-    if (place < _sums.size()) _sums[place].Add(value, times); // None, and what a server invents, has no place
+    if (place < _sums.size()) _sums[place].Add(value, times); // None and unknown stats have no place
 }
 
 float EquippedStats::GetTotal(StatTypes stat) const

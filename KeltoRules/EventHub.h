@@ -8,8 +8,9 @@
 //     UnitStunnedEvent::Fire(hub, unit, true);
 //
 // Listeners are called one after the other in the order of their places (Places.h), which makes battles repeatable.
-// Registered twice, a listener is kept once. One that is merely unregistered while the event fires is still called by
-// that firing; one that is added meanwhile is called from the next on. One that throws is logged and stops nobody.
+// A listener that is registered twice is kept once. If it is merely unregistered while the event fires, that firing
+// still calls it; a listener that is added meanwhile is called from the next firing on. A listener that throws is
+// logged and stops no other.
 #include "ZorvikCore/Event.h"
 #include <unordered_map>
 
@@ -17,7 +18,7 @@ namespace sim
 {
 class EventHub;
 
-// Whoever listens derives from this: it leaves all events when it goes.
+// The base of all listeners: unregisters them from all events when they are destroyed.
 class HubListener
 {
   public:
@@ -51,7 +52,7 @@ class EventHub
     EventHub(const EventHub&) = delete;
     ~EventHub() { Dispose(); }
 
-    // Forgets all listeners, also those whom a firing still had to call. New ones may come.
+    // Forgets all listeners, also those that a firing still had to call. New ones may register.
     void Dispose();
 
   private:

@@ -31,8 +31,9 @@ using EntityHandles = std::vector<EntityHandle>;
 
 // clang-format off
 
-// Entities and units. One that enters play raises EntityEnteredPlay, HeroSpawnedEvent if it is a hero, and
-// UnitEnteredPlayEvent; one that is destroyed the two of its destruction and, when it leaves play, EntityLeavingPlay.
+// Entities and units. A unit that enters play raises EntityEnteredPlay, HeroSpawnedEvent if it is a hero, and
+// UnitEnteredPlayEvent; a destroyed unit raises the two events of its destruction and, when it leaves play,
+// EntityLeavingPlay.
 struct EntityEnteredPlay : HubEvent<EntityEnteredPlay, EntityHandle> {};
 struct EntityLeavingPlay : HubEvent<EntityLeavingPlay, EntityHandle> {}; // still in play
 struct UnitEnteredPlayEvent : HubEvent<UnitEnteredPlayEvent, EntityHandle> {};
@@ -45,7 +46,7 @@ struct UnitDestroyedEvent : HubEvent<UnitDestroyedEvent, EntityHandle, DestroyTy
 struct UnitStunnedEvent : HubEvent<UnitStunnedEvent, IUnit&, bool /*stunned*/> {};
 struct UnitInvisStateChangedEvent : HubEvent<UnitInvisStateChangedEvent, IUnit&, bool /*invisible*/> {};
 struct UnitMorphStateChangedEvent : HubEvent<UnitMorphStateChangedEvent, IUnit&, const std::string& /*morphId*/> {};
-struct CollisionEvent : HubEvent<CollisionEvent, Collider2D&> {}; // its move ended at an obstacle
+struct CollisionEvent : HubEvent<CollisionEvent, Collider2D&> {}; // the collider's move ended at an obstacle
 
 // Actions, skills and mana
 struct ActionPrepEvent : HubEvent<ActionPrepEvent, SkillHandle, SkillContextHandle> {};
@@ -112,7 +113,7 @@ struct HeroSummonStateChangedEvent
     : HubEvent<HeroSummonStateChangedEvent, PlayerHero&, bool /*deployed*/, HeroSummonCause> {};
 struct HeroAbilityCommandEvent : HubEvent<HeroAbilityCommandEvent, HeroUnit&> {}; // to use it, or to call it off
 struct HeroBoostedEvent : HubEvent<HeroBoostedEvent, HeroUnit&, int /*cost*/> {};
-struct HeroProgModifiedEvent : HubEvent<HeroProgModifiedEvent, HeroUnit&> {}; // built from its progress
+struct HeroProgModifiedEvent : HubEvent<HeroProgModifiedEvent, HeroUnit&> {}; // the hero was built from his progress
 struct GadgetSpawnedEvent : HubEvent<GadgetSpawnedEvent, Gadget&> {};
 struct RuneSpawnedEvent : HubEvent<RuneSpawnedEvent, RuneTile&> {};
 

@@ -1,5 +1,5 @@
 #pragma once
-// The tiles that an attack or ability reaches around a unit, as offsets for one who looks north.
+// The tiles that an attack or ability reaches around a unit, as offsets for a unit that looks north.
 //
 //     const GridRange* range = ranges.TryGetRange(action.TargetingGrid, &hero);
 //     for (Int2 offset : range->GetCoordinates()) Mark(tile + GridMath::ReorientOffset(offset, facing));
@@ -13,7 +13,7 @@ namespace sim
 {
 struct GridMath
 {
-    // What an offset becomes for one who looks elsewhere than north: nothing for a facing that doesn't exist.
+    // Turns an offset for a unit that looks another way than north; zero for a facing that doesn't exist.
     template <class Offset>
     static constexpr Offset ReorientOffset(Offset offset, data::Facing facing)
     {
@@ -42,7 +42,7 @@ class GridRange
 
     const std::string& GetGridId() const { return _id; }
     const std::vector<Int2>& GetCoordinates() const { return _coordinates; }
-    const PlaceSet<Int2>& GetCoordsSimple() const { return _simpleCoords; } // each once
+    const PlaceSet<Int2>& GetCoordsSimple() const { return _simpleCoords; } // each offset once
 
   private:
     std::string _id;
@@ -58,8 +58,8 @@ class GridRangeLibrary
     // Nothing, and an error, for an unknown id.
     const GridRange* GetRange(std::string_view id) const;
 
-    // A range that may depend on how far the hero has come, or would be with another skill rank or ascension. Fixed
-    // ones need a hero too. Nothing, and a line in the log, where there is none.
+    // A range that may depend on the hero's skill rank or ascension, in place of which others can be given. Even a
+    // fixed range needs a hero. Nothing, and a line in the log, if the range isn't known.
     const GridRange* TryGetRange(const RangeSelector& range, const HeroSnapshot* hero, int skillRank = -1,
                                  int ascension = -1) const;
 

@@ -1,6 +1,6 @@
 #pragma once
 // Heroes from the records of the servers' messages, and back. The game server and the match server each have their own
-// record of a hero, with members of the same names; these take both.
+// record of a hero, with members of the same names; these functions take both.
 //
 //     for (const HeroSnapshot& hero : BuildHeroSnapshotListFromNetMessage(reply->HeroSnapshots)) ...
 //     request.Heroes.push_back(BuildNetMessageFromHeroSnapshot<gamemsg::HeroSnapshotT>(hero));
@@ -10,7 +10,7 @@
 
 namespace sim
 {
-// By name, in any case. Logged and 0 where there is none.
+// By name, in upper or lower case. An unknown name is logged, and gives 0.
 data::LootQuality ParseLootQuality(const Text& name);
 data::StatTypes ParseStatType(const Text& name, std::string_view complaint);
 std::optional<HeroUniqueId> ParseHeroUniqueId(const Text& id);

@@ -276,7 +276,7 @@ float HeroStats::GetUpgradeBonus(StatTypes stat) const
             if (allocated < 1) continue;
             for (const auto& step : table)
             {
-                if (step.BonusLevel > level) break; // whatever comes after it
+                if (step.BonusLevel > level) break; // the steps after it don't count, whatever their level
                 bonus += Round(static_cast<float>(step.BonusAllocations[i]) / static_cast<float>(allocated) *
                                static_cast<float>(whole));
             }
@@ -364,7 +364,7 @@ std::optional<float> HeroStatsUtility::TryGetTraitVariableValue(std::string_view
         return fail("Script ID for trait not found in trait_variables_float.csv.", "scriptId", trait->ScriptId);
     const auto row = std::find_if(rows->begin(), rows->end(), [&](const auto& r) { return r.Variable == name; });
     if (row == rows->end()) return fail("No matching variable in trait_variables_float.csv.", "var", name);
-    const auto quality = static_cast<std::size_t>(trait->LootQuality); // below 0 is beyond the last
+    const auto quality = static_cast<std::size_t>(trait->LootQuality); // a quality below 0 becomes larger than any
     if (quality >= row->ValueForLootQualities.size())
         return fail("LootQuality column not found in trait_variables_float.csv.", "var", name);
     return row->ValueForLootQualities[quality];

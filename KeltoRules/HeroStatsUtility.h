@@ -19,7 +19,7 @@ struct TraitsDataT;
 
 namespace sim
 {
-// What the rules of heroes are made of.
+// The data that the rules of heroes are computed from.
 struct HeroRules
 {
     const IGameDataProvider& gameData;
@@ -46,7 +46,7 @@ constexpr StatSourceFlag operator|(StatSourceFlag a, StatSourceFlag b)
     return static_cast<StatSourceFlag>(static_cast<int>(a) | static_cast<int>(b));
 }
 
-// To see a hero otherwise than it is.
+// Replaces parts of the hero's progress, to show what his stats would be.
 struct HeroStatOptions
 {
     std::optional<int> Level;
@@ -62,10 +62,10 @@ struct HeroStatsUtility
     static float GetCompositeStatForHero(CompositeStatTypes stat, const HeroSnapshot& hero, const HeroRules& rules,
                                          const HeroStatOptions& options = {});
 
-    // All of them, as the hero goes into battle.
+    // All core stats, as the hero goes into battle.
     static BasicStats GetCoreStatsForHero(const HeroSnapshot& hero, const HeroRules& rules);
 
-    // The hero's present skill rank.
+    // The row of the hero's present skill rank.
     static const data::HeroStatsSkillRankDataT* GetHeroStatsSkillRankData(const HeroSnapshot& hero,
                                                                           const IGameDataProvider& gameData);
 

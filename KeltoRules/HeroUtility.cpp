@@ -10,7 +10,7 @@
 
 namespace sim
 {
-// Families by natural stars.
+// The rows of a data set for heroes with this many natural stars.
 template <class Set>
 static const typename Set::ItemType& StepsOf(int natStar, const IGameDataProvider& gameData)
 {

@@ -24,18 +24,18 @@ inline constexpr std::array TRAIT_REQUIRED_ASCENSION = {0, 3, 6};
 
 struct HeroUtility
 {
-    // A missing one is logged.
+    // A missing row is logged.
     static const data::HeroDataT* GetHeroData(std::string_view heroId, const IGameDataProvider& gameData);
 
     // For teams that the computer plays: nothing rolled, no equipment.
     static HeroSnapshot CreateFake(std::string_view heroId, int level, int ascension, int evolution, int skill);
 
-    // As a level wants them: some prescribe how far each hero has come.
+    // The heroes as the level wants them: some levels prescribe how far each hero has come.
     static std::vector<HeroSnapshot> NormalizeHeroProgression(std::vector<HeroSnapshot> heroes,
                                                               const data::LevelDataT& level,
                                                               const IGameDataProvider& gameData);
 
-    // The hero's next step. Nothing after the last.
+    // The step to the hero's next ascension; nothing after the last.
     static const data::HeroAscensionDataT* GetAscensionData(const HeroSnapshot& hero, const data::HeroDataT& row,
                                                             const IGameDataProvider& gameData);
 

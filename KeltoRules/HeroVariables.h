@@ -5,8 +5,8 @@
 //     HeroVarSystem variables(gameData);
 //     float power = variables.TryGetFloatVar("ability_power", hero).value_or(1);
 //
-// Each grows by skill rank or by ascension. Without others named, the hero's own count: a skill rank from 1 and an
-// ascension from 0 on show how it would be there. One faulty value takes all variables from its hero; that is logged.
+// A variable grows by skill rank or by ascension: the hero's own, unless a skill rank from 1 or an ascension from 0 on
+// is given. One faulty value takes all variables from its hero; that is logged.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Logger.h"
@@ -35,7 +35,7 @@ struct HeroVarData
     using Variables = std::map<std::string, Variable<T>, std::less<>>;
 
     Variables<float> Floats;        // Float and Percent
-    Variables<std::string> Strings; // Range, StatusEffect and String; may have names of the others
+    Variables<std::string> Strings; // Range, StatusEffect and String; may have the same names as Floats
 
     std::optional<float> TryGetFloatVar(std::string_view name, const HeroSnapshot& hero, int skillRank = -1,
                                         int ascension = -1) const;
@@ -55,7 +55,7 @@ struct HeroVarBuilder
 {
     using Rows = std::vector<data::HeroStatsVariablesDataT>;
 
-    // Of one hero. Ranges are only checked if somebody knows which there are.
+    // The variables of one hero. Ranges are only checked if `hasRange` is given.
     static HeroVarDataResult BuildAndValidate(const Rows& rows, const SO_StatusEffectsData* statusEffects,
                                               const std::function<bool(const std::string& address)>& hasRange = {});
 };
@@ -65,7 +65,7 @@ class HeroVarSystem
   public:
     explicit HeroVarSystem(const IGameDataProvider& gameData) : _gameData(gameData) { PopulateData(); }
 
-    // Again, from the game data as they are now.
+    // Builds all variables anew, from the present game data.
     void PopulateData();
 
     const HeroVarData* GetHeroVarData(std::string_view heroId) const;

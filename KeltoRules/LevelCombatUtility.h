@@ -1,5 +1,6 @@
 #pragma once
-// The wave cycle of matches. What players send each other comes in the next cycle: in its first half, as it was sent.
+// The wave cycle of matches. Enemies that players send each other come in the first half of the next cycle, in the
+// order in which they were sent.
 //
 //     const CycleTime time = LevelCombatUtility::ComputeCycleTime(secondsSinceCombatStart, gameData);
 //     clock.SetValue(time.cycleCompletionPercentage);
@@ -10,11 +11,11 @@ namespace sim
 struct CycleTime
 {
     int cycle = 0;       // the first is 0
-    float cycleTime = 0; // since it began, in seconds as all times here
+    float cycleTime = 0; // seconds since the cycle began; all times here are in seconds
     float cycleMax = 0;  // how long it takes
     float timeToNextCycle = 0;
     float cycleCompletionPercentage = 0; // 0 to 1
-    float spawnTime = 0;                 // until what is sent now comes
+    float spawnTime = 0;                 // until enemies come that are sent now
 };
 
 struct LevelCombatUtility

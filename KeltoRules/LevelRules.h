@@ -1,7 +1,7 @@
 #pragma once
-// What the simulation does and the screen tells beforehand.
+// Rules that the simulation applies and the screen shows beforehand.
 //
-//     health -= sim::GetPlayerBaseDamage(enemy.EnemyTier);       // it got through
+//     health -= sim::GetPlayerBaseDamage(enemy.EnemyTier);       // the enemy got through
 //     if (sim::IsForPlacement(tile.PlacementType, hero.Placement)) Highlight(tile);
 #include "KeltoGameDataTypes/schema/enums_generated.h"
 

@@ -26,23 +26,24 @@ struct PathMath
     static Vec3 GetStartDirection(std::span<const Vec3> path);
     static Vec3 GetEndDirection(std::span<const Vec3> path);
 
-    // At most so far towards the target, which is reached when it is less than 0.005 away.
+    // Moves at most `maxMovement` towards the target, and onto it from less than 0.005 away.
     static Vec2 MoveTowards(Vec2 current, Vec2 target, float maxMovement);
 
-    // Below 0 it lies before the start.
+    // A distance below 0 gives a point before the start.
     static Vec3 EvalStraightPathAtDistance(std::span<const Vec3> path, float distance, PathEnd end = PathEnd::Stops);
 
     struct ClosestPoint
     {
         Vec2 point;
-        int segment = -1; // the first of the nearest ones; a path of less than two points has none
+        int segment = -1; // the first of the nearest segments; -1 if the path has less than two points
     };
     static ClosestPoint GetClosestPointOnPathFromPoint(std::span<const Vec2> path, Vec2 point);
 
-    // Of a ray without a direction its origin.
+    // For a ray without a direction, its origin.
     static Vec3 ClosestPointOnRayFromPosition(Vec3 rayOrigin, Vec3 rayDir, Vec3 position);
 
-    // The path moved sideways: to the right of who walks it, or to the left below 0. Empty for less than two points.
+    // The path moved sideways: to the right of a unit that walks it, or to the left if `amount` is below 0. Empty for
+    // less than two points.
     static std::vector<Vec3> ExtrudePath(std::span<const Vec3> path, float amount);
 };
 
@@ -52,7 +53,7 @@ class CatmullRomSpline
   public:
     explicit CatmullRomSpline(std::span<const Vec3> points, PathEnd end = PathEnd::Stops);
 
-    // At a distance along the straight lines between its points. Beyond an end it is that end.
+    // The point at a distance along the straight lines between the curve's points. Beyond an end, that end.
     Vec3 Evaluate(float distance) const;
 
   private:

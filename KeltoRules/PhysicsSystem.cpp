@@ -58,7 +58,7 @@ void Collider2D::LeaveTile()
     _next = _previous = nullptr;
 }
 
-// In steps of one tile, so that nobody jumps over an obstacle.
+// Moves in steps of one tile, so that no collider jumps over an obstacle.
 void Collider2D::TryMoveToPos(Vec2 desiredPos)
 {
     const float distance = Distance(_pos, desiredPos);
@@ -169,7 +169,7 @@ void PhysicsSystem::GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers 
     Sort(results, [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });
 }
 
-// A crowd is looked at once, not once for each box.
+// Looks at each collider once, not once for each box.
 void PhysicsSystem::GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Vec2 size, KeltoPhysicsLayers layers,
                                              Colliders& results, const OwnerFilter& isWanted) const
 {
@@ -200,7 +200,7 @@ bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const
                        [&](const Collider2D* other) { return other != &collider; });
 }
 
-// Most who walk are far from walls, and needn't look for them at each step.
+// Most walking units are far from walls, and needn't look for them at each step.
 bool PhysicsSystem::IsInClearing(Collider2D& collider, Vec2 pos) const
 {
     if (collider._collisionMask != KeltoPhysicsLayers::LevelGeometry) return false;
@@ -221,7 +221,7 @@ bool PhysicsSystem::IsInClearing(Collider2D& collider, Vec2 pos) const
     return true;
 }
 
-// The last place before the obstacle that stands in the way to a blocked one.
+// The last free place on the way to a blocked one.
 std::optional<Vec2> PhysicsSystem::FindEdge(const Collider2D& collider, Vec2 blocked) const
 {
     Vec2 free = collider._pos;
@@ -237,7 +237,7 @@ std::optional<Vec2> PhysicsSystem::FindEdge(const Collider2D& collider, Vec2 blo
     return {};
 }
 
-// False at an obstacle.
+// False if an obstacle stops the collider.
 bool PhysicsSystem::MoveUpTo(Collider2D& collider, Vec2 pos)
 {
     if (IsInClearing(collider, pos) || IsFree(collider, pos))

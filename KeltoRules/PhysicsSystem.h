@@ -1,5 +1,5 @@
 #pragma once
-// Where units stand on the ground, whom an area reaches, and what stops whoever moves.
+// Where units stand on the ground, which of them an area reaches, and what stops them when they move.
 //
 //     Collider2D* collider = physics.RegisterCircleCollider(start, 0.25f, KeltoPhysicsLayers::EntityTargeting,
 //                                                           KeltoPhysicsLayers::LevelGeometry);
@@ -22,7 +22,7 @@ namespace sim
 class IUnit;
 class PhysicsSystem;
 
-// A collider is on one of them, and can't move into those of its collision mask.
+// A collider is on one layer, and can't move into colliders on the layers of its collision mask.
 enum class KeltoPhysicsLayers : std::int32_t
 {
     None = 0,
@@ -57,8 +57,8 @@ class alignas(64) Collider2D
     static bool Overlap(const Shape& a, Vec2 posA, const Shape& b, Vec2 posB);
     void LeaveTile();
 
-    // What a search reads of each is in one cache line.
-    Collider2D* _next = nullptr; // on its tile
+    // The members that a search reads are in one cache line.
+    Collider2D* _next = nullptr; // the next collider on its tile
     IUnit* _owner = nullptr;
     Shape _shape{};
     Vec2 _pos;
@@ -69,15 +69,15 @@ class alignas(64) Collider2D
 
     PhysicsSystem* _system = nullptr;
 
-    // While its centre stays in here, no wall is near; until the next one is built.
+    // While the collider's centre stays in here, no wall is near, until another wall is built.
     struct
     {
         Vec2 min, max;
         std::uint64_t lastWall = 0;
     } _clearing;
 
-    // All whose centres lie on one tile are in a list.
-    Collider2D** _tile = nullptr; // its first
+    // Colliders whose centres lie on the same tile are in a list.
+    Collider2D** _tile = nullptr; // the first collider of the list
     Collider2D* _previous = nullptr;
 };
 
@@ -95,8 +95,8 @@ class PhysicsSystem
                                      KeltoPhysicsLayers collisionMask);
     void DisposeCollider(Collider2D* collider);
 
-    // All that overlap the area: a box that touches it does, and two circles that only touch don't. With a filter, only
-    // those whose owners pass it: in a crowd it is quicker to leave the others out here.
+    // All colliders that overlap the area: a box that only touches it does, two circles that only touch don't. With a
+    // filter, only colliders whose owners pass it: in a crowd it is quicker to leave the others out here.
     using OwnerFilter = std::function<bool(const IUnit& owner)>;
     void GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results,
                                  const OwnerFilter& isWanted = {}) const;
@@ -119,11 +119,11 @@ class PhysicsSystem
     void GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
                      const OwnerFilter& isWanted) const;
 
-    // Whether somebody who may reach into the rectangle is the one.
+    // Whether `isTheOne` is true of a collider that may reach into the rectangle.
     template <class F>
     bool AnyNear(Vec2 min, Vec2 max, KeltoPhysicsLayers layers, F isTheOne) const;
 
-    // Whether somebody who overlaps the area is the one.
+    // Whether `isTheOne` is true of a collider that overlaps the area.
     template <class F>
     bool AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, F isTheOne) const;
 
@@ -133,8 +133,8 @@ class PhysicsSystem
     std::uint64_t _lastNumber = 0, _lastWall = 1;
     int _unsettledSearches = 0;
 
-    // The first collider on each tile, for each layer: a crowd is no matter to who looks for walls. Where the world is
-    // larger than this grid, distant tiles share a place.
+    // The first collider on each tile, for each layer, so that a search for walls doesn't go through the crowd. If the
+    // world is larger than this grid, distant tiles share a place.
     static constexpr int GRID_SIZE = 32;
     static std::size_t PlaceOf(std::int64_t x, std::int64_t y);
     std::array<std::array<Collider2D*, GRID_SIZE * GRID_SIZE>, 3> _tiles{};

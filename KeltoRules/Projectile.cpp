@@ -6,7 +6,7 @@
 
 namespace sim
 {
-static constexpr float shortestMove = 0.01f; // that turns it
+static constexpr float shortestMove = 0.01f; // a shorter move doesn't turn the projectile
 static constexpr float lookAhead = 0.1f;     // seconds
 
 ProjectileDefinitionLibrary::ProjectileDefinitionLibrary(const IGameDataProvider& gameData)

@@ -1,5 +1,5 @@
 #pragma once
-// How projectiles fly: on an arc from where they start to wherever their target is now. The battle and whoever draws it
+// How projectiles fly: on an arc from where they start to wherever their target is now. The simulation and the client
 // share this.
 //
 //     class Arrow : public Projectile { ... };                    // says where its target is, and hears of events
@@ -7,7 +7,7 @@
 //     arrow.Advance(dt);                                          // by time, or
 //     arrow.SetPositionAccordingToFlightPercent(percent);         // as the battle says
 //
-// The step that launches it doesn't move it yet. One that has arrived or is destroyed doesn't move any more.
+// The step that launches a projectile doesn't move it yet. After its arrival or destruction it doesn't move any more.
 #include "ZorvikCore/Vectors.h"
 #include <map>
 #include <optional>
@@ -35,7 +35,7 @@ struct ProjectileDefinition
     std::string TrailVfx;
 };
 
-// All of the game data. They stay at their addresses.
+// All definitions of the game data. They stay at their addresses.
 class ProjectileDefinitionLibrary
 {
   public:
@@ -66,7 +66,7 @@ class Projectile
   protected:
     virtual std::optional<Vec3> GetEndPoint() const = 0; // nothing: there is no target, and the flight ends
     virtual void HandleLaunch() = 0;
-    virtual void HandleImpact() = 0; // still active
+    virtual void HandleImpact() = 0; // the projectile is still active
     virtual void HandleEnd() = 0;    // after the impact, or without one
 
   private:

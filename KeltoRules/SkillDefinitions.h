@@ -4,7 +4,7 @@
 //     const SkillDefinitionLibrary skills(gameData.GetResource<SO_SkillScripts>());
 //     if (const ActionData* attack = skills.GetActionData(hero.AutoAttack)) ...
 //
-// An empty address names no skill. An unknown one, and one of the other kind, is logged.
+// An empty address names no skill. An unknown address, or that of a skill of the other kind, is logged.
 #include "KeltoGameDataTypes/Families.h"
 #include "KeltoRules/SkillData.h"
 #include <map>
@@ -24,7 +24,7 @@ class ISkillDefinitionProvider
 class SkillDefinitionLibrary : public ISkillDefinitionProvider
 {
   public:
-    explicit SkillDefinitionLibrary(const SO_SkillScripts* scripts); // none: no skills
+    explicit SkillDefinitionLibrary(const SO_SkillScripts* scripts); // nullptr: no skills
 
     const SkillData* GetSkillData(std::string_view address) const; // of either kind
     const ActionData* GetActionData(std::string_view address) const override;

@@ -3,7 +3,8 @@
 //
 //     BasicStats goblin = library.GetProfileStats("stats_goblin", 12);
 //
-// Between the levels of a profile it is interpolated. Above them the highest counts, below them everything is 0.
+// Between the levels of a profile, stats are interpolated. Above them the highest level counts, below them all stats
+// are 0.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoRules/Stats.h"
 #include <map>

@@ -62,8 +62,8 @@ class BasicStats
     std::array<float, static_cast<std::size_t>(StatTypes::MAX)> _values{};
 };
 
-// What the sources of a basic stat make together. They are added up, but for some reductions of which each takes its
-// part of what the others left: two of 30 % make 51 %.
+// The sum of a basic stat's sources. Some reductions aren't added up: each takes its part of what the others left, so
+// that two of 30 % make 51 %.
 class StatSum
 {
   public:
@@ -91,7 +91,7 @@ class StatSum
         return isShare ? 1 : std::numeric_limits<float>::max();
     }
 
-    // What is not a number becomes the maximum.
+    // NaN becomes the maximum.
     static constexpr float Clamp(float value, float min, float max) { return Max(min, Min(max, value)); }
 
   private:
@@ -127,7 +127,7 @@ struct CompositeStatDefinition
     float ComputeComposite(float flatPos, float flatNeg, float percInc, float percDec) const;
 };
 
-// From basic stats that a function of StatTypes gives.
+// `valueOf` gives the value of a basic stat.
 template <class ValueOf>
 float ComputeComposite(CompositeStatTypes stat, ValueOf valueOf)
 {
@@ -156,7 +156,7 @@ class StatValue
     std::vector<StatContainer*> _containers;
 };
 
-// Whose stats they are, if it must know when one changes.
+// The owner of stats, if he must know when one changes.
 class IStatOwner
 {
   public:
@@ -173,7 +173,7 @@ class StatContainer
     StatContainer(const StatContainer&) = delete;
     ~StatContainer();
 
-    // In place of all sources that there were.
+    // Replaces all sources.
     void ResetStatsToStartingStats(const BasicStats& starting);
 
     float GetBasicStat(StatTypes stat) const { return _basic[stat]; }
@@ -184,7 +184,8 @@ class StatContainer
     void AddExternalStatSource(const std::shared_ptr<StatValue>& source, int stacksToAdd);
     void RemoveStatSource(const StatValue& source, int stacksToRemove);
 
-    // Rounding depends on the order in which sources are added up: from now on, no longer on those that have gone.
+    // The order in which sources are added up decides how they are rounded. From now on it no longer depends on sources
+    // that have gone.
     void ForgetVacancies();
 
     // A source that stays until the next reset.
@@ -212,7 +213,7 @@ class StatContainer
     BasicStats _starting;
     BasicStats _basic;
     std::array<float, compositeStatCount> _composite{};
-    std::vector<Source> _sources; // of each stat in the order of their places: a new one takes the last vacated
+    std::vector<Source> _sources; // by stat; a new source takes the place of its stat that was vacated last
     int _vacated = 0;
 };
 } // namespace sim

@@ -1,5 +1,5 @@
 #pragma once
-// Data sets without which there is no battle. Where one isn't loaded, whoever needs it ends there, and the log tells.
+// Data sets without which there is no battle: `Needed` throws if the set isn't loaded.
 //
 //     const float distance = Needed<SO_SimDefs>(_context.GetGameDataProvider()).STALL_DISTANCE;
 #include "KeltoGameDataTypes/runtime/GameDataService.h"

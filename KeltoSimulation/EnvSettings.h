@@ -1,10 +1,10 @@
 #pragma once
-// What the host of a battle decides: how fast it runs, and for whom.
+// What the host of a battle decides: how fast the battle runs, and for whom.
 #include "KeltoRules/BattleEnums.h"
 
 namespace sim
 {
-// Asked on every tick.
+// The simulation asks for these on every tick.
 class IMasterClientTimeSettings
 {
   public:
@@ -19,7 +19,7 @@ class IMasterClientTimeSettings
 struct PvpSettings
 {
     bool DebugPvp = false;                  // enemies that get through do no damage
-    int OverrideSecondsOfUpdateHistory = 0; // of frames that can be sent again; 15 if it is below 1
+    int OverrideSecondsOfUpdateHistory = 0; // frames kept to be sent again; 15 if it is below 1
 };
 
 struct EnvSettings

@@ -6,8 +6,8 @@
 //     sim.Start({.battleId = id}, [](const BattleEndData& end) { ... });
 //     for (int due = clock.AdvanceAndGetTicks(frameMs); due > 0; due--) sim.Tick();
 //
-// It never reads a clock, and one battle knows nothing of another. All of it happens on one thread, but for the
-// commands.
+// The simulation never reads a clock, and one battle knows nothing of another. All calls are made on one thread, except
+// PushInputFrame.
 #include "KeltoSimulation/EnvSettings.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/battle/SimController.h"
@@ -25,7 +25,7 @@ struct SimInitPlayerInfo
     std::string playerId;
     std::vector<HeroSnapshot> heroes;
     HostilityGroup hostilityGroup = HostilityGroup::PlayerGroupA;
-    std::string aiLogicId = {}; // of one whom the computer plays
+    std::string aiLogicId = {}; // for a player whom the computer plays
 };
 
 struct SimInitData
@@ -56,7 +56,7 @@ class GameSim
   public:
     using EndCallback = std::function<void(const BattleEndData&)>;
 
-    // Game data, groups and the settings' time settings must outlive it.
+    // Game data, groups and the settings' time settings must outlive the simulation.
     GameSim(const IGameDataProvider& gameData, const IHasAbDataConfig& abTests, const EnvSettings& settings);
     ~GameSim();
 

@@ -1,12 +1,12 @@
 #pragma once
-// What belongs to the handles of one kind, found by their ids without searching.
+// A row for each handle of a kind, found by its id without searching.
 //
 //     HandleTable<TimeStreamHandle, float> times;
-//     times[stream] += dt;                             // made when it is first asked for
+//     times[stream] += dt;                             // adds the row at its first use
 //     if (const float* time = times.Find(stream)) ...
 //
-// Ids are small numbers that begin anew after 65,535, so the table stays small too. A row stays where it is until
-// another one is made.
+// Ids are small numbers that begin anew after 65,535, so the table stays small too. A reference to a row is good until
+// another row is added.
 #include <cstdint>
 #include <vector>
 
@@ -16,7 +16,7 @@ template <class Handle, class Row>
 class HandleTable
 {
   public:
-    // Nothing for an unset handle, and for one beyond all that were used.
+    // Nothing for an unset handle, or if no row was ever made for such a high id.
     Row* Find(Handle handle)
     {
         const std::uint32_t id = handle.IsValid() ? handle.GetId() : 0;

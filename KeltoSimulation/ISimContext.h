@@ -1,9 +1,9 @@
 #pragma once
-// One battle, as its parts see it: each is given this when it is built, and finds the others here.
+// One battle, as its parts see it: each part is given this context when it is built, and finds the others by it.
 //
 //     if (IUnit* target = _context.GetEntitySystem().GetActiveEntity<IUnit>(handle)) target->Heal(20);
 //
-// In its constructor a part may use those that are built before it (SimContext.h).
+// In its constructor a part may use the parts that are built before it (SimContext.h).
 #include "KeltoSimulation/Forward.h"
 #include <cstdint>
 #include <optional>
@@ -46,7 +46,7 @@ class ISimContext
     SimInputProcessor& GetSimInputProcessor();
 
   private:
-    friend SimContext; // the only one: units ask for other parts many times a tick, so these are plain calls
+    friend SimContext; // ISimContext has no virtual functions, since units ask for other parts many times a tick
     ISimContext() = default;
     SimContext& Self();
 };

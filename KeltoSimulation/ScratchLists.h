@@ -4,7 +4,7 @@
 //     const auto targets = _context.GetScratchLists().Take<EntityHandle>();              // empty
 //     TargetingQuery::FindTargetsInRadius(_context, layer, center, 2, *targets);
 //
-// Each belongs to its taker until the end of the scope. Whatever is called meanwhile takes others.
+// A list belongs to its taker until the end of the scope. Functions that are called meanwhile take other lists.
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
 #include <tuple>
@@ -14,7 +14,7 @@ namespace sim
 {
 class Collider2D;
 
-// By one of its qualities, for who chooses among units.
+// A unit and its rank among others, to choose the best.
 struct RankedUnit
 {
     IUnit* unit;

@@ -10,7 +10,7 @@ SimContext::SimContext(const EnvSettings& settings, const IGameDataProvider& gam
 
 SimContext::~SimContext()
 {
-    // Units, players and lanes lean on all other systems, and nobody needs to hear of their end.
+    // Units, players and lanes use all other systems, so they go first. No listener needs to hear of it.
     _eventHub.Dispose();
     _entitySystem.FreeAll();
     _simController.reset();

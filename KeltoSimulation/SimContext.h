@@ -36,11 +36,11 @@ class SimContext : public ISimContext
         Wait
     };
 
-    // Game data and groups must outlive it.
+    // Game data and groups must outlive the context.
     SimContext(const EnvSettings& settings, const IGameDataProvider& gameData, const IHasAbDataConfig& abTests);
     ~SimContext();
 
-    // One step of everything. What fails on the way is logged, and the rest goes on.
+    // One step of all systems. A system that fails is logged, and the others go on.
     void Tick(Commands commands = Commands::Apply);
 
   private:
@@ -50,8 +50,8 @@ class SimContext : public ISimContext
     const AbGameDataProvider _abGameData;
     ScratchLists _scratchLists;
 
-    // The systems are built in this order: it is that of their listeners, and of those who subscribe to the main time
-    // stream. The controller is a pointer because it goes first.
+    // The order in which the systems are built is that of their listeners, and of their turns in the main time stream.
+    // The controller is a pointer because it is destroyed first.
     EventHub _eventHub;
     SimTimeSystem _timeSystem{*this};
     EntitySystem _entitySystem{*this};

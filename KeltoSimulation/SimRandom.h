@@ -1,5 +1,5 @@
 #pragma once
-// The chances of a battle: the same seed gives the same ones on every device.
+// The random numbers of a battle: the same seed gives the same numbers on every device.
 //
 //     if (random.Range(0.0f, 1.0f) <= critChance) ...
 //     int lane = random.Range(0, 3);                        // 0 to 2
@@ -16,7 +16,7 @@ class SimRandom
 
     int GetSeed() const { return _seed; }
 
-    // From min up. A span of 1 or more doesn't stretch it: 5 to 10 gives 5 to below 6.
+    // From min up, by less than 1 even if max is farther: 5 to 10 gives 5 to below 6.
     float Range(float min, float max);
 
     // The maximum is never returned unless it is the minimum. Throws std::out_of_range if it is below.

@@ -31,6 +31,6 @@ struct ClientUndeployedHeroStateT
     ::HeroUniqueId HeroUniqueId;
     float CdPercent = 0; // 1 when the cooldown begins
     std::int32_t Cost = 0;
-    float CdSeconds = 0; // whole ones
+    float CdSeconds = 0; // whole seconds
 };
 } // namespace frames

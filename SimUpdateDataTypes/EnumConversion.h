@@ -45,11 +45,11 @@ constexpr bool IsDefined(int number)
 template <>
 constexpr bool IsDefined<PathEnum>(int number)
 {
-    const int path = number < 0 ? -number : number; // those in the air are negative
+    const int path = number < 0 ? -number : number; // paths in the air are negative
     return path <= 10 || path == 100 || path == 110;
 }
 
-// Any set that fits.
+// Any set of these flags.
 template <>
 constexpr bool IsDefined<FbStatusCombatEffects>(int number)
 {

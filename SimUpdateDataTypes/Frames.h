@@ -9,8 +9,8 @@
 //     if (!frames::ReadFrame(bytes, frame)) return;                      // of the client
 //     for (const auto& damaged : frame.UnitDamagedEventDataItems) ...
 //
-// Frames are copied by assignment and share nothing. One that is filled, copied or read again and again allocates
-// nothing once it has been as large; what it held before is gone. An unset handle says "none".
+// Frames are copied by assignment and share nothing. A frame that is filled, copied or read again and again allocates
+// nothing once it has been as large; its earlier content is gone. An unset handle says "none".
 #include "SimUpdateDataTypes/records_generated.h"
 #include <memory>
 #include <span>
@@ -19,8 +19,8 @@ namespace frames
 {
 using Bytes = std::span<const std::uint8_t>;
 
-// False for bytes that are no such frame or lack something that each has. The frame's content is then of no use.
-// A hero's id that isn't one is read as unset.
+// False for bytes that are no such frame, or lack a required field: then the frame's content is of no use. An invalid
+// hero id is read as unset.
 bool ReadFrame(Bytes bytes, SimInputFrameT& frame);
 bool ReadFrame(Bytes bytes, SimUpdateFrameT& frame);
 bool ReadFrame(Bytes bytes, SimUpdateFramesT& batch);
@@ -41,7 +41,7 @@ class FrameWriter
     std::unique_ptr<struct Output> _output;
 };
 
-// As new, but it keeps its memory.
+// The frame is as new, but keeps its memory.
 template <class Frame>
 void Clear(Frame& frame)
 {

@@ -33,7 +33,7 @@ class Items
         return *this;
     }
 
-    // One more, as new.
+    // Adds an element, as new.
     T& Add()
     {
         static const T fresh{};
@@ -44,7 +44,7 @@ class Items
         return _kept[_count++];
     }
 
-    // For who fills all of each element: what was in them is still there.
+    // For callers that fill each element wholly: its earlier content is still there.
     void resize(std::size_t count)
     {
         if (count > _kept.size()) _kept.resize(count);

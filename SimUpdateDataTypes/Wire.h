@@ -43,7 +43,7 @@ inline void Read(Input& in, const String* from, std::string& to)
     to = from ? from->string_view() : std::string_view();
 }
 
-// What names no owned hero is read as unset: only its own record is of no use then.
+// An invalid hero id is read as unset: only its own record is of no use then.
 inline void Read(Input& in, const String* from, HeroUniqueId& to)
 {
     if (from) in.Take(from->size());
@@ -94,7 +94,7 @@ T Write(Output&, T from)
     return from;
 }
 
-// What is written depends on the field: ids are of 16 or of 32 bits.
+// An id takes 16 or 32 bits, as its field says.
 struct WrittenId
 {
     std::uint32_t id;
@@ -175,8 +175,8 @@ Offset<void> WriteItem(Output& to, const Record& from, Offset<void>&)
     return Write(to, from).o;
 }
 
-// Crowds walk, so most of a frame are positions. All that begin at an aligned place are laid out alike: they are copied,
-// which is much quicker than putting each together.
+// Crowds walk, so most of a frame are positions. Records that begin at an aligned place are laid out alike: they are
+// copied, which is much quicker than putting each together.
 template <std::same_as<UnitPositionChangedEventDataT> Record>
 Offset<void> WriteItem(Output& to, const Record& from, Offset<void>& lastAlike)
 {
@@ -211,7 +211,8 @@ auto Write(Output& to, const Items<Record>& from) -> Offset<Vector<decltype(Writ
         const auto item = WriteItem(to, record, lastAlike);
         to.items.push_back(item);
     }
-    // The builder would look for room at each. Places count from the end; one is told by the way there.
+    // The builder would check for room at each element. An offset counts from its own place to the record; places count
+    // from the end.
     flatbuffers::uoffset_t* ways = nullptr;
     const auto written = to.builder.CreateUninitializedVector(from.size(), &ways);
     auto here = written.o;

@@ -77,7 +77,8 @@ static bool Passes(const data::HeroFilterT& filter, const data::HeroDataT& hero)
     return allows(filter.Elements, hero.Element) && allows(filter.Roles, hero.Role);
 }
 
-// What isn't goes behind all that is, also when it has just been carried out.
+// Places the hero if he can be paid. Placements that aren't urgent, also those just carried out, go behind all that
+// are.
 bool AiPlayer::IsUrgent(const data::PlacementT& placement, bool& isSaving)
 {
     const auto& heroes = GetAllHeroInfo();

@@ -1,8 +1,8 @@
 #pragma once
-// A side that the computer plays, by a logic of the game data.
+// A player whom the computer plays, by a logic of the game data.
 //
-// The logic lists which hero to place where, the most urgent first. The first that can't be paid yet holds back those
-// behind it. Abilities are used as soon as they have targets.
+// The logic lists which hero to place where, the most urgent first. While a hero can't be paid yet, the placements
+// behind his wait too. Abilities are used as soon as they have targets.
 #include "KeltoSimulation/battle/Player.h"
 #include "ZorvikCore/Logger.h"
 
@@ -17,7 +17,7 @@ namespace sim
 class AiPlayer : public Player
 {
   public:
-    // Where there is no such logic, nothing is ever placed.
+    // Without such a logic, no hero is ever placed.
     AiPlayer(ISimContext& context, PlayerSetup setup, std::string_view logicId);
 
     void Update(float dt) override;
@@ -36,7 +36,7 @@ class AiPlayer : public Player
     const std::string _levelId;
     const data::AiLogicT* const _logic;
     std::vector<const data::PlacementT*> _placements; // the most urgent first
-    std::vector<const data::PlacementT*> _later;      // while they are judged
+    std::vector<const data::PlacementT*> _later;      // the placements that aren't urgent, for a moment
     float _deployCooldown = 0;
     bool _hasReported = false;
 };

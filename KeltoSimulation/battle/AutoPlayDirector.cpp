@@ -55,7 +55,8 @@ void AutoPlayDirector::ProcessTime(float dt)
 
 // Commands
 
-// Before anything moves, as the player's own come: in the middle of a tick some would see it already, others not yet.
+// Commands come before anything moves, as the player's own do: in the middle of a tick some units would know them
+// already, others not yet.
 void AutoPlayDirector::GiveCommands()
 {
     for (Command& command : _commands)
@@ -71,7 +72,7 @@ void AutoPlayDirector::HandleStep(const data::LevelCombatControllerDataT&, int, 
     _steps.push_back(stepId);
 }
 
-// By the clock with which it was recorded.
+// Whether the command's moment has come, by the clock with which it was recorded.
 bool AutoPlayDirector::HasCome(const CombatStepTimestamp& moment) const
 {
     const auto now = _context.GetSimController().TryGetAutoPlayInfo();
@@ -79,7 +80,7 @@ bool AutoPlayDirector::HasCome(const CombatStepTimestamp& moment) const
     return std::ranges::find(_steps, moment.stepId) != _steps.end();
 }
 
-// Nothing is tried that would be refused: the log would tell of it in each tick.
+// Checks first whether the command would be refused, or the log would tell of it in each tick.
 bool AutoPlayDirector::TryExecute(const Command& command)
 {
     const SimController& controller = _context.GetSimController();
@@ -159,7 +160,7 @@ void AutoPlayDirector::HandleUnitDestroyed(EntityHandle handle, DestroyType type
     const int lifetime = entities.GetEntityLifetimeMs(handle).value_or(0);
     if (type == DestroyType::Leaked)
     {
-        // Who got through before had lived as long by then.
+        // An enemy that got through in the recording, too, had lived as long by then.
         const auto death = FindDeath(handle);
         _hasLostWhatWasHeld |= death == _deaths.end() || lifetime - death->lifetimeMs > tolerance;
         _deathsDiverged = std::numeric_limits<int>::max();

@@ -17,8 +17,8 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
     void Stop();
 
     int GetDeathsDiverged() const { return _deathsDiverged; }       // the largest number when an enemy got through
-    int GetCommandsDiverged() const { return _commandsDiverged; }   // ticks in which one was late
-    bool HasLostWhatWasHeld() const { return _hasLostWhatWasHeld; } // an enemy got through that didn't before
+    int GetCommandsDiverged() const { return _commandsDiverged; }   // ticks in which a command was late
+    bool HasLostWhatWasHeld() const { return _hasLostWhatWasHeld; } // an enemy got through that didn't in the recording
 
   private:
     static constexpr int tolerance = 1300; // milliseconds
@@ -43,10 +43,10 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
 
     ISimContext& _context;
     std::vector<Command> _commands;
-    std::vector<UnitDeathLog> _deaths; // that are still to come
-    std::vector<EntityHandle> _creeps; // that live as they did, as far as can be told
-    std::vector<std::string> _steps;   // that have begun
-    float _lastTick = 0;               // its seconds
+    std::vector<UnitDeathLog> _deaths; // the recorded deaths that are still to come
+    std::vector<EntityHandle> _creeps; // enemies that live as long as recorded, as far as can be told
+    std::vector<std::string> _steps;   // the steps that have begun
+    float _lastTick = 0;               // the seconds of the last tick
     int _deathsDiverged = 0;
     int _commandsDiverged = 0;
     bool _hasLostWhatWasHeld = false;

@@ -1,6 +1,6 @@
 #pragma once
-// Writes down what the player does in a battle with one lane, and who dies when. Of a match it only keeps with what it
-// was played.
+// Writes down what the player does in a battle with one lane, and which unit dies when. Of a match it only keeps the
+// seed and what takes part.
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"

@@ -14,7 +14,7 @@ class AutoplaySystem
   public:
     explicit AutoplaySystem(ISimContext& context);
 
-    // When the lanes have started. With a log it is played again, and recorded anew.
+    // Call it when the lanes have started. A given log is played again; the battle is recorded in any case.
     void Start(const AutoplayLog* toPlay, int seed);
     void StopAutoPlay(); // the player takes over
 

@@ -36,7 +36,7 @@ void CombatCurrency::Update(float dt)
     Deliver(dt);
 }
 
-// At the cap the clock stands still, and afterwards begins anew.
+// While the player has all points that he can hold, the clock stands still; afterwards it begins anew.
 void CombatCurrency::Earn(float dt)
 {
     const bool wasMaxed = std::exchange(_wasMaxed, IsMaxed());
@@ -71,7 +71,7 @@ void CombatCurrency::Deliver(float dt)
     });
 }
 
-// Who has more than the cap keeps it.
+// Points above the cap are kept.
 void CombatCurrency::Add(int amount, bool ignoreCap)
 {
     if (!ignoreCap) amount = std::min(amount, _cap - _current);

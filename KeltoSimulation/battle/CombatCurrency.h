@@ -1,8 +1,9 @@
 #pragma once
-// A player's deployment points: what heroes, boosts and gadgets cost. They come in time, for enemies, sales and by
-// skills. Some fly to the player first, and count when they arrive.
+// A player's deployment points: what heroes, boosts and gadgets cost. They come with time, for enemies and sales, and
+// from skills. Some points fly to the player first, and count when they arrive.
 //
-// It also counts how often the player may ask for more enemies. None of it goes on before the first wave has started.
+// The class also counts how often the player may ask for more enemies. Neither goes on before the first wave has
+// started.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
@@ -26,13 +27,13 @@ class CombatCurrency
     bool CanAfford(int cost) const { return _current >= cost; }
     bool TryPurchase(int cost); // what costs less than 1 is free
 
-    // At once, up to the cap.
+    // The points count at once, up to the cap.
     void GainCurrency(int amount);
 
-    // Flying from where they were earned.
+    // The points fly from where they were earned, and count when they arrive.
     void AnimateAddedCurrency(int amount, Vec3 from, data::DeploymentPointSource source, bool ignoreCap = false);
 
-    // Tells of several of them together, when they arrive.
+    // Tells the player of several flying points together, when they arrive.
     void FireCurrencyRewardEventOnDelay(data::DeploymentPointSource source, int total);
 
     int GetSendMoreCharges() const { return _sendMoreCharges; }

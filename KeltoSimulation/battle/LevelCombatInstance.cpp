@@ -151,7 +151,7 @@ void LevelCombatInstance::AdvanceCombat(float dt)
     if (_nextStep < _steps.size() && (!_currentStep || MayGoOn())) NextStep();
 }
 
-// Whether the script is to begin anew.
+// Returns whether the step begins anew.
 bool LevelCombatInstance::SpawnDue(float dt)
 {
     for (SpawnTime& spawn : _spawnTimes) spawn.timeLeft -= dt;
@@ -165,7 +165,7 @@ bool LevelCombatInstance::SpawnDue(float dt)
     return restart;
 }
 
-// Nobody waits for who couldn't come. In a match he may come in the other lane, and is counted there.
+// An enemy that couldn't be spawned counts as dead. In a match the other lane may spawn it, and counts it there.
 void LevelCombatInstance::CountAsGone(const data::EnemyWaveDataT& row)
 {
     const Path* path = _context.GetSimController().GetLevelMap().TryGetPathById(row.SpawnPath);
@@ -212,7 +212,7 @@ void LevelCombatInstance::CompleteAction()
         StartRound(_currentStep->ConditionValue);
         _actionIsComplete = true;
         break;
-    default: break; // a script stays at the others
+    default: break; // the script ends at a step with another action
     }
 }
 
@@ -251,7 +251,7 @@ void LevelCombatInstance::NextStep()
     }
 }
 
-// The step begins anew in the next update. Who is on the map or on the way stays.
+// The step begins anew in the next update. Enemies on the map or on their way stay.
 void LevelCombatInstance::RestartWave()
 {
     _currentStep = nullptr;
@@ -342,7 +342,7 @@ catch (const std::exception& fault) // of game data, which may be later than the
     return false;
 }
 
-// Whoever strikes it down as it comes has defeated it.
+// An enemy that is struck down as it enters play counts as defeated.
 void LevelCombatInstance::HandleEntityEnteredPlay(EntityHandle entity)
 {
     if (!_spawning.creep || _context.GetEntitySystem().GetActiveEntity(entity) != _spawning.creep) return;
@@ -369,7 +369,7 @@ void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyTy
     if (type == DestroyType::KilledInCombat) OnEnemyKilled(*creep, *row, killer);
 }
 
-// Counts for the player whose hero did it, also by a burn that it left behind.
+// A kill counts for the player whose hero did it, even by a burn that the hero left behind.
 void LevelCombatInstance::OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveDataT& row,
                                         SkillContextHandle killer)
 {

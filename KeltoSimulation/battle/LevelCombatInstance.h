@@ -26,7 +26,8 @@ class LevelCombatInstance : public HubListener
 
     void SeedBounties(int seed);
 
-    // False, and whatever runs goes on, where there is no such script. Enemies stay, unless it is the level's own.
+    // Starts a script; if there is no such script, returns false, and the present one goes on. The level's own script
+    // removes the lane's enemies, others leave them.
     bool CombatStart(const std::string& levelCombatId, const std::vector<std::string>& heroIds);
     void Dispose(bool destroyCreeps);
     void Update(float dt);
@@ -44,7 +45,7 @@ class LevelCombatInstance : public HubListener
     bool AllowsSendMoreRequests() const { return _allowsSendMoreRequests; }
     void RequestSendMore() { _sendMoreRequests++; }
 
-    // Beside those of the script: into this lane, and from another player.
+    // Adds an enemy that the script doesn't have: to this lane, or from another player.
     void ForceSpawn(const data::EnemyWaveDataT& row);
     void ExternalSpawn(std::shared_ptr<const SentEnemy> enemy);
 
@@ -67,11 +68,11 @@ class LevelCombatInstance : public HubListener
         std::shared_ptr<const SentEnemy> enemy;
     };
 
-    // The one that is about to enter play.
+    // The enemy that is about to enter play.
     struct Spawning
     {
         const CreepUnit* creep = nullptr;
-        const data::EnemyWaveDataT* original = nullptr; // none for one that was sent
+        const data::EnemyWaveDataT* original = nullptr; // nothing for an enemy that a player sent
     };
 
     void AdvanceCombat(float dt);
@@ -104,7 +105,7 @@ class LevelCombatInstance : public HubListener
 
     std::vector<const data::LevelCombatControllerDataT*> _steps;
     std::size_t _nextStep = 0;
-    const data::LevelCombatControllerDataT* _currentStep = nullptr; // the last one stays
+    const data::LevelCombatControllerDataT* _currentStep = nullptr; // after the last step, still that one
     std::string _restartStepId;
     bool _hasRestartWave = false;
     bool _actionIsComplete = false;
@@ -119,15 +120,15 @@ class LevelCombatInstance : public HubListener
     PlaceSet<EntityHandle> _livingEnemies;
     int _spawnedCount = 0;
     int _deadCount = 0;
-    int _lostCount = 0;              // that could not be spawned
-    bool _lastOneGotThrough = false; // to the kelto
+    int _lostCount = 0;              // enemies that could not be spawned
+    bool _lastOneGotThrough = false; // the last enemy reached the kelto
     int _deadOfStep = 0;
     float _percentDead = 0; // 0 to 1
     float _percentDamaged = 0;
 
     bool _roundIsActive = false;
     float _roundTimeLeft = 0;
-    float _sendMoreCutOff = 0; // so long before the end of the round players can't ask for more enemies any more
+    float _sendMoreCutOff = 0; // seconds before the end of a round, from which on players can't ask for more enemies
 
     std::unique_ptr<PvpExpansions> _expansions; // in matches
     bool _allowsSendMoreRequests = false;

@@ -1,5 +1,5 @@
 #pragma once
-// The level itself as an entity: the source of what it does to heroes, and the owner of the runes and gadgets on its
+// The level itself as an entity: the source of its effects on heroes, and the owner of the runes and gadgets on its
 // tiles.
 #include "KeltoRules/Stats.h"
 #include "KeltoSimulation/entities/IEntity.h"
@@ -16,7 +16,7 @@ class LevelLogicEntity final : public IEntity, public ITimeStreamSubscriber
     LevelLogicEntity(ISimContext& context, const GameplayLevelData& level, std::string levelId);
     ~LevelLogicEntity() override;
 
-    // Once. A rune or gadget without a row or skill is logged and left out.
+    // Call it once. A rune or gadget without a row or skill is logged and left out.
     void PlaceTileObjects(LevelMap& map);
 
     // When the level starts anew: its runes and gadgets are as they were at first.

@@ -157,7 +157,7 @@ void Player::DeployHero(PlayerHero& hero, Vec3 position, data::Facing facing)
     hero._isDeployed = true;
     hero._timesDeployed++;
     hero._unit->SetInPlay({position.x, position.z});
-    if (!hero._isDeployed) return; // it fell at once
+    if (!hero._isDeployed) return; // the hero fell at once
     HeroSummonStateChangedEvent::Fire(_context.GetEventHub(), hero, true, HeroSummonCause::Deployed);
     HeroDeployedEvent::Fire(_context.GetEventHub(), hero);
 }

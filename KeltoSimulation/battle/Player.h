@@ -23,7 +23,7 @@ struct PlayerSetup
     int heroLimit = 0; // on the map at a time
 };
 
-// A hero of the player's team. Its unit takes part in the battle each time it is deployed.
+// A hero of the player's team. His unit takes part in the battle each time he is deployed.
 class PlayerHero
 {
   public:
@@ -51,7 +51,7 @@ class PlayerHero
     int _timesDeployed = 0;
     int _paidCost = 0;
     float _cooldown = 0;
-    float _fullCooldown = 0; // that the next removal starts, or the last one has
+    float _fullCooldown = 0; // of the next removal, or of the last one
 };
 
 struct PlayerUtility
@@ -97,7 +97,7 @@ class Player : public HubListener
   private:
     Player(ISimContext& context, PlayerSetup&& setup, const GameplayLevelData& level);
 
-    const char* WhyNotPurchase(const PlayerHero& hero) const; // nothing if it can be
+    const char* WhyNotPurchase(const PlayerHero& hero) const; // nothing if the hero can be bought
     void DeployHero(PlayerHero& hero, Vec3 position, data::Facing facing);
     PlayerHero* FindHeroOf(EntityHandle unit);
     void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType, SkillContextHandle);

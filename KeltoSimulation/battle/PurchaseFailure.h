@@ -1,5 +1,5 @@
 #pragma once
-// Why a hero is not deployed: one line in the log for each place that refuses it.
+// Logs why a hero is not deployed: each place that refuses him writes a line.
 //
 //     ReportPurchaseFailure(context, "CanPurchaseHero Player", {{"reason", "cannot afford cost"}});
 #include "KeltoSimulation/Forward.h"

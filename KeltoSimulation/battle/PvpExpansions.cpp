@@ -50,7 +50,7 @@ void PvpExpansions::OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveD
     enemy.row.CreepBuffId1 = row.CreepBuffId1;
     enemy.row.CreepBuffId2 = row.CreepBuffId2;
     enemy.row.SpawnLevelOffset = row.SpawnLevelOffset;
-    // It takes the way of the one that was killed, also where it can't fly itself.
+    // The sent enemy takes the way of the killed one, even the way in the air if it can't fly itself.
     Send(std::move(enemy), creep.GetEnemyData());
 }
 

@@ -1,9 +1,9 @@
 #pragma once
-// What the two players of a match do to each other: each lane has one of these, which sends enemies to the other lane,
-// gives points for those that get through, and makes all enemies stronger with time.
+// What the two players of a match do to each other: each lane has a PvpExpansions, which sends enemies to the other
+// lane, gives points for enemies that get through, and makes all enemies stronger with time.
 //
-// Enemies are sent for heroes that are deployed and for enemies that they kill. What a player asks for more of comes in
-// the player's own lane.
+// Deployed heroes and killed enemies send enemies to the opponent. The enemies that a player asks for come in his own
+// lane.
 #include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
@@ -40,6 +40,6 @@ class PvpExpansions : public HubListener
 
     ISimContext& _context;
     LevelCombatInstance& _lane;
-    std::string _sendMoreWave; // none before a step names one
+    std::string _sendMoreWave; // empty until a step names a wave
 };
 } // namespace sim

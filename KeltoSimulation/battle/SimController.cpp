@@ -145,7 +145,8 @@ void SimController::CheckGameOver()
         if (std::ranges::any_of(_players, isDead)) EndGame(BattleEndReason::Finished, GetLivingPlayers());
         return;
     }
-    // Who kills the last enemy wins, even if the kelto falls in the same moment. Who lets it in and falls has lost.
+    // If the last enemy is killed in the moment in which the kelto falls, the player wins. If that enemy gets through,
+    // he has lost.
     const bool hasFallen = isDead(_players.at(0));
     if (std::ranges::all_of(_lanes, [&](const auto& lane) {
             return lane->AllEnemiesAreGone() && !(hasFallen && lane->LastOneGotThrough());

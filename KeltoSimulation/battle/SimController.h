@@ -1,8 +1,8 @@
 #pragma once
 // The referee: players and their lanes of enemies, from the start of the level to its end.
 //
-// Against the computer the battle is won when all enemies are gone, and lost when the kelto has fallen before. In a
-// match the last who stands wins; when its time is up, both lanes go on with the script of sudden death.
+// Against the computer the battle is won when all enemies are gone, and lost if the kelto falls before. In a match the
+// last player who stands wins; when its time is up, both lanes go on with the script of sudden death.
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoSimulation/HandleTable.h"
@@ -29,7 +29,7 @@ struct BattleStart
 {
     std::string battleId;
     const AutoplayLog* autoLog = nullptr; // a recorded battle to play again
-    std::optional<int> seed;              // else a new one
+    std::optional<int> seed;              // without it, a new seed
 };
 
 class SimController final : public ITimeStreamSubscriber
@@ -56,11 +56,11 @@ class SimController final : public ITimeStreamSubscriber
     LevelLogicEntity& GetLevelLogic() const { return There(_levelLogic.get()); }
 
     const std::vector<std::unique_ptr<Player>>& GetPlayers() const { return _players; }
-    Player& GetPlayer(PlayerHandle player) const; // throws where there is none
+    Player& GetPlayer(PlayerHandle player) const; // throws if there is no such player
 
     bool GetWaveStarted() const; // the first enemies are on their way
     int GetTotalEnemyCount(PlayerHandle player) const;
-    std::optional<CombatStepTimestamp> TryGetAutoPlayInfo() const; // now; nothing in a match
+    std::optional<CombatStepTimestamp> TryGetAutoPlayInfo() const; // the present moment; nothing in a match
 
     // More enemies, for one of the player's charges. Not in sudden death.
     bool RequestSendMore(PlayerHandle player);

@@ -1,7 +1,7 @@
 #pragma once
-// Which hero holds back which enemies. One that is held stands still until it is let go, or the hero is gone.
+// Which hero blocks which enemies. A blocked enemy stands still until it is let go, or the hero is gone.
 //
-// A hero holds as many as its `Block` stat says.
+// A hero blocks as many enemies as his `Block` stat says.
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
 #include "KeltoSimulation/HandleTable.h"
@@ -17,7 +17,7 @@ class BlockingSystem : public HubListener
     void TryUnblock(EntityHandle target);
 
     bool CheckIsBlocked(EntityHandle unit) const;
-    const EntityHandles& GetBlockedBy(EntityHandle hero) const; // in the order in which it stopped them
+    const EntityHandles& GetBlockedBy(EntityHandle hero) const; // in the order in which the hero stopped them
 
   private:
     struct Entry

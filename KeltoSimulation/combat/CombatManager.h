@@ -4,8 +4,8 @@
 //
 //     combat.ProcessOperation(AttackData{.sourceHandle = archer, .targetHandle = goblin, .damage = 30});
 //
-// Where the source or target isn't in play any more, nothing happens. Those who listen may attack in turn; an exchange
-// that finds no end is cut off.
+// If the source or target isn't in play any more, nothing happens. Listeners may attack in turn; an exchange that finds
+// no end is cut off.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
@@ -27,14 +27,14 @@ struct AttackData
 {
     EntityHandle sourceHandle;
     EntityHandle targetHandle;
-    SkillContextBase* sourceContext = nullptr; // whose script may change the damage
+    SkillContextBase* sourceContext = nullptr; // the attacking skill, whose script may change the damage
     float damage = 0;
     bool isCrit = false;
     bool considerAsAbility = false;
     DamageMods damageMods;
     data::ContextTagTypes contextTags = data::ContextTagTypes::None;
 
-    // For whoever shows it.
+    // For the client, which shows the hit.
     Vec3 impactDirection;
     bool hideGenericHitVfx = false;
     bool hideDamageText = false;
@@ -55,7 +55,7 @@ struct BlockData
 {
     EntityHandle hero;
     EntityHandle target;
-    bool block = true; // or let it go
+    bool block = true; // false: lets the enemy go
 };
 
 // An enemy has come to the end of its path.
@@ -72,7 +72,7 @@ struct SellData
     EntityHandle hero;
 };
 
-// A number on its way from one to the other.
+// The damage or healing on its way from a unit to its target.
 struct CombatValue
 {
     float amount = 0;
@@ -80,8 +80,8 @@ struct CombatValue
     data::ContextTagTypes contextTags = data::ContextTagTypes::None;
 };
 
-// Changes numbers of the entity for which it is registered: most passives do. It hears who is hit or healed, and by
-// which skill.
+// Changes the combat numbers of the entity for which it is registered: most passives do. It is told which unit is hit
+// or healed, and by which skill.
 class ICombatValueProcessor
 {
   public:
@@ -111,8 +111,8 @@ class ICombatValueProcessor
 class CombatManager
 {
   public:
-    // One thing that scripts may answer, with all their answers. Those that answer each other for ever would end the
-    // program.
+    // An attack or effect that scripts may answer, with all their answers. Without a limit, two scripts that answer
+    // each other would go on for ever.
     class Exchange
     {
       public:
@@ -157,6 +157,6 @@ class CombatManager
     EvasionSystem _evasion{_context};
     HandleTable<EntityHandle, std::vector<ICombatValueProcessor*>> _processors;
     int _exchangeDepth = 0;
-    bool _isEndless = false; // until the first one of the exchange is over
+    bool _isEndless = false; // until the outermost exchange is over
 };
 } // namespace sim

@@ -1,8 +1,8 @@
 #pragma once
 // Whether a unit dodges a hit: all of it, not just its damage or its stun.
 //
-// One roll of `PercentEvasion` that succeeds counts for everything else that the same execution of the action does to
-// the unit in that moment.
+// If a roll of `PercentEvasion` succeeds, the unit also evades everything else that the same execution of the action
+// does to it in that moment.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
@@ -26,6 +26,6 @@ class EvasionSystem
     };
 
     ISimContext& _context;
-    std::vector<Evasion> _evasions; // of this moment
+    std::vector<Evasion> _evasions; // the evasions of this moment
 };
 } // namespace sim

@@ -17,7 +17,7 @@ namespace sim
 using data::StatusCombatEffects;
 
 static constexpr float removedNow = std::numeric_limits<float>::lowest();
-static constexpr float rounding = 0.001f; // else what ends with a tick would last one longer at times
+static constexpr float rounding = 0.001f; // or effects that end with a tick would sometimes last one tick longer
 
 float StatusEffectApplication::GetLastApplicationTime() const
 {
@@ -124,7 +124,7 @@ void StatusEffectManager::UpdateActivity()
         if (application._stacks.empty()) ended->push_back(&application);
     }
     for (StatusEffectApplication* application : *ended)
-        if (application->_stacks.empty()) Expire(*application); // else the end of another one has renewed it
+        if (application->_stacks.empty()) Expire(*application); // if not, the end of another effect has renewed it
 }
 
 void StatusEffectManager::StartVfx(StatusEffectApplication& application)
@@ -164,7 +164,7 @@ void StatusEffectManager::AddStacks(StatusEffectApplication& application, const 
     if (!IsActive(application)) RemoveStacks(application, std::numeric_limits<float>::infinity());
 }
 
-// Removes the stacks that end by then. What was added together is taken away together.
+// Removes the stacks that end by then. Stacks that were added together are taken away together.
 void StatusEffectManager::RemoveStacks(StatusEffectApplication& application, float endTime)
 {
     auto& stacks = application._stacks;
@@ -258,7 +258,7 @@ void StatusEffectManager::UpdateCombatFlags()
     const StatusCombatEffects before = std::exchange(_combatFlags, StatusCombatEffects::None);
     for (const auto& application : _active) _combatFlags |= application->_definition->CombatEffects;
 
-    const StatusCombatEffects now = _combatFlags; // listeners may change it
+    const StatusCombatEffects now = _combatFlags; // listeners may change _combatFlags
     const auto has = [](StatusCombatEffects flags, StatusCombatEffects flag) { return (flags & flag) == flag; };
     const bool isStunned = has(now, StatusCombatEffects::Stun);
     const bool isInvisible = has(now, StatusCombatEffects::Invisible);
@@ -268,7 +268,7 @@ void StatusEffectManager::UpdateCombatFlags()
         UnitInvisStateChangedEvent::Fire(_context.GetEventHub(), _unit, isInvisible);
 }
 
-// The latest one decides.
+// The effect that was applied last decides.
 void StatusEffectManager::UpdateMorph()
 {
     static const std::string none;

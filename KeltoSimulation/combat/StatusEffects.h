@@ -5,8 +5,8 @@
 //     if (const auto* slow = library.GetStatusEffectDefinition("status_slow"))
 //         unit.GetStatusEffects().ApplyStatusEffect(*slow, {.sourceEntity = hero}, 2, 3.5f); // two stacks, 3.5 seconds
 //
-// Stacks that end together when one is added are refreshing; independent ones end each in its own time. A stack takes
-// away the stats that it brought, whoever has applied the effect since.
+// The stacks of a refreshing effect all end together; those of an independent one end each in its own time. A stack
+// takes away the stats that it brought, whoever has applied the effect since.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/Stats.h"
@@ -30,7 +30,7 @@ struct PassiveData;
 
 using StatValues = std::vector<std::shared_ptr<StatValue>>;
 
-// What an effect does, to whichever unit has it. It stays as long as the battle.
+// What an effect does, to any unit that has it. The definition stays as long as the battle.
 class StatusEffectDefinition
 {
   public:
@@ -50,10 +50,11 @@ class StatusEffectDefinition
     std::vector<std::string> Tags;
     std::string MorphId;
 
-    bool HasCombatEffect(data::StatusCombatEffects flags) const; // any of them
+    bool HasCombatEffect(data::StatusCombatEffects flags) const; // true if the effect has any of them
     bool HasTag(std::string_view tag) const;
 
-    // Most stacks on a unit, and stats of one. They may depend on the hero who applies it, and on its skill.
+    // The most stacks on a unit, and the stats of each stack. They may depend on the hero who applies the effect, and
+    // on his skill.
     int GetStackingCap(const HeroSnapshot* hero = nullptr, const SkillContextBase* skill = nullptr) const;
     const StatValues& GetStats(const HeroSnapshot* hero = nullptr, const SkillContextBase* skill = nullptr) const;
 
@@ -62,23 +63,23 @@ class StatusEffectDefinition
     int _stackingCap = 1;
     std::string _stackingCapVar;
     StatValues _stats;
-    std::vector<std::string> _statVars;                               // for each of them; may be empty
+    std::vector<std::string> _statVars;                               // a variable for each stat; may be empty
     mutable std::map<const HeroSnapshot*, StatValues> _statsOfHeroes; // as they were when it first applied the effect
 };
 
-// Who applies it: an entity, maybe by a skill.
+// Where an effect comes from: an entity, maybe by a skill.
 struct StatusApplicationContext
 {
     EntityHandle sourceEntity;
     SkillContextHandle sourceSkillContext;
 };
 
-// One effect on one unit. It can be read until the next tick, also when it has expired.
+// An effect on a unit. It can be read until the next tick, even when it has expired.
 class StatusEffectApplication
 {
   public:
     const StatusEffectDefinition& GetDefinition() const { return *_definition; }
-    const StatusApplicationContext& GetApplicationContext() const { return _source; } // the latest
+    const StatusApplicationContext& GetApplicationContext() const { return _source; } // of the last application
     int GetStackCount() const { return static_cast<int>(_stacks.size()); }
     int GetStackingCap() const { return _stackingCap; }
 
@@ -97,7 +98,7 @@ class StatusEffectApplication
     {
         float startTime;
         float endTime;
-        const StatValues* stats; // that it brought
+        const StatValues* stats; // the stats that the stack brought
     };
 
     const StatusEffectDefinition* _definition = nullptr;
@@ -119,11 +120,11 @@ class StatusEffectManager
     void ApplyStatusEffect(const StatusEffectDefinition& effect, const StatusApplicationContext& source, int stacks,
                            float duration);
     void RemoveStatusEffect(const StatusEffectDefinition& effect);
-    void RemoveStatusEffectStacks(const StatusEffectDefinition& effect, int stacks); // the oldest
+    void RemoveStatusEffectStacks(const StatusEffectDefinition& effect, int stacks); // removes the oldest
     void ModifyStatusDuration(const StatusEffectDefinition& effect, float delta);
     void RemoveAllStatusEffects(bool includeDeathPersist);
 
-    // The same for all effects with any of the tags. What has two of them counts twice.
+    // The same for all effects with any of the tags. An effect with two of them counts twice.
     using Tags = std::vector<std::string>;
     void RemoveStacksForAnyMatchedTag(const Tags& tags, int stacks); // all if it is negative
     void ModifyStatusDurationForAnyMatchedTag(const Tags& tags, float delta);
@@ -161,8 +162,8 @@ class StatusEffectManager
 
     IUnit& _unit;
     ISimContext& _context;
-    Applications _active;  // in the order in which they came
-    Applications _expired; // since the last tick: whoever told of them may still work with them
+    Applications _active;  // in the order in which the effects came
+    Applications _expired; // since the last tick: listeners that were told of them may still use them
     Applications _unused;
     data::StatusCombatEffects _combatFlags{};
     std::string_view _morphId;
@@ -175,7 +176,7 @@ class StatusEffectLibrary
 
     bool ContainsDefinition(std::string_view id) const { return _definitions.contains(id); }
 
-    // Nothing, and a warning that names who asked, for an unknown id.
+    // Nothing for an unknown id, and a warning that names `asking`.
     const StatusEffectDefinition* GetStatusEffectDefinition(std::string_view id, std::string_view asking = {}) const;
 
     // An effect that no row tells of, of one stack.

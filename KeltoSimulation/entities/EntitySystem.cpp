@@ -47,7 +47,7 @@ void EntitySystem::RemoveFromPlay(EntityHandle handle)
     if (!IsInPlay(handle)) return;
     EntityLeavingPlay::Fire(_context.GetEventHub(), handle);
     IEntity* entity = FindActive(handle);
-    if (!entity) return; // a listener did it
+    if (!entity) return; // a listener has removed it
 
     Entry& entry = _entries[handle];
     entry.entity = nullptr;

@@ -1,11 +1,11 @@
 #pragma once
-// Who is in the battle. It gives entities their handles, finds them by handle, and remembers those that have left play,
-// until the level restarts.
+// All entities of the battle. The system gives them their handles, finds them by handle, and remembers those that have
+// left play until the level restarts.
 //
 //     if (CreepUnit* creep = entities.GetActiveEntity<CreepUnit>(handle)) ...        // in play now
 //     if (const auto position = entities.GetEntityPos(handle)) ...                   // now, or when it left
 //
-// What enters play again gets a new handle.
+// An entity that enters play again gets a new handle.
 #include "KeltoRules/Events.h"
 #include "KeltoRules/SkillSteps.h"
 #include "KeltoRules/Stats.h"
@@ -30,7 +30,7 @@ class EntitySystem : public HubListener
 
     bool IsInPlay(EntityHandle entity) const { return FindActive(entity); }
 
-    // Nothing for one that is out of play or of another kind: a unit, a hero, any entity.
+    // Nothing for an entity that is out of play, or isn't a T: a unit, a hero, any entity.
     template <class T = IEntity>
     T* GetActiveEntity(EntityHandle handle) const
     {
@@ -38,7 +38,7 @@ class EntitySystem : public HubListener
         return entity && T::Is(entity->GetType()) ? static_cast<T*>(entity) : nullptr;
     }
 
-    // All in play, in the order in which they entered it, in place of what the list held.
+    // Fills the list with all T in play, in the order in which they entered it.
     template <class T>
     void GetActiveEntities(std::vector<T*>& list) const
     {
@@ -47,20 +47,20 @@ class EntitySystem : public HubListener
             if (T::Is(entity->GetType())) list.push_back(static_cast<T*>(entity));
     }
 
-    // As it is, or was when it left play. Nothing for those that are not known, or not any more.
+    // The entity as it is, or as it was when it left play. Nothing for an entity that isn't known, or not any more.
     std::optional<Vec3> GetEntityPos(EntityHandle entity) const;
     std::optional<HostilityGroup> GetEntityTeam(EntityHandle entity) const;
     StatContainer* GetEntityStats(EntityHandle entity);
-    const HeroIdentity* TryGetEntityInfo(EntityHandle entity) const; // empty for what is no hero
+    const HeroIdentity* TryGetEntityInfo(EntityHandle entity) const; // empty for other entities than heroes
     std::optional<int> GetEntityLifetimeMs(EntityHandle entity) const;
 
-    // From 1 in each battle; 0 for what is no enemy.
+    // Counts enemies from 1 in each battle; 0 for other entities.
     std::optional<std::uint32_t> QueryCreepSpawnId(EntityHandle entity) const;
 
     // A script's number for its host, which may depend on how far the hero has come; 0 where there is none.
     float ExtractFloatData(EntityHandle host, const FloatData& value, const SkillContextBase* context = nullptr) const;
 
-    // Between ticks only: frees whoever has left play. And at the end all that it owns.
+    // For between ticks: frees the entities that have left play. FreeAll frees all, at the end.
     void Sweep();
     void FreeAll() { _kept.clear(); }
 
@@ -74,12 +74,12 @@ class EntitySystem : public HubListener
         int enteredMs = -1; // -1: not known
         int exitedMs = 0;
 
-        // When it left play.
+        // The entity when it left play.
         HostilityGroup team{};
         HeroIdentity hero;
         Vec3 position;
         BasicStats basicStats;
-        std::unique_ptr<StatContainer> stats; // made of them for whoever asks
+        std::unique_ptr<StatContainer> stats; // made of basicStats when it is first asked for
     };
 
     IEntity* FindActive(EntityHandle handle) const
@@ -99,7 +99,7 @@ class EntitySystem : public HubListener
     HandleTable<EntityHandle, Entry> _entries;
     std::vector<IEntity*> _inPlay;
     std::vector<std::unique_ptr<IEntity>> _kept;
-    bool _someLeft = false; // play, since the last sweep
+    bool _someLeft = false; // an entity has left play since the last sweep
     std::uint32_t _nextCreepSpawnId = 1;
 };
 } // namespace sim

@@ -32,7 +32,7 @@ enum class EntityType : std::uint8_t
     LevelLogic
 };
 
-// Who a hero is and whose. All of it outlives the battle's entities. What is no hero has none of it.
+// Which hero an entity is, and whose; empty for other entities. The data behind it outlive the battle's entities.
 struct HeroIdentity
 {
     const HeroSnapshot* HeroInstance = nullptr;
@@ -55,10 +55,10 @@ class IEntity : public IHasTransformInfo
     const HeroIdentity& GetHero() const { return _hero; }
     bool IsInPlay() const { return _registry; }
 
-    // A new one each time it enters play, and afterwards still that.
+    // New each time the entity enters play; out of play still the last one.
     EntityHandle GetEntityHandle() const { return _handle; }
 
-    virtual const std::string& GetDataId() const = 0; // of its row in the game data
+    virtual const std::string& GetDataId() const = 0; // the id of the entity's row in the game data
     virtual HostilityGroup GetTeam() const = 0;
     virtual bool IsActionable() const { return false; }
     virtual StatContainer& GetStats() = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// For the parts of an update frame: one that fails is logged and left out, and the players get the rest.
+// Fills a part of an update frame: if it fails, it is logged and left out, and the players get the rest.
 //
 //     CollectOrLeaveOut([&] { frame.UnitEvadeEventDataItems.Add() = {unit.GetEntityHandle()}; });
 //
@@ -22,7 +22,7 @@ void CollectOrLeaveOut(Part part, std::string_view error = "A part of the update
     }
 }
 
-// Numbers that are what they were travel as -1.
+// Numbers that haven't changed are sent as -1.
 class Changes
 {
   public:

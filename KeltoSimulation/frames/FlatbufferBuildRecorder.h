@@ -20,7 +20,7 @@ class FlatbufferBuildRecorder
         float avgTotalUpdateSize = 0;
     };
 
-    // What was written last, and the size of its batch.
+    // The frame that was written last, and the size of its batch.
     void AddUpdate(const frames::SimUpdateFrameT& frame, std::size_t bytes);
 
     Report ProduceReport() const;
@@ -39,7 +39,7 @@ class FlatbufferBuildRecorder
                  frames::Items<Record> frames::SimUpdateFrameT::* list);
     void Count(std::string_view tag, std::size_t count, std::size_t bytes);
 
-    std::vector<Tag> _tags; // in the order in which they came
+    std::vector<Tag> _tags; // in the order in which the kinds came
     std::size_t _updateCount = 0;
     std::size_t _bytes = 0;
     frames::SimUpdateFrameT _sample;

@@ -1,6 +1,6 @@
 #pragma once
-// Writes into update frames what has changed of the players since the last tick: health, deployment points and what
-// they may send.
+// Writes into update frames what has changed for the players since the last tick: health, deployment points, and how
+// often they may send more enemies.
 #include "KeltoSimulation/Forward.h"
 #include "SimUpdateDataTypes/Frames.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// The latest update frames of one player, for those who missed some.
+// The latest update frames of a player, for a client that missed some.
 //
 //     history.AddUpdate(frame.FrameNumber, bytes);
 //     if (history.BuildFlatUpdates(missing, batch)) ...           // from the missing one to the latest
@@ -13,14 +13,14 @@ class PlayerUpdateHistory
   public:
     explicit PlayerUpdateHistory(std::size_t size) : _updates(size) {}
 
-    // Frames follow one another. After a gap, which is logged, only the new one is there.
+    // Frames follow one another. After a gap, which is logged, the history begins anew with this frame.
     void AddUpdate(std::uint32_t frameNumber, frames::Bytes frame);
 
-    // False, and an error, for frames that aren't there.
+    // False, and an error in the log, for frames that the history hasn't got.
     bool BuildFlatUpdates(std::uint32_t firstFrame, frames::SimUpdateFramesT& batch) const;
 
   private:
-    std::vector<std::vector<std::uint8_t>> _updates; // each in the place of its number
+    std::vector<std::vector<std::uint8_t>> _updates; // each frame at its number, modulo the size
     std::uint32_t _latestFrame = 0;
     std::size_t _count = 0;
 };

@@ -27,7 +27,7 @@ void ProjectileStateCollector::Collect(frames::SimUpdateFrameT& frame)
                 auto& record = frame.ProjectileInitStateItems.Add();
                 record.ProjectileHandle = handle;
                 record.TimeHandle = projectile->GetTimeStream();
-                record.ProjDefId = projectile->GetDataId(); // into the room of an earlier one
+                record.ProjDefId = projectile->GetDataId(); // reuses the memory of an earlier id
                 record.Sourcebinding = source;
                 record.TargetBinding = target;
             });

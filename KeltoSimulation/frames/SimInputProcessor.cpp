@@ -23,7 +23,7 @@ SimInputProcessor::SimInputProcessor(ISimContext& context) : _context(context)
     LevelRestartedEvent::RegisterListener<&SimInputProcessor::HandleRestart>(context.GetEventHub(), this);
 }
 
-// What still waits was meant for the battle before.
+// Commands that still wait were meant for the battle before.
 void SimInputProcessor::HandleRestart()
 {
     const std::scoped_lock lock(_lock);
@@ -88,7 +88,7 @@ class SimInputProcessor::FrameRun
     const GridRange& _selfRange;
     const frames::SimInputFrameT& _frame;
     frames::SimUpdateFrameT& _updateFrame;
-    bool _hasFailed; // then all that it still asks for is refused
+    bool _hasFailed; // then the rest of the frame is refused
 };
 
 void SimInputProcessor::ProcessInputs()

@@ -1,7 +1,7 @@
 #pragma once
 // Applies the commands of players, which come in input frames, and answers their requests in the tick's update frame.
 //
-// A player's frames count from 1. One that comes twice or too early is dropped.
+// A player's frames count from 1. A frame that comes twice or too early is dropped.
 #include "KeltoRules/Events.h"
 #include "KeltoRules/GridRanges.h"
 #include "KeltoSimulation/Forward.h"
@@ -19,7 +19,7 @@ class SimInputProcessor : public HubListener
     // From any thread. Throws std::invalid_argument for bytes that are no input frame.
     void PushInput(std::span<const std::uint8_t> frame);
 
-    // A command that fails is logged and ends its frame: what the rest of it asks for is answered with a failure.
+    // A command that fails is logged, and the rest of its frame is refused.
     void ProcessInputs();
 
   private:
@@ -30,12 +30,12 @@ class SimInputProcessor : public HubListener
     ISimContext& _context;
     const GridRange _selfRange{{{0, 0}}};
 
-    std::mutex _lock; // for these four
+    std::mutex _lock; // for the next four members
     frames::SimInputFrameT _received;
     frames::Items<frames::SimInputFrameT> _inputsToProcess;
-    std::size_t _outdatedCount = 0;                                // of them, the first ones
+    std::size_t _outdatedCount = 0;                                // at the front, from before a restart
     std::unordered_map<PlayerHandle, std::uint32_t> _latestFrames; // never walked
 
-    frames::Items<frames::SimInputFrameT> _inputs; // that are being processed
+    frames::Items<frames::SimInputFrameT> _inputs; // the commands that are being processed
 };
 } // namespace sim

@@ -65,7 +65,7 @@ void SimUpdateEventCollector::CollectFor(const Player& player)
             _frame.CurrencyProjectileEventDataItems.Add() = {.SourcePos = projectile.from};
 }
 
-// Units. Heroes of no player and without a tile are none that players could see.
+// Units. Players can't see a hero without a player or a tile.
 
 void SimUpdateEventCollector::OnHeroSpawned(HeroUnit& hero)
 {
@@ -156,7 +156,7 @@ void SimUpdateEventCollector::OnUnitStunned(IUnit& unit, float duration, bool im
     _frame.UnitStunnedEventDataItems.Add() = {unit.GetEntityHandle(), duration, immune};
 }
 
-// Actions. Players know them by their unit and its slot; one whose unit is gone shows nothing any more.
+// Actions. Players know an action by its unit and slot; if the unit is gone, the action isn't sent.
 
 std::optional<SimUpdateEventCollector::Source> SimUpdateEventCollector::SourceOf(SkillHandle skill) const
 {

@@ -23,7 +23,7 @@ SimViewDataCollector::SimViewDataCollector(ISimContext& context) : _context(cont
 
 SimViewDataCollector::~SimViewDataCollector() = default;
 
-// Frames begin with 1 again, and tell everything anew. What has happened since the last one stays to be told.
+// Frames begin with 1 again, and send all data anew. Events since the last frame are still sent.
 void SimViewDataCollector::HandleRestart()
 {
     const std::scoped_lock lock(_lock);
@@ -137,7 +137,7 @@ SimVfxCallHandle SimViewDataCollector::StartVfx(const VfxStart& vfx)
 {
     const auto handle = _vfxIds.Next([this](SimVfxCallHandle used) { return _endlessVfx.Contains(used); });
     if (vfx.lifetime < 0) _endlessVfx.Add(handle);
-    CollectOrLeaveOut([&] { CollectVfx(handle, vfx); }); // the battle goes on as if it were shown
+    CollectOrLeaveOut([&] { CollectVfx(handle, vfx); }); // if it fails, the battle goes on as if the effect were shown
     return handle;
 }
 

@@ -68,17 +68,17 @@ class SimViewDataCollector : public HubListener
     // From any thread. The listener must outlive the battle.
     void SubscribeToViewUpdates(PlayerHandle player, ISimListener& listener);
 
-    // For a listener that has lost some: its next batch begins with this frame.
+    // For a listener that has lost frames: its next batch begins with `firstFrame`.
     void RequestFrames(ISimListener& listener, std::uint32_t firstFrame);
 
-    // What all players will be told of this tick.
+    // The frame that all players get for this tick.
     frames::SimUpdateFrameT& GetFrame() { return _frame; }
 
     void BuildUpdateFrames();
     void LogReport(); // of the sizes of frames
 
     SimVfxCallHandle StartVfx(const VfxStart& vfx);
-    void StopVfx(SimVfxCallHandle vfx); // nothing for an unset one
+    void StopVfx(SimVfxCallHandle vfx); // does nothing for an unset handle
     void PlaySfx(std::string_view address, float volume, float pitch, float delay);
 
   private:
@@ -108,10 +108,10 @@ class SimViewDataCollector : public HubListener
     std::map<std::uint32_t, PlayerUpdateHistory> _histories; // by the player's id
     std::unique_ptr<FlatbufferBuildRecorder> _recorder;      // if a report is wanted
 
-    std::recursive_mutex _lock; // a listener may ask for frames while it is given some
+    std::recursive_mutex _lock; // recursive, since a listener may ask for frames while it receives some
     std::vector<Viewer> _viewers;
 
     HandleIds<SimVfxCallHandle> _vfxIds;
-    PlaceSet<SimVfxCallHandle> _endlessVfx; // that nobody has stopped yet
+    PlaceSet<SimVfxCallHandle> _endlessVfx; // effects that were not stopped yet
 };
 } // namespace sim

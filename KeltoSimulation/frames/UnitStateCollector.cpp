@@ -125,7 +125,7 @@ void UnitStateCollector::CollectActivity(Unit& unit, Memory& memory, frames::Sim
 
 // Heroes
 
-// Whose charges players see over a hero: of the first that has any.
+// The skill whose charges players see over a hero: the first that has any.
 enum class ChargeSlot
 {
     None,

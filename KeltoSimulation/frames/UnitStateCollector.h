@@ -1,5 +1,5 @@
 #pragma once
-// Writes into update frames how units and heroes have changed since the last tick, and of those who are new, all.
+// Writes into update frames how units and heroes have changed since the last tick; for new units, all their data.
 #include "KeltoRules/EventHub.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
@@ -16,16 +16,16 @@ class UnitStateCollector : public HubListener
     explicit UnitStateCollector(ISimContext& context);
 
     void Collect(frames::SimUpdateFrameT& frame);
-    void CollectFor(Player& player, frames::SimUpdateFrameT& frame); // its heroes that aren't deployed
+    void CollectFor(Player& player, frames::SimUpdateFrameT& frame); // the player's heroes that aren't deployed
     void SetAllDataAsDirty();
 
   private:
-    // What players were told last.
+    // What players were last told of a unit.
     struct Memory
     {
         std::optional<Vec3> position;
         std::optional<Vec2> forward;
-        std::optional<std::uint8_t> rotation; // as it was told
+        std::optional<std::uint8_t> rotation; // in the form in which it is sent
         std::optional<frames::UnitStatsT> stats;
         std::optional<frames::UnitViewActivityDataT> activity;
         std::optional<frames::HeroOnlyStatsT> heroStats;

@@ -26,7 +26,7 @@ class Tile : public IHasPosition
 
     bool PlacementTypeMatches(const IUnit& hero) const; // for heroes of its kind
 
-    // Whether the hero may stand here. Why not is logged.
+    // Whether the hero may stand here. The log says why not.
     bool CanPlaceHero(const IUnit& hero) const;
 
     // The hero leaves the tile where it stood.
@@ -44,7 +44,7 @@ class Tile : public IHasPosition
     const data::TileInfoT& _data;
     const Int2 _coord;
     const Vec3 _position;
-    Collider2D* _wall = nullptr; // of a tile that stops whoever walks
+    Collider2D* _wall = nullptr; // of a tile that stops walking units
     IUnit* _hero = nullptr;
     EntityHandle _tileObject;
 };

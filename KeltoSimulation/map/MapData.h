@@ -36,7 +36,7 @@ struct Path
 class MapData
 {
   public:
-    // Nothing, and an error in the log, for an unknown map and one without a row for each tile.
+    // Nothing, and an error in the log, for an unknown map, or one without a tile for each place.
     static std::optional<MapData> Load(std::string_view id, const IGameDataProvider& gameData);
 
     Int2 GetSize() const;
@@ -44,7 +44,7 @@ class MapData
     const data::TileInfoT* GetTile(Int2 coord) const; // nothing outside the map
     Vec3 ComputeTileWorldPos(Int2 coord) const;
 
-    // What can't be walked is left out and logged. Of several paths with one id the last counts.
+    // A path that can't be walked is left out and logged. Of several paths with one id the last counts.
     std::vector<Path> BuildPaths(std::string_view levelId) const;
     bool ReferencesRuneOrGadgetId(std::string_view id) const;
 
@@ -54,6 +54,6 @@ class MapData
   private:
     explicit MapData(std::shared_ptr<const data::MapT> row) : _row(std::move(row)) {}
 
-    std::shared_ptr<const data::MapT> _row; // of the game data, which keeps it, or its own
+    std::shared_ptr<const data::MapT> _row; // a row of the game data, or the mirrored map's own
 };
 } // namespace sim

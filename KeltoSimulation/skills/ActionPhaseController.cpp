@@ -33,7 +33,7 @@ void ActionPhaseController::Interrupt()
         ActionInterruptedEvent::Fire(_context.GetEventHub(), _host.GetSkillHandle(), _curContext);
         if (ActionContext* script = GetScript()) script->HandleEnd();
     }
-    if (execution != _execution) return; // interrupted by those who heard of it
+    if (execution != _execution) return; // a listener has interrupted the action again
     _curContext = {};
     _phase = Inactive;
     _elapsedTime = _phaseStart = 0;
@@ -64,7 +64,7 @@ void ActionPhaseController::ProcessTargeting()
     if (_targets && execution == _execution) _targets->CancelOverrideTargeting();
 }
 
-// What is left of a step flows into the next phase.
+// The rest of a tick flows into the next phase.
 void ActionPhaseController::ProcessPhases(float dt)
 {
     const int execution = _execution;
@@ -157,7 +157,7 @@ float ActionPhaseController::GetDuration(ActionPhases phase) const
     return 0;
 }
 
-// As long as the list is, its last one never counts.
+// The last interval of the list never counts.
 float ActionPhaseController::GetCastInterval() const
 {
     const auto casts = static_cast<std::size_t>(_resolvedCastPoints);

@@ -3,7 +3,7 @@
 //
 //     phases.Start(context.GetHandle());            // then Update(dt) until the phase is Inactive again
 //
-// At each step the battle hears of it, and after that the action's script. Whoever hears may end the execution.
+// At each step first the battle's listeners hear of it, then the action's script. Each of them may end the execution.
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/SkillData.h"
@@ -17,21 +17,21 @@ class ActionContext;
 class ActionPhaseController
 {
   public:
-    // All must outlive it. The targets may be absent.
+    // All arguments must outlive the controller. `targets` may be nullptr.
     ActionPhaseController(ISimContext& context, EntityAction& host, TargetTracker* targets);
 
     void SetSpeedSource(std::function<float()> source) { _speed = std::move(source); } // 2: twice as fast
 
-    void Start(SkillContextHandle context); // only while it is inactive
+    void Start(SkillContextHandle context); // only while the phase is Inactive
     void Update(float dt);
     void Interrupt();
 
     ActionPhases GetPhase() const { return _phase; }
     float GetElapsedPhaseTime() const { return _elapsedTime - _phaseStart; }
-    SkillContextHandle GetCurrentContext() const { return _curContext; } // still set when it has completed
-    std::optional<Vec2> GetTargetLockPos() const;                        // once it has its targets
+    SkillContextHandle GetCurrentContext() const { return _curContext; } // still set when the execution has completed
+    std::optional<Vec2> GetTargetLockPos() const;                        // once the action has its targets
 
-    // What is left of the casts, from 1 to 0, where that is shown.
+    // The rest of the casts, from 1 to 0, if the action shows it.
     std::optional<float> GetTimerPercent() const;
 
     // Seconds at normal speed.
@@ -44,7 +44,7 @@ class ActionPhaseController
     void ProcessTargeting();
     void ProcessPhases(float dt);
     void Advance();
-    bool Cast(); // false when that has ended the execution
+    bool Cast(); // false if the cast has ended the execution
     void TellOfWindup();
     ActionContext* GetScript() const;
 
@@ -56,7 +56,7 @@ class ActionPhaseController
     const int _maxCastPoints;
     std::function<float()> _speed;
 
-    int _execution = 0; // changes when one is interrupted
+    int _execution = 0; // changes when an execution is interrupted
     SkillContextHandle _curContext;
     ActionPhases _phase = ActionPhases::Inactive;
     float _elapsedTime = 0;

@@ -16,7 +16,7 @@ static bool Contains(const EntityHandles& list, EntityHandle entity)
     return std::ranges::find(list, entity) != list.end();
 }
 
-// Used again for other areas. So whoever has raised an event looks whether it is still about the same one.
+// Objects are used again for later areas. After each event, check whether the id is still the same.
 class AffectorSystem::Affector final : public ITimeStreamSubscriber
 {
   public:
@@ -121,19 +121,19 @@ class AffectorSystem::Affector final : public ITimeStreamSubscriber
 
     ISimContext& _context;
     AffectorSystem& _system;
-    std::uint32_t _id = 0; // while it is in use
+    std::uint32_t _id = 0; // 0 while the object is unused
     bool _isExpiring = false;
     Vec2 _center;
     AffectorShape _shape;
     HostilityGroup _host{};
-    const TargetFiltersData* _filters = nullptr; // none: everybody counts
+    const TargetFiltersData* _filters = nullptr; // nothing: all units count
     int _maxTargets = 0;
     float _maxDuration = 0; // seconds
     float _timeSpentActive = 0;
     Ticker _ticker{0};
     SimVfxCallHandle _vfx;
     TimeStreamHandle _timeStream;
-    EntityHandles _targets; // at its last step
+    EntityHandles _targets; // the units inside at the last step
 };
 
 AffectorSystem::AffectorSystem(ISimContext& context) : _context(context) {}

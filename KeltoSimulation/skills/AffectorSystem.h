@@ -1,13 +1,13 @@
 #pragma once
-// Areas that watch who is inside, for a while. Each tick they tell by events who entered, who left, and at intervals
-// who is there, with the number that the area has from its creation.
+// Areas that watch which units are inside, for a while. Each tick they fire events for units that entered or left, and
+// at intervals for all inside. Events name the area by the number that it got from Create.
 //
 //     const auto fire = affectors.Create({3, 4}, AffectorCircle{2}, 5, stream);          // for 5 seconds
-//     affectors.AddFiltering(fire, caster, step.TargetingFilterData);                    // else it sees everybody
+//     affectors.AddFiltering(fire, caster, step.TargetingFilterData);                    // else it sees all units
 //     affectors.SetInterval(fire, 0.5f);
 //
-// An area stays where it was made. Listeners may end any of them, also the one that tells of it. Numbers of areas that
-// are gone are ignored, and never used again.
+// An area stays where it was made. Listeners may end any area, even the one whose event they hear. Numbers of areas
+// that are gone are ignored, and never used again.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/SkillSteps.h"
@@ -47,8 +47,8 @@ class AffectorSystem
     // The center is x and z of the world. Without a duration above 0 the area stays until it is ended.
     std::uint32_t Create(Vec2 center, const AffectorShape& shape, float duration = -1, TimeStreamHandle stream = {});
 
-    // Leaves out whom a skill of the host may not reach, and keeps the best of the others. The filters must outlive the
-    // area, as those of the game data do.
+    // Leaves out units that a skill of the host may not reach, and keeps the best of the others. The filters must
+    // outlive the area, as those of the game data do.
     void AddFiltering(std::uint32_t affector, EntityHandle host, const TargetFiltersData& filters,
                       const SkillContextBase* context = nullptr);
     void SetInterval(std::uint32_t affector, float seconds);
@@ -56,8 +56,8 @@ class AffectorSystem
 
     std::optional<Vec2> GetAffectorPos(std::uint32_t affector) const;
 
-    void Expire(std::uint32_t affector);  // tells that those inside leave, and that it is over
-    void Destroy(std::uint32_t affector); // tells nobody
+    void Expire(std::uint32_t affector);  // tells that the units inside leave, and that the area is over
+    void Destroy(std::uint32_t affector); // fires no events
     void DestroyAllAffectors();
 
   private:

@@ -15,18 +15,18 @@ class CooldownTracker
   public:
     explicit CooldownTracker(float cooldown) : _cooldown(cooldown) {}
 
-    void SetSource(std::function<float()> source) { _source = std::move(source); } // asked from now on
+    void SetSource(std::function<float()> source) { _source = std::move(source); } // gives the cooldown from now on
     float GetCooldown() const { return Max(0.1f, _source ? _source() : _cooldown); }
 
     void Restart() { _time = 0; }
     void SetReady() { _time = LONG_AGO; }
     float GetProgress() const { return Min(1.0f, _time / GetCooldown()); } // 1: ready
-    bool IsLongOver() const { return _time == LONG_AGO; }                  // ready, whatever becomes of the cooldown
+    bool IsLongOver() const { return _time == LONG_AGO; }                  // ready, even if the cooldown changes
     bool IsReady() const { return IsLongOver() || GetProgress() == 1; }
     void Update(float dt) { _time += dt; }
 
   private:
-    // More than any cooldown, which needn't be asked for then: most of a crowd has never attacked.
+    // Longer than any cooldown, so that the source needn't be asked: most enemies of a crowd have never attacked.
     static constexpr float LONG_AGO = std::numeric_limits<float>::max();
 
     std::function<float()> _source;

@@ -17,12 +17,12 @@ namespace sim
 class EntityAction final : public IAction, public HubListener
 {
   public:
-    // All must outlive it; the data must last as long as the battle.
+    // All arguments must outlive the action; the data must last as long as the battle.
     EntityAction(ISimContext& context, IEntity& entity, const ActionData& data);
     ~EntityAction() override;
 
     void SetCustomCooldownFunc(std::function<float()> cooldown) { _cooldown.SetSource(std::move(cooldown)); }
-    void SetAsCamSequenceTrigger() { _isCamSequenceTrigger = true; } // only a hero's
+    void SetAsCamSequenceTrigger() { _isCamSequenceTrigger = true; } // only for heroes
     ActionPhaseController& GetPhaseController() { return _phases; }
     void HandleCast();
 
@@ -31,7 +31,7 @@ class EntityAction final : public IAction, public HubListener
     void Interrupt() override { _phases.Interrupt(); }
     void Reset();
 
-    // Until it is executed, updates change nothing.
+    // Updates of a resting action change nothing until it is executed.
     bool IsResting() const { return !IsActive() && !_mana && _cooldownWasReady && _cooldown.IsLongOver(); }
 
     bool ReadyWithTargets() const override;

@@ -1,5 +1,5 @@
 #pragma once
-// Skills: whatever runs an ability script, and those of them that a unit or gadget does when it chooses to.
+// Skills: all that runs an ability script; and actions, the skills that a unit or gadget uses when it chooses to.
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/SkillData.h"
 #include "KeltoSimulation/Forward.h"
@@ -7,7 +7,7 @@
 
 namespace sim
 {
-// Registered with the SkillContextSystem, which gives it its handle.
+// A skill. The SkillContextSystem gives it its handle when it is registered.
 class ISkill
 {
   public:
@@ -21,7 +21,7 @@ class ISkill
     ~ISkill() = default;
 };
 
-// What a unit may want to look at.
+// Where a unit may want to look.
 class ITurningInput
 {
   public:
@@ -43,7 +43,7 @@ struct ActionExecutionParams
 
     CritMode Crit = CritMode::Natural;
     bool IgnoreReqs = false;
-    std::optional<EntityHandle> Target; // in place of those that it would choose
+    std::optional<EntityHandle> Target; // in place of the action's own choice
 };
 
 class IAction : public ISkill, public ITurningInput
@@ -59,7 +59,7 @@ class IAction : public ISkill, public ITurningInput
     virtual IUnit* GetFirstTarget() const = 0;
     virtual ActionPhases GetPhase() const = 0;
     virtual SkillContextHandle GetCurrentContext() const = 0; // of the execution that runs or was the last
-    virtual std::optional<float> GetTimerPercent() const = 0; // what is left of its casts, where that is shown
+    virtual std::optional<float> GetTimerPercent() const = 0; // the rest of its casts, if the action shows it
     virtual float CooldownProgress() const = 0;               // 1: ready
 
     // An action that uses no mana has none, and needs 100.

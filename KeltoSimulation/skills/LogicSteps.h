@@ -5,6 +5,6 @@
 
 namespace sim
 {
-// In their order. A step that lacks whom it would work on does nothing; what is wrong with the data is logged.
+// Runs the steps in their order. A step without a target does nothing; wrong data are logged.
 void RunLogicSteps(const LogicSequence& steps, SkillContextBase& skill, ISimContext& context);
 } // namespace sim

@@ -19,7 +19,7 @@ HeroUnit* ManaCollector::GetHero() const
     return _context.GetEntitySystem().GetActiveEntity<HeroUnit>(_host.GetOwnerHandle());
 }
 
-// What it takes
+// What the ability costs
 
 int ManaCollector::GetManaReq() const
 {
@@ -49,7 +49,7 @@ void ManaCollector::Consume()
         _curMana = 0;
 }
 
-// Where it comes from
+// Where mana comes from
 
 void ManaCollector::Gain(float amount)
 {
@@ -87,7 +87,7 @@ void ManaCollector::BurnMana(float amount)
     ManaBurnEvent::Fire(_context.GetEventHub(), _host.GetSkillHandle(), amount);
 }
 
-// Once for each execution of the hero's basic attack.
+// Each execution of the hero's basic attack gives mana once.
 void ManaCollector::HandleCast(SkillHandle skill, SkillContextHandle context)
 {
     HeroUnit* hero = GetHero();

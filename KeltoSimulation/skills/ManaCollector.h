@@ -1,6 +1,6 @@
 #pragma once
-// What a hero's ability costs. It comes with time, with the hero's basic attacks and with each hit that it takes, and a
-// cast takes all of it. Some abilities make charges of it, and cast from those.
+// The mana that a hero's ability costs. It comes with time, with the hero's basic attacks and with each hit that he
+// takes, and a cast takes all of it. Some abilities turn it into charges, and cast from those.
 //
 // Only heroes gain any, and none while a timer counts down over them.
 #include "KeltoRules/Events.h"
@@ -13,7 +13,7 @@ namespace sim
 class ManaCollector : public HubListener
 {
   public:
-    // All must outlive it.
+    // All arguments must outlive the collector.
     ManaCollector(ISimContext& context, const IAction& host, const ManaConfig& config);
 
     void Update(float dt);
@@ -43,6 +43,6 @@ class ManaCollector : public HubListener
     const ManaConfig& _config;
     float _curMana = 0;
     float _capPercent = 0;
-    SkillContextHandle _lastBasicAttack; // that gave mana
+    SkillContextHandle _lastBasicAttack; // the last attack that gave mana
 };
 } // namespace sim

@@ -41,7 +41,7 @@ static float GetWholeSeconds(float seconds)
     return static_cast<float>(ToInteger(seconds));
 }
 
-// Of units
+// Passive skills of units
 
 void UnitPassiveSkillContext::Start(SkillContextHandle handle, const StatusEffectApplication* effect,
                                     const data::TraitsDataT* trait)
@@ -189,7 +189,7 @@ float UnitPassiveSkillContext::ProcessCritChance(float chance)
     return Max(0.0f, _values.GetFloatVar("crit_chance"));
 }
 
-// Of runes
+// Passive skills of runes
 
 void RuneTileSkillContext::Start(SkillContextHandle handle)
 {
@@ -215,7 +215,7 @@ float RuneTileSkillContext::ProcessOutgoingHeal(EntityHandle target, SkillContex
     return ProcessHeal(OnProcessOwnerOutgoingHealing, target, skill, value);
 }
 
-// Of projectiles
+// Passive skills of projectiles
 
 void ProjectileSkillContext::Start(SkillContextHandle handle, SkillContextBase& from, ProjectileHandle projectile,
                                    bool copyVariables)

@@ -100,7 +100,7 @@ std::optional<float> ScriptValues::GetProfileVariable(const std::string& name) c
     return hero && *hero ? _context.GetVarSystem().TryGetFloatVar(name, *hero->HeroInstance) : std::nullopt;
 }
 
-// Stats are known of those who have left play too; the rest isn't.
+// Stats are known even of entities that have left play; other states aren't.
 std::optional<float> ScriptValues::GetFloatUnitState(const FloatValueEntry& value) const
 {
     using enum data::ExposedFloatEntityState;
@@ -167,7 +167,7 @@ std::optional<float> ScriptValues::GetDistance(EntityContextVariables from, Enti
     return Distance(*start, *end);
 }
 
-// What an entity isn't known to be, it isn't.
+// If a state of an entity isn't known, it counts as false.
 std::optional<bool> ScriptValues::TryGetBoolValueEntry(const BoolValueEntry& value) const
 {
     if (value.Mode == data::ValueSources::EntityState) return GetBoolEntityState(value);

@@ -4,7 +4,7 @@
 //
 //     values.PushEntityVar(data::EntityContextVariables::AttackedEntity, goblin);
 //     const float damage = values.TryGetFloatValueEntry(step.CustomValue).value_or(0);
-//     values.PopEntityVar(data::EntityContextVariables::AttackedEntity);                  // as it was before
+//     values.PopEntityVar(data::EntityContextVariables::AttackedEntity);                  // its earlier value is back
 //
 // Names of numbers aren't copied: they are those of the game data, or constants.
 #include "KeltoSimulation/ISimContext.h"
@@ -41,7 +41,7 @@ class ScriptVariables
         return last == _all.rend() ? Value() : last->value;
     }
 
-    // Variables that the other has too become what they are there.
+    // Takes over the other's values of the variables that both have.
     void CopyShared(const ScriptVariables& other)
     {
         for (Variable& mine : _all)
@@ -67,7 +67,7 @@ class ScriptVariables
     std::vector<Variable> _all;
 };
 
-// Gives the name back what it held before, at the end of the scope.
+// Gives the variable its earlier value back at the end of the scope.
 template <class Name, class Value>
 class BoundVariable
 {
@@ -94,11 +94,11 @@ class ScriptValues
   public:
     explicit ScriptValues(ISimContext& context) : _context(context) {}
 
-    // Anew, with what each script knows: itself, its owner and source, the variables that it declares, and how far a
-    // hero has come for whom it acts.
+    // Begins anew, with what each script knows: itself, its owner and source, the variables that it declares, and the
+    // ranks of the hero for whom it acts.
     void Start(const ISkill& skill, SkillContextHandle thisSkill);
 
-    // For a scope. Unset handles are not bound, here and below.
+    // Binds a variable for a scope. Unset handles are not bound, here and below.
     [[nodiscard]] auto Bind(data::EntityContextVariables variable, EntityHandle entity)
     {
         return BoundVariable(entity.IsValid() ? &_entities : nullptr, variable, entity);
@@ -113,7 +113,7 @@ class ScriptValues
 
     void PushEntityVar(data::EntityContextVariables variable, EntityHandle entity);
     void PopEntityVar(data::EntityContextVariables variable) { _entities.Pop(variable); }
-    void SetEntityVar(data::EntityContextVariables variable, EntityHandle entity); // in place of what it holds
+    void SetEntityVar(data::EntityContextVariables variable, EntityHandle entity); // replaces the present value
     EntityHandle GetEntityVar(data::EntityContextVariables variable) const { return _entities.Get(variable); }
 
     template <class T>
@@ -126,7 +126,7 @@ class ScriptValues
     void PopSkillVar(data::SkillContextVariables variable) { _skills.Pop(variable); }
     SkillContextBase* GetActiveSkillVar(data::SkillContextVariables variable) const;
 
-    // "charges" are those of the skill.
+    // "charges" are the charges of the skill.
     void PushFloatVar(std::string_view name, float value) { _numbers.Push(name, value); }
     void PopFloatVar(std::string_view name) { _numbers.Pop(name); }
     void CopySharedFloatVars(const ScriptValues& other) { _numbers.CopyShared(other._numbers); }
@@ -137,10 +137,10 @@ class ScriptValues
     std::optional<float> TryGetFloatValueEntry(const FloatValueEntry& value) const;
     std::optional<bool> TryGetBoolValueEntry(const BoolValueEntry& value) const;
 
-    // Of the hero for whom the skill acts, or of the trait that it belongs to.
+    // A variable of the hero for whom the skill acts, or of the trait that the skill belongs to.
     std::optional<float> GetProfileVariable(const std::string& name) const;
 
-    // Maybe one that depends on a hero.
+    // The selected effect, which may depend on the hero.
     const StatusEffectDefinition* FindStatusEffect(const StatusEffectSelector& selector, EntityHandle hero) const;
 
   private:

@@ -1,12 +1,12 @@
 #pragma once
-// Whatever flies from one to another. What a projectile does when it arrives is up to whoever hears of it.
+// All that flies from one unit to another. Listeners decide what a projectile does when it arrives.
 //
 //     const ProjectileDefinition* arrow = projectiles.GetProjectileDefinition("projectile_arrow");
 //     const ProjectileHandle flying = projectiles.LaunchProjectile(
 //         {.definition = *arrow, .start = bow, .source = {archer}, .target = {goblin, marker, offset}});
 //
-// It follows its target, and flies on to where that left play. One that has ended stays known until the next tick. Its
-// end may be told more than once.
+// A projectile follows its target, or flies on to where the target left play. A projectile that has ended stays known
+// until the next tick; its end may be told more than once.
 #include "KeltoRules/Events.h"
 #include "KeltoRules/Projectile.h"
 #include "KeltoRules/Stats.h"
@@ -16,7 +16,7 @@
 
 namespace sim
 {
-// A point at an entity. Whoever draws the projectile puts it at the bone.
+// A point at an entity. The client draws the projectile at the bone.
 struct ProjectileEntityPosInfo
 {
     EntityHandle entityHandle;
@@ -34,7 +34,7 @@ struct ProjectileLaunchInfo
     ProjectileEntityPosInfo target;
 };
 
-// Used again once its end is told; its handles are new ones then.
+// The object is used again after the projectile's end, with new handles.
 class SimulationProjectile final : public IEntity, public Projectile, public ITimeStreamSubscriber
 {
   public:
@@ -50,7 +50,7 @@ class SimulationProjectile final : public IEntity, public Projectile, public ITi
     const ProjectileEntityPosInfo& GetTarget() const { return _target; }
 
     const std::string& GetDataId() const override { return GetDefinition().Id; }
-    HostilityGroup GetTeam() const override; // of its source, as are the stats
+    HostilityGroup GetTeam() const override; // the team of its source, as are the stats
     StatContainer& GetStats() override;
     Vec3 GetPosition() const override { return GetCurrentPosition(); }
     Quat GetRotation() const override { return Quat::LookRotation(GetHeading()); }
@@ -85,7 +85,7 @@ class SimulationProjectileSystem : public HubListener
     // Unset, and a line in the log, where there are far too many.
     ProjectileHandle LaunchProjectile(const ProjectileLaunchInfo& info);
     SimulationProjectile* TryGetProjectile(ProjectileHandle projectile) const;
-    const Projectiles& GetActiveProjectiles() const { return _projectiles; } // also those that ended in this tick
+    const Projectiles& GetActiveProjectiles() const { return _projectiles; } // also projectiles that ended in this tick
 
     void DestroyProjectile(ProjectileHandle projectile);
     void DestroyAllProjectiles();

@@ -12,7 +12,7 @@ namespace sim
 using enum data::LogicEventTypes;
 using data::EntityContextVariables, data::SkillContextVariables;
 
-// Holds what an attack is tagged with while its script answers it.
+// Sets the tags of the attack that the script answers, for a scope.
 class TagScope
 {
   public:
@@ -160,7 +160,7 @@ void SkillContextBase::HandleUnitStunned(IUnit& unit, bool)
     if (unit.GetEntityHandle() == _owner) RunEventLogic(OnOwnerStunned);
 }
 
-// What it has sent out. The steps of a script may go on for a moment when it has expired.
+// What the script has sent out. Its steps may go on for a moment after it has expired.
 
 bool SkillContextBase::CanSendMore()
 {
@@ -193,7 +193,7 @@ void SkillContextBase::AddAffector(std::uint32_t affector, bool expireOnSkillEnd
     _affectors.push_back({affector, expireOnSkillEnd, expireOnSourceDeath});
 }
 
-// Nothing reaches the script any more, not even that it ends.
+// Ends all that the script has sent out; the script doesn't hear of it.
 void SkillContextBase::LetGo()
 {
     EventHub& hub = _context.GetEventHub();
@@ -255,7 +255,7 @@ void SkillContextBase::HandleAffectorExpired(std::uint32_t affector)
     std::erase_if(_affectors, [&](const Affector& mine) { return mine.id == affector; });
 }
 
-// Each tells that those inside leave, which may end others.
+// The end of an area tells that the units inside leave, which may end other areas.
 void SkillContextBase::ExpireAffectors(bool Affector::* which)
 {
     for (;;)
@@ -349,7 +349,7 @@ void ActionContext::HandleCast()
     RunEventLogic(OnCast);
 }
 
-// Its last steps may end the same action once more.
+// The script's last steps may end the same action once more.
 void ActionContext::HandleEnd()
 {
     if (std::exchange(_isOver, true)) return;

@@ -13,7 +13,7 @@
 
 namespace sim
 {
-// What it counts as, also where a basic attack or an ability has led to another skill: a projectile's, for example.
+// What a skill counts as: a projectile's skill, for example, counts as the attack or ability that launched it.
 enum class SkillContextTag
 {
     None,
@@ -37,11 +37,11 @@ class SkillContextBase : public HubListener
     virtual bool IsCrit() const = 0;
     virtual bool IsOfAction() const { return false; }
 
-    // Also where there is no cooldown.
+    // True for a skill without a cooldown.
     virtual bool SourceSkillCooldownReady() const { return true; }
     virtual void ResetSourceCooldown() {}
 
-    // Of the trait that the skill belongs to.
+    // A variable of the trait that the skill belongs to.
     virtual std::optional<float> TryGetHeroTraitFloatVariableValue(std::string_view) const { return {}; }
 
     ScriptValues& GetValues() { return _values; }
@@ -53,15 +53,15 @@ class SkillContextBase : public HubListener
     // A step that fails is logged and ends the event.
     void RunEventLogic(data::LogicEventTypes event) { RunEventLogic(event, {}); }
 
-    // What it sends out keeps it alive, and its script hears of it.
+    // Projectiles and areas keep the context alive, and its script hears of them.
     void AddProjectile(ProjectileHandle projectile);
     void AddAffector(std::uint32_t affector, bool expireOnSkillEnd, bool expireOnSourceDeath);
 
-    // While the script answers the hit of a projectile.
+    // The heading of the projectile whose hit the script answers now.
     std::optional<Vec3> GetProjectileHeading() const;
     Vec3 GetImpactDirection(const IEntity& target) const; // of length 1, or zero
 
-    // What the skill's own script makes of a number; 0 or more.
+    // What the skill's own script makes of the damage or healing; 0 or more.
     float ProcessSkillDamage(EntityHandle target, const CombatValue& value);
     float ProcessSkillHeal(EntityHandle target, const CombatValue& value);
 
@@ -75,7 +75,7 @@ class SkillContextBase : public HubListener
     bool HasLogic(data::LogicEventTypes event) const;
     void ExpireAffectorsLinkedToSkill() { ExpireAffectors(&Affector::expireOnSkillEnd); }
 
-    // What the script makes of a number of the skill that deals the damage or heals, if it is one.
+    // What the script makes of the damage or healing of `source`, if the script has logic for this event.
     float ProcessDamage(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
                         const CombatValue& value);
     float ProcessHeal(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
@@ -93,7 +93,7 @@ class SkillContextBase : public HubListener
         bool expireOnSourceDeath;
     };
 
-    // What the script answers now, if it is one of these.
+    // The projectile or area whose event the script answers now.
     struct Trigger
     {
         const SimulationProjectile* projectile = nullptr;
@@ -127,12 +127,12 @@ class SkillContextBase : public HubListener
     data::ContextTagTypes _contextTags = data::ContextTagTypes::None; // of the attack or number that is worked on
     std::vector<ProjectileHandle> _projectiles;
     std::vector<Affector> _affectors;
-    bool _isEndless = false; // it has tried to send out more than it may
+    bool _isEndless = false; // the script has tried to send out more than it may
     Trigger _trigger;
-    std::vector<SkillContextBase*>* _pool = nullptr; // where it goes when it has expired
+    std::vector<SkillContextBase*>* _pool = nullptr; // where the context goes when it has expired
 };
 
-// One execution of an action. Its phases tell it how far it has come.
+// One execution of an action. The action's phases tell it how far the execution has come.
 class ActionContext final : public SkillContextBase
 {
   public:

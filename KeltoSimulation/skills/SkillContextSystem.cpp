@@ -151,7 +151,7 @@ void SkillContextSystem::Expire(SkillContextBase& context)
     skill.contextCount--;
     if (!context.IsOfAction())
     {
-        skill.skill = nullptr; // it was the skill too
+        skill.skill = nullptr; // the context was the skill too
         _someLeave = true;
     }
     context.Expire();

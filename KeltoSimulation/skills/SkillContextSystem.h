@@ -3,8 +3,8 @@
 //
 //     if (SkillContextBase* killer = skills.GetActiveContext(handle)) credit = killer->GetHostSkillSourceHandle();
 //
-// What is told of a skill stays true when it is over. A skill may have charges: uses that come back with time while its
-// owner is in play.
+// Data of a skill stay known when it is over. A skill may have charges: uses that come back with time while its owner
+// is in play.
 #include "KeltoSimulation/HandleTable.h"
 #include "KeltoSimulation/skills/SkillContext.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
@@ -25,9 +25,10 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
   public:
     explicit SkillContextSystem(ISimContext& context);
 
-    // Until the host leaves play and its last script is over. Unset where the skill has no owner or source.
+    // The skill stays until the host has left play and its last script is over. Unset if the skill has no owner or
+    // source.
     SkillHandle RegisterSkill(ISkill& skill, EntityHandle host);
-    void ForgetSkill(const ISkill& skill); // that goes away
+    void ForgetSkill(const ISkill& skill); // before the skill is destroyed
 
     EntityHandle GetSkillOwner(SkillHandle skill) const { return Known(skill).owner; }
     const SkillData& GetSkillData(SkillHandle skill) const { return *Known(skill).data; }
@@ -37,7 +38,7 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
     ActionContext* CreateActionContext(SkillHandle owner, TimeStreamHandle timeStream,
                                        ActionExecutionParams::CritMode crit);
 
-    // Each runs a passive script from now on, as a skill of its own. Nothing, and a line in the log, where there is no
+    // These run a passive script from now on, as a skill of its own. Nothing, and a line in the log, if there is no
     // owner or source.
     UnitPassiveSkillContext* StartPassive(const PassiveData& script, EntityHandle unit,
                                           const StatusEffectApplication* effect = nullptr,
@@ -58,7 +59,7 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
   private:
     struct Skill
     {
-        ISkill* skill = nullptr; // while it is registered
+        ISkill* skill = nullptr; // nothing when it isn't registered any more
         const SkillData* data = nullptr;
         EntityHandle host;
         EntityHandle owner;
@@ -90,15 +91,15 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
     ISimContext& _context;
     HandleIds<SkillHandle> _skillIds;
     HandleTable<SkillHandle, Skill> _skills;
-    std::vector<SkillHandle> _registered;   // in their order
-    std::vector<SkillHandle> _regenerating; // those of them whose charges come back
+    std::vector<SkillHandle> _registered;   // in the order of registration
+    std::vector<SkillHandle> _regenerating; // the registered skills whose charges come back
     bool _someLeave = false;
 
     HandleIds<SkillContextHandle> _contextIds;
     HandleTable<SkillContextHandle, SkillContextBase*> _contexts;
     std::vector<std::unique_ptr<SkillContextBase>> _allContexts;
     Contexts _active;  // the oldest first
-    Contexts _expired; // used again from the next tick on: until then somebody may still hold it
+    Contexts _expired; // used again from the next tick on: until then callers may still hold them
     Contexts _unusedActions;
     Contexts _unusedPassives;
     Contexts _unusedRunes;

@@ -99,7 +99,7 @@ void TargetTracker::HandleEntityDestroyed(EntityHandle entity, DestroyType, Skil
     std::erase(_override, entity);
 }
 
-// As at the first start: it looks for them 0.1 s later.
+// As at the first start, the first search comes 0.1 s later.
 void TargetTracker::HandleRestart()
 {
     _lastTargetUpdate = _context.GetTimeSystem().ElapsedSimTime();

@@ -1,5 +1,5 @@
 #pragma once
-// Whom an action, a script step or an area reaches, and in which order.
+// Which units an action, a script step or an area reaches, and in which order.
 //
 //     TargetingQuery::FindTargetsInRadius(context, KeltoPhysicsLayers::EntityTargeting, center, 2, targets);
 //     TargetPrioritizer::FilterAndPrioritize(context, team, step.TargetingFilterData, 3, center, targets);
@@ -14,8 +14,8 @@ namespace sim
 {
 class GridRange;
 
-// Each fills the list, in place of what it held, with the units in play whose colliders reach into the area, and who
-// pass the filter if there is one. Positions are (x, z) of the world.
+// Each function replaces the list by the units in play whose colliders reach into the area, and that pass the filter if
+// there is one. Positions are (x, z) of the world.
 struct TargetingQuery
 {
     using Filter = PhysicsSystem::OwnerFilter;
@@ -30,31 +30,32 @@ struct TargetingQuery
                                   EntityHandles& results, const Filter& isWanted = {});
 };
 
-// Leaves out those whom a skill of this side may not hit, and puts the others in order.
+// Leaves out units that a skill of this side may not hit, and puts the others in order.
 class TargetPrioritizer
 {
   public:
     // Whether a skill of this side may hit the unit.
     static bool Permits(const TargetFiltersData& filters, HostilityGroup host, const IUnit& unit);
 
-    // At most so many stay; all if it is negative. The reference is for skills that want the closest or farthest.
+    // Keeps at most `maxTargets`, or all if it is negative. The reference is for skills that want the closest or
+    // farthest unit.
     static void FilterAndPrioritize(ISimContext& context, HostilityGroup host, const TargetFiltersData& filters,
                                     int maxTargets, std::optional<Vec3> reference, EntityHandles& targets);
 };
 
-// The targets that an action has at the moment, the best first. It looks for them when it is asked, ten times a second
-// at most; those that are destroyed leave it at once.
+// The present targets of an action, the best first. The tracker searches when it is asked, at most ten times a second;
+// destroyed targets leave the list at once.
 class TargetTracker : public HubListener
 {
   public:
-    // Of any entity that acts. Both must outlive it.
+    // `host` may be any entity that acts. Host and action must outlive the tracker.
     TargetTracker(ISimContext& context, IEntity& host, const ActionData& action);
 
     bool MeetsTargetingRequirements();
     const EntityHandles& GetAcquiredTargets() const { return _isOverridden ? _override : _targets; }
     IUnit* GetUnitTarget() const; // the first, if it is still in play
 
-    // Until it is cancelled this is the only target, and enough.
+    // Until CancelOverrideTargeting, `target` is the only target, and enough.
     void OverrideTargeting(EntityHandle target);
     void CancelOverrideTargeting();
 

@@ -33,7 +33,7 @@ void TargetingQuery::FindTargetsInAABB(ISimContext& context, KeltoPhysicsLayers 
     AddOwners(*colliders, results);
 }
 
-// By their centres. One that stands at the tip is always in it, and without a direction the slice is a full circle.
+// Units count by their centres. A unit at the tip is always inside, and without a direction the slice is a full circle.
 void TargetingQuery::FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, Vec2 direction,
                                       float degrees, float radius, EntityHandles& results)
 {
@@ -49,7 +49,7 @@ void TargetingQuery::FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers l
     });
 }
 
-// Tile by tile; who reaches into several counts for the first.
+// Tile by tile; a unit that reaches into several tiles counts for the first.
 void TargetingQuery::FindTargetsInGrid(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pivot,
                                        const GridRange& grid, data::Facing facing, EntityHandles& results,
                                        const Filter& isWanted)

@@ -3,7 +3,7 @@
 //
 //     for (int due = clock.AdvanceAndGetTicks(frameMs); due > 0; due--) sim.Tick();
 //
-// What is left over counts towards the next tick. A long frame gives many: whoever feeds the clock caps the frame time.
+// The rest of the time counts towards the next tick. A long frame gives many ticks: the caller caps the frame time.
 
 namespace sim
 {

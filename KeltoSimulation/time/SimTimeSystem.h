@@ -5,9 +5,9 @@
 //     class Gadget : public ITimeStreamSubscriber { void ProcessTime(float dt) override; ... };
 //     context.GetTimeSystem().Subscribe(*gadget);                     // to the main stream
 //
-// Each tick serves the streams in the order in which they were made, the main one first, and each stream its
-// subscribers in their order. What is added on the way gets its turn in the same tick. A subscriber that throws is
-// logged and ends the turn of its stream.
+// Each tick serves the streams in the order in which they were made, the main stream first, and the subscribers of each
+// stream in their order. Streams and subscribers that are added meanwhile get their turn in the same tick. A subscriber
+// that throws is logged and ends the turn of its stream.
 //
 // All streams run at the game's speed; in slow motion at a tenth. While a hero's ability is on camera, the streams of
 // hero and ability go on at normal speed, and the others in slow motion.
@@ -40,7 +40,7 @@ class ITimeStreamSubscriber
 // A hero's ability that may come on camera.
 struct IsolationTrigger
 {
-    SkillContextHandle Context; // its execution
+    SkillContextHandle Context; // the ability's execution
     SkillHandle Action;
     EntityHandle Hero;
     float Linger = 0; // seconds of slow motion after the cast
@@ -61,24 +61,25 @@ class SimTimeSystem : public HubListener
     // Scaled seconds since the battle was made, this tick's step included.
     float ElapsedSimTime() const { return static_cast<float>(_elapsedTime); }
 
-    // The same for one stream, but this tick's step counts only after its turn. It stays when the stream ends.
+    // The same for one stream, but this tick's step only counts after the stream's turn. The time stays when the stream
+    // ends.
     float GetStreamTime(TimeStreamHandle stream) const;
     int GetMainTimeStreamElapsedMs() const;
 
-    // When the first step of a lane began, by the main stream, and how long it went on since then.
+    // When the first step of a lane began, by the main stream, and how long ago that is.
     std::optional<float> TryGetElapsedSimTimeAtCombatStart() const { return _elapsedTimeAtCombatStart; }
     std::optional<float> GetTimeSinceCombatStart() const;
 
     TimeStreamHandle GenerateTimeStream();
 
-    // From the next tick on; those who are still subscribed go on in the main stream.
+    // From the next tick on; its subscribers go on in the main stream.
     void DestroyTimeStream(TimeStreamHandle stream);
 
-    // An unset or ended stream stands for the main one. Nobody can be in two.
+    // An unset or ended stream stands for the main stream. A subscriber is in one stream at a time.
     void Subscribe(ITimeStreamSubscriber& subscriber, TimeStreamHandle stream = MAIN_SIM_HANDLE);
     void Unsubscribe(ITimeStreamSubscriber& subscriber);
 
-    // The ability comes on camera if it finds its targets soon. Then these streams go on at normal speed.
+    // The ability comes on camera if it finds its targets soon. Then the streams of `toIsolate` go on at normal speed.
     void SetIsolationTrigger(const IsolationTrigger& trigger, std::initializer_list<TimeStreamHandle> toIsolate);
     bool InSlowMo() const { return _state == State::IsolateStream || _state == State::IsolationLinger; }
     const std::vector<TimeStreamHandle>& GetAlteredStreams() const { return _isolatedStreams; }

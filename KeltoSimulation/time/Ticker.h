@@ -12,7 +12,7 @@ namespace sim
 class Ticker
 {
   public:
-    // One without an interval never ticks.
+    // Without an interval, a ticker never ticks.
     explicit Ticker(float intervalInSeconds) : _interval(intervalInSeconds) {}
     void SetInterval(float intervalInSeconds) { _interval = intervalInSeconds; }
 

@@ -74,7 +74,7 @@ void ActionController::HandleMorphStateChanged(IUnit& unit, const std::string& m
     }
 }
 
-// What runs
+// The action that runs
 
 void ActionController::UpdateActivity(float dt)
 {
@@ -112,8 +112,8 @@ void ActionController::QueueAction(ActionSlots slot, const ActionExecutionParams
     if (EntityAction* action = FindAction(slot)) _queued = Request{action, params};
 }
 
-// The last steps of an action that is interrupted can't begin another one: they would interrupt it again. But they may
-// kill the unit, which then falls instead of doing what it was to do.
+// The last steps of an interrupted action can't begin another action, which would interrupt it again. But they may kill
+// the unit, which then falls instead of doing what was asked for.
 void ActionController::ForceAction(ActionSlots slot, const ActionExecutionParams& params)
 {
     EntityAction* action = FindAction(slot);

@@ -1,11 +1,11 @@
 #pragma once
-// Chooses what a unit does: the action that runs, then what was asked for meanwhile, then whatever is ready.
+// Chooses what a unit does: the action that runs, then the requested one, then any that is ready.
 //
 //     auto control = std::make_unique<HeroActionController>(context, hero);
 //     control->RegisterAction(data::ActionSlots::BasicAttack, std::move(attack));
 //     hero.SetActionControl(std::move(control));
 //
-// While a unit is morphed, one action may stand in for another. In a sandbox nobody begins anything without being told.
+// While a unit is morphed, another action may take the place of one. In a sandbox, units only begin actions on request.
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/skills/EntityAction.h"
 #include "KeltoSimulation/units/IActionController.h"
@@ -78,7 +78,7 @@ class HeroActionController final : public ActionController
   public:
     using ActionController::ActionController;
 
-    // While it does nothing, it looks at the first whom it could attack.
+    // While the hero does nothing, he looks at the first unit that he could attack.
     std::optional<Vec2> GetPreferredDirection() const override;
 
   private:
@@ -99,6 +99,6 @@ class EnemyActionController final : public ActionController
     void HandleActionCast(SkillHandle skill, SkillContextHandle context);
 
     const data::CreepAttackStyles _attackStyle;
-    bool _hasAttacked = false; // since it entered play; only watched where the style asks for it
+    bool _hasAttacked = false; // since it entered play; only set if the style needs it
 };
 } // namespace sim

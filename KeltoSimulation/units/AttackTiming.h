@@ -1,6 +1,6 @@
 #pragma once
-// How a basic attack fits into the time that a unit's attack speed leaves for it: one that takes too long is played
-// faster, but never in less than 0.1 s.
+// How a basic attack fits into the time that a unit's attack speed leaves for it: an attack that takes too long is
+// played faster, but never in less than 0.1 s.
 //
 //     const AttackTiming timing(4, 0.6f, 0.3f);      // 4 a second: played 2.4 times as fast, then 0.125 s of cooldown
 #include "ZorvikCore/Numbers.h"

@@ -1,6 +1,6 @@
 #pragma once
-// How a hero stops enemies on the ground who come close, and lets go of those who went away. It looks at once and then
-// every 0.1 s.
+// How a hero stops enemies on the ground that come close, and lets go of enemies that went away. He looks for them at
+// once and then every 0.1 s.
 #include "KeltoSimulation/Forward.h"
 #include "KeltoSimulation/time/Ticker.h"
 
@@ -22,7 +22,7 @@ class BlockingActivity
 
     ISimContext& _context;
     IUnit& _host;
-    Ticker _ticker{0.1f}; // not the time of the battle: after a restart that rounds otherwise
+    Ticker _ticker{0.1f}; // not by the battle's time, which would round otherwise after a restart
     bool _hasLooked = false;
 };
 } // namespace sim

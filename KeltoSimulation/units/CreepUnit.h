@@ -3,7 +3,7 @@
 //
 //     std::unique_ptr<CreepUnit> creep = factory.BuildStandardEnemy(team, row, level);
 //     creep->SpawnOnPath({.path = path, .targetPlayer = player});
-//     entities.Keep(std::move(creep));                                   // until it has left play
+//     entities.Keep(std::move(creep));                                   // until the enemy has left play
 #include "KeltoSimulation/units/EntityMotion.h"
 #include "KeltoSimulation/units/PathMoverActivity.h"
 #include "KeltoSimulation/units/Unit.h"
@@ -25,7 +25,7 @@ struct CreepSpawn
     int bounty = 0;
     std::string creepBuffId1;
     std::string creepBuffId2;
-    std::vector<std::string> otherStartingStatusIds; // each is applied once with either buff, so twice
+    std::vector<std::string> otherStartingStatusIds; // each is applied once for each of the two buffs, so twice
 };
 
 class CreepUnit final : public Unit
@@ -35,7 +35,7 @@ class CreepUnit final : public Unit
 
     CreepUnit(ISimContext& context, HostilityGroup team, const data::EnemyDataT& enemy, std::uint32_t level);
 
-    // Enters play at the start of the path, with its buffs.
+    // The enemy enters play at the start of the path, with its buffs.
     void SpawnOnPath(const CreepSpawn& spawn);
     void ApplyKnockback(Vec2 velocity, float frictionFactor) { _motion.ApplyKnockback(velocity, frictionFactor); }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Carries an enemy through a knockback, until it is slow or hits a wall. Meanwhile it can't walk.
+// Carries an enemy through a knockback, until it is slow or hits a wall. Meanwhile the enemy can't walk.
 #include "KeltoRules/Events.h"
 
 namespace sim
@@ -9,9 +9,9 @@ class EntityMotion : public HubListener
   public:
     EntityMotion(IUnit& host, EventHub& events);
 
-    // In tiles per second; with friction 1 it loses about 7 % of its speed in 50 ms.
+    // `velocity` is in tiles per second; with friction 1 the enemy loses about 7 % of its speed in 50 ms.
     void ApplyKnockback(Vec2 velocity, float frictionFactor);
-    void TryMovePosition(Vec2 pos); // on its own feet
+    void TryMovePosition(Vec2 pos); // for walking: does nothing during a knockback
     void UpdateActivity(float dt);
     void Reset() { _knockbackVelocity = {}; }
 

@@ -77,7 +77,7 @@ void HeroUnit::HandleRestart()
     Unit::HandleRestart();
 }
 
-// Its ability
+// The hero's ability
 
 bool HeroUnit::AbilityReadyWithTargets()
 {

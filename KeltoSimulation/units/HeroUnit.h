@@ -1,7 +1,8 @@
 #pragma once
-// A player's hero on the battlefield. It is built once for each battle and takes part in it each time it is deployed.
+// A player's hero on the battlefield. The unit is built once for each battle and takes part in it each time the hero is
+// deployed.
 //
-//     if (tile.TryPlaceHero(*hero))                            // first, so that it enters play there
+//     if (tile.TryPlaceHero(*hero))                            // first, so that the hero enters play there
 //     {
 //         hero->SetDefaultFacing(data::Facing::NORTH);
 //         hero->SetInPlay({tile.GetPosition().x, tile.GetPosition().z});
@@ -23,23 +24,23 @@ class HeroUnit final : public Unit, public IHasFacing
 
     bool AbilityReadyWithTargets();
     bool TryUseAbility();
-    bool CancelAbility();                                                 // false when it doesn't run
+    bool CancelAbility();                                                 // false if the ability doesn't run
     void SetAbilityEnabled(bool enabled) { _isAbilityEnabled = enabled; } // by tutorials
     HeroAbilState GetAbilState();
 
-    // What the timer over the hero shows, from 1 to 0: of the casts of its ability, else of a status effect.
+    // What the timer over the hero shows, from 1 to 0: the casts of his ability, else a status effect.
     std::optional<float> GetTimerPercent();
 
-    // What a player buys for a hero in a match; each time it is deployed it begins without.
+    // Players buy boosts for a hero in a match; each time he is deployed he begins without any.
     int GetBoostLevel() const { return _boostLevel; }
     bool GetBoostLevelIsMaxed() const;
-    int GetBoostCost() const; // of the next one; throws where there is none
+    int GetBoostCost() const; // of the next level; throws if there is none
     void IncrementBoostLevel() { _boostLevel++; }
 
     Vec3 GetPosition() const override;
     Tile* GetTile() const override { return _tile; }
     void SetOnTile(Tile* tile) override;
-    float GetGoalDistance() const override; // it has no goal
+    float GetGoalDistance() const override; // a hero has no goal
 
   private:
     void EnterPlay() override;
@@ -48,7 +49,7 @@ class HeroUnit final : public Unit, public IHasFacing
 
     Tile* _tile = nullptr;
     data::Facing _spawnedFacing = data::Facing::NONE;
-    std::optional<BlockingActivity> _blocking; // if it blocks at all
+    std::optional<BlockingActivity> _blocking; // nothing if the hero blocks no enemies
     int _boostLevel = 0;
     bool _isAbilityEnabled = true;
     mutable bool _wasAskedForGoal = false;

@@ -11,7 +11,7 @@ class IActionController : public ITurningInput
     virtual ~IActionController() = default;
 
     virtual void UpdateActivity(float dt) = 0;
-    virtual void Reset() = 0; // also each of its actions
+    virtual void Reset() = 0; // resets its actions too
     virtual void Interrupt() = 0;
 
     virtual bool CanMove() const = 0;
@@ -21,7 +21,7 @@ class IActionController : public ITurningInput
     virtual IAction* GetCurrentlyAssignedAction(data::ActionSlots slot) = 0;
     virtual std::optional<data::ActionSlots> ContainsAction(const IAction& action) const = 0;
 
-    // After the one that runs, or in place of it.
+    // QueueAction begins the action after the one that runs, ForceAction in place of it.
     virtual void QueueAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) = 0;
     virtual void ForceAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) = 0;
 };

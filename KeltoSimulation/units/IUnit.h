@@ -3,7 +3,7 @@
 //
 //     if (unit.GetType() == EntityType::Hero && unit.GetHero().HeroData->Role == data::Role::Healer) ...
 //
-// One that was destroyed stays in play for a while, dead, until it has fallen over.
+// A unit that was destroyed stays in play for a while, dead, until it has fallen over.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/Stats.h"
@@ -23,7 +23,7 @@ class IUnit : public IEntity
     data::AirGroundTypes GetAirGroundType() const { return _airGroundType; }
     float GetStatValue(StatTypes stat) { return GetStats().GetBasicStat(stat); }
 
-    // Nothing happens to a unit that is out of play. The killer is the skill context whose damage it was.
+    // These do nothing to a unit that is out of play. `killer` is the skill context whose damage it was.
     virtual void Destroy(DestroyType type, SkillContextHandle killer = {}) = 0;
     virtual void ApplyDamage(float amount, SkillContextHandle source = {}) = 0;
     virtual void Heal(float amount) = 0;
@@ -35,14 +35,14 @@ class IUnit : public IEntity
     virtual bool IsInvisible() const = 0;
     virtual bool IsBlockable() const = 0; // heroes never are
 
-    // Where it stands and looks; (x, z) of the world.
+    // Where the unit stands and looks; (x, z) of the world.
     virtual Collider2D* GetCollider() const = 0;       // none when it is dead
     virtual void TryMovePos(Vec2 pos, bool force) = 0; // forced, it goes through walls
     virtual Vec2 GetForward() const = 0;
     virtual void TurnImmediate(Vec2 heading) = 0;
     virtual float GetGoalDistance() const = 0; // to the end of its path; the largest number for one without a path
 
-    // The tile that a hero stands on, maybe before it enters play. Only tiles set it, and move the hero there.
+    // The tile that a hero stands on, maybe before he enters play. Only tiles call SetOnTile, and move the hero there.
     virtual Tile* GetTile() const = 0;
     virtual void SetOnTile(Tile* tile) = 0;
 
@@ -55,7 +55,7 @@ class IUnit : public IEntity
     {
     }
 
-    // Whoever looks for targets asks each of a crowd, so these are no virtual calls.
+    // A search for targets asks each unit of a crowd, so these are no virtual calls.
     HostilityGroup _team;
     data::ElementSystemTypes _element;
     data::AirGroundTypes _airGroundType;

@@ -1,5 +1,6 @@
 #pragma once
-// Some levels give each hero that is deployed status effects, or those of some families, or all others.
+// The status effects that some levels give to each hero who is deployed, or only to heroes of some families, or to all
+// others.
 //
 //     LevelStatusEffects effects(context, level, levelLogic.GetEntityHandle());      // as long as it is there
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"

@@ -39,7 +39,7 @@ UnitPassiveSkillContext* PassivesController::GetActivePassive(std::string_view k
     return nullptr;
 }
 
-// What a passive does may bring others, or end them all.
+// A passive may bring other passives, or end them all.
 void PassivesController::UpdateActivity(float dt)
 {
     std::erase_if(_passives, [this](const Passive& passive) { return !GetContext(passive); });

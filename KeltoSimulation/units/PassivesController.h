@@ -1,6 +1,5 @@
 #pragma once
-// The passive skills of a unit: those that it always has, which run while it is in play, and those that status effects
-// bring.
+// The passive skills of a unit: innate ones, which run while the unit is in play, and those that status effects bring.
 //
 //     passives.AddInnate("talent_1", skills.GetPassiveData(rank.Talent1Def));          // before it enters play
 //     if (const auto* talent = passives.GetActivePassive("talent_1")) talent->...
@@ -23,14 +22,14 @@ class PassivesController : public HubListener
   public:
     PassivesController(ISimContext& context, IUnit& unit);
 
-    // None is ignored, and so is a second one with the same key.
+    // A missing script is ignored, and so is a second one with the same key.
     void AddInnate(const std::string& key, const PassiveData* script, const data::TraitsDataT* trait = nullptr);
 
     void StartInnate(); // when the unit has its handle
     void UpdateActivity(float dt);
     void Reset(); // ends all at once, without their last logic
 
-    // By its key, or the id of the status effect.
+    // By the passive's key, or the id of the status effect.
     UnitPassiveSkillContext* GetActivePassive(std::string_view key) const;
 
   private:

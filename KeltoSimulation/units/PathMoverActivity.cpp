@@ -59,7 +59,7 @@ bool PathMoverActivity::IsWaiting(Vec2 pos, float dt)
     if (_state != State::Stalling) return false;
     _stallElapsedTime += dt;
     if (_stallElapsedTime > duration) _state = State::PostStall;
-    return true; // it leaves in the next tick
+    return true; // the enemy leaves in the next tick
 }
 
 bool PathMoverActivity::IsTryingToMove() const

@@ -12,7 +12,7 @@ class PathMoverActivity : public ITurningInput
   public:
     PathMoverActivity(ISimContext& context, CreepUnit& unit, EntityMotion& motion);
 
-    void StartOnPath(); // the one of its spawn
+    void StartOnPath(); // on the path of the enemy's spawn
     void UpdateActivity(float dt);
     void Reset() { _distanceTravelled = 0; }
 
@@ -43,8 +43,8 @@ class PathMoverActivity : public ITurningInput
     Vec2 _stallPos;
     float _stallElapsedTime = 0;
 
-    std::vector<Vec2> _path; // beside the map's, so that enemies on the ground don't walk in single file
-    int _pathIndex = -1;     // of the point that it passed last
+    std::vector<Vec2> _path; // a little beside the map's path, so that enemies on the ground don't walk in single file
+    int _pathIndex = -1;     // of the path's point that the enemy passed last
     bool _isOffPath = false;
     Vec2 _pathHeading;
     float _pathDistance = 0;

@@ -1,8 +1,8 @@
 #pragma once
 // Which way a unit looks, and how it turns: quickly at first, then ever slower.
 //
-//     _turning.AddInput(actions);                   // of several that want to look somewhere, the highest priority
-//     _turning.AddInput(pathMover);                 // counts, and then the first
+//     _turning.AddInput(actions);                   // the input with the highest priority counts, and
+//     _turning.AddInput(pathMover);                 // among equal ones the first
 #include "KeltoSimulation/skills/ISkill.h"
 
 namespace sim
@@ -11,14 +11,14 @@ class TurningActivity
 {
   public:
     void AddInput(const ITurningInput& input) { _inputs.push_back(&input); }
-    void SetDefaultFacing(Vec2 facing) { _defaultFacing = facing; } // where nobody wants anything else
+    void SetDefaultFacing(Vec2 facing) { _defaultFacing = facing; } // used while no input wants a direction
 
     Vec2 GetCurForward() const { return _forward; }
     void TurnImmediate(Vec2 heading);
     void UpdateActivity(float dt);
     void Reset() { _forward = _defaultFacing.value_or(_forward); }
 
-    // As it was at first.
+    // The unit looks as it did at first.
     void Restart()
     {
         _defaultFacing.reset();

@@ -86,7 +86,7 @@ void Unit::ProcessTime(float dt)
 void Unit::Destroy(DestroyType type, SkillContextHandle killer)
 {
     if (!IsInPlay()) return;
-    if (_collider) // else it is dying already
+    if (_collider) // if not, the unit is dying already
     {
         _deathPos = GetPosition();
         LeaveGround();
@@ -141,7 +141,7 @@ void Unit::HandleRestart()
     EndTimeStream();
 }
 
-// Where it is
+// Where the unit is
 
 Vec3 Unit::GetPosition() const
 {
@@ -173,7 +173,7 @@ void Unit::ApplyDamage(float amount, SkillContextHandle source)
     if (!_isDead && IsInPlay()) TakeDamage(amount, source);
 }
 
-// Who has lost all health with its maximum lives on until the next hit.
+// A unit whose health fell to 0 with its maximum lives on until the next hit.
 void Unit::TakeDamage(float amount, SkillContextHandle source)
 {
     if (!(amount > 0) || (_health <= 0 && !_collider)) return;

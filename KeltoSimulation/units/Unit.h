@@ -3,8 +3,8 @@
 //
 //     hero->SetInPlay({tile.GetPosition().x, tile.GetPosition().z});
 //
-// While a unit is in play it has a time stream of its own; while it is alive there, two colliders. One that was killed
-// leaves play when it has fallen over, one that was sold or got through in the next tick, any other at once.
+// While a unit is in play it has a time stream of its own; while it is alive, also two colliders. A killed unit leaves
+// play when it has fallen over, a sold one or one that got through in the next tick, any other at once.
 #include "KeltoRules/EventHub.h"
 #include "KeltoSimulation/combat/StatusEffects.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
@@ -15,7 +15,7 @@
 
 namespace sim
 {
-// What its row says of a unit.
+// What the unit's row in the game data says.
 struct UnitTraits
 {
     std::string dataId;
@@ -32,7 +32,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
   public:
     ~Unit() override;
 
-    // Once, before it enters play.
+    // Call it once, before the unit enters play.
     void SetActionControl(std::unique_ptr<ActionController> control);
 
     // Nothing happens if it is in play already.
@@ -47,14 +47,14 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     float GetCurrentPercentHealth() const; // 0 to 1
     float GetCurrentMovementSpeed() const { return _stats.GetCompositeValue(CompositeStatTypes::TotalMoveSpeed); }
 
-    // The actions that hold these slots now.
+    // The actions that the unit has in these slots now.
     IAction* GetBasicAttack() { return _actionControl->GetCurrentlyAssignedAction(data::ActionSlots::BasicAttack); }
     IAction* GetCoreAbility() { return _actionControl->GetCurrentlyAssignedAction(data::ActionSlots::CoreAbility); }
 
-    // For good. An unknown effect is left out.
+    // The effect lasts for good. An unknown effect is left out.
     void ApplyStatus(std::string_view statusId, EntityHandle source, int stacks = 1);
 
-    // Of the core ability; 0 without one.
+    // The mana of the core ability; 0 without one.
     float GetCurrentMana();
     int GetMaxMana();
     float GetCurrentPercentMana();
@@ -87,10 +87,10 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
   protected:
     Unit(ISimContext& context, EntityType type, const HeroIdentity& hero, HostilityGroup team, UnitTraits traits);
 
-    // At the end of SetInPlay, before others hear of it.
+    // Called at the end of SetInPlay, before listeners hear of it.
     virtual void EnterPlay() = 0;
 
-    // Around what the action controller does in a tick.
+    // Called before and after the action controller's turn in a tick.
     virtual void UpdateBeforeActions(float) {}
     virtual void UpdateMovement(float) {}
     virtual void ResetMovement() {}
@@ -124,12 +124,12 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     TimeStreamHandle _timeStream;
 
     Collider2D* _collider = nullptr;         // while it is alive and in play
-    Collider2D* _blockingCollider = nullptr; // always where the other one is
+    Collider2D* _blockingCollider = nullptr; // always at the place of _collider
     Vec3 _deathPos;
 
     float _health = 0;
     bool _isDead = false;
-    float _deathTime = 0; // goes on from the last time that it was killed, also when it is sold next
+    float _deathTime = 0; // goes on from the last time that the unit was killed, even if it is sold next time
     std::optional<std::uint32_t> _leavesInFrame;
 };
 } // namespace sim

@@ -140,7 +140,7 @@ void UnitFactory::AddSpecialActions(ActionController& control, Unit& unit)
     }
 }
 
-// They last as long as the battle, which remembers the skills of those who are gone.
+// These actions last as long as the battle, which remembers the skills of units that are gone.
 const ActionData& UnitFactory::GetTimedAction(const char* name, float duration)
 {
     const auto [action, isNew] = _timedActions.try_emplace({name, duration});

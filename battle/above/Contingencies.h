@@ -39,7 +39,7 @@ enum class ContingencyType : std::int32_t
     SuboptimalHovering
 };
 
-// Heroes and enemies are meant by their rows of game data.
+// Heroes and enemies come as the ids of their rows of game data.
 struct AbilityNeglect : Event<AbilityNeglect, const std::string& /*hero*/, float /*seconds*/>
 {
 };
@@ -60,7 +60,7 @@ struct ClientHeroDeployEvent : Event<ClientHeroDeployEvent, battle::HeroGameplay
 {
 };
 
-// Who listens takes the place of the action: fire it only if somebody does (HasListeners).
+// A listener acts in place of the button: fire this only if there is one (HasListeners).
 struct ContingencySendMoreRequested : Event<ContingencySendMoreRequested>
 {
 };
@@ -85,7 +85,7 @@ struct FailedToPlaceHero : Event<FailedToPlaceHero>
 {
 };
 
-struct FullyDecay : Event<FullyDecay, ContingencyType> // it was done at last
+struct FullyDecay : Event<FullyDecay, ContingencyType> // the player did at last what he had neglected
 {
 };
 
@@ -105,7 +105,7 @@ struct HeroPlaceWithoutFace : Event<HeroPlaceWithoutFace, float>
 {
 };
 
-// Who listens takes the place of the action, as above.
+// A listener acts in place of the button here too.
 struct HeroSell : Event<HeroSell, float>
 {
 };

@@ -14,7 +14,7 @@ class HeroGameplayView;
 
 namespace TutorialEvents
 {
-// Heroes are meant by their rows in SO_HeroData.
+// Heroes come as the ids of their rows in SO_HeroData.
 struct RestrictDeploymentRequest
     : Event<RestrictDeploymentRequest, const std::vector<std::string>& /*only these*/, bool /*silent*/>
 {
@@ -68,7 +68,7 @@ struct RestrictVictoryButtonsRequest : Event<RestrictVictoryButtonsRequest, cons
 {
 };
 
-// Where he goes after he has seen a hero whom he won: home, unless this says otherwise.
+// Where the player goes after seeing a hero that was won: home, unless this event says otherwise.
 struct SetHeroPreviewReturn : Event<SetHeroPreviewReturn, VictoryButtons>
 {
 };
@@ -86,7 +86,7 @@ struct ModifyHeroSidebar
 {
 };
 
-// Calls back with the hero who has the focus in the row of those who wait, or nobody.
+// Calls back with the hero who has the focus in the row of waiting heroes, or nobody.
 struct QueryHeroSelected : Event<QueryHeroSelected, const Delegate<void(battle::HeroGameplayView*)>&>
 {
 };

@@ -75,7 +75,7 @@ static std::optional<sim::AutoPlayClientCommand> BuildClientCommand(const gamems
     command.timestamp = {message.StepId, message.StepTimeMs};
     command.type = static_cast<sim::AutoPlayClientCommand::CommandType>(type);
     command.tile = {message.TileX, message.TileY};
-    const int facing = static_cast<int>(message.Facing); // they count from north, which is 1 here
+    const int facing = static_cast<int>(message.Facing); // the server counts from north as 0, we as 1
     command.facing = facing >= 0 && facing <= 3 ? static_cast<data::Facing>(facing + 1) : data::Facing::NORTH;
     if (const auto hero = sim::ParseHeroUniqueId(message.HeroUniqueId)) command.heroUniqueId = *hero;
     return command;

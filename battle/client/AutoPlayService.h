@@ -26,7 +26,7 @@ namespace battle
 struct AutoPlayServerLog : sim::AutoplayLog
 {
     std::string levelId, teamId;
-    std::vector<sim::HeroSnapshot> heroSnapshots; // as they were then
+    std::vector<sim::HeroSnapshot> heroSnapshots; // the heroes as they were in that battle
 };
 
 class AutoPlayService : public GameService
@@ -37,7 +37,7 @@ class AutoPlayService : public GameService
         Absent,
         PresentAndValid,
         LogDeprecated, // the level has changed since
-        HeroDestroyed  // one who played in it is gone
+        HeroDestroyed  // a hero who played in it is gone
     };
 
     AutoPlayService();
@@ -46,17 +46,17 @@ class AutoPlayService : public GameService
     std::shared_ptr<const AutoPlayServerLog> GetAutoLog(const std::string& levelId) const; // or nothing
     const sim::HeroSnapshot* GetHeroSnapshot(const std::string& levelId, const HeroUniqueId& hero) const;
 
-    // Who played then. Asks the server if need be.
+    // The team that won the level. Asks the server if need be.
     Task<std::shared_ptr<const TeamInstance>> GetTeamInstanceForAutoLog(std::string levelId, std::string context,
                                                                         bool logOnFailure);
 
     // --- the last battle
     bool LogReadyForSaving() const { return _currentLog != nullptr; }
-    Task<bool> SaveCurrentLog(); // false without one
+    Task<bool> SaveCurrentLog(); // false without a log
 
     // --- the battle that runs
     bool AutoPlayIsRunning() const;
-    bool AutoPlayHasDiverged() const; // it goes another way than then
+    bool AutoPlayHasDiverged() const; // it goes another way than the recorded one
     void TakeControl();
 
     Task<TaskResult> LoadLogs(Ref<net::ServerCommunicator> server); // at the start

@@ -19,7 +19,7 @@ BattleDeeds::BattleDeeds()
     ClientUnitHealedEvent::RegisterListener<&BattleDeeds::OnUnitHealed>(this);
 }
 
-// Only those of the player's own heroes count.
+// Counts only deeds of the player's own heroes.
 static void Count(const HeroGameplayView* hero, BattleDeed deed)
 {
     if (!hero || !The<SimViewService>().IsLocalPlayer(hero->State().OwningPlayerHandle)) return;

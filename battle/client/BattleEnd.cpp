@@ -116,7 +116,7 @@ void BattleEnd::LeaveWhatIsDone()
     _game.CancelHeroPlacement();
 }
 
-// The server of a match has told the game server already.
+// Only for battles on this device: the server of a match reports to the game server itself.
 Task<BattleEnd::Response> BattleEnd::ReportBattle()
 {
     const BattleRun& run = _game.GetRun();
@@ -259,7 +259,7 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
 
 // --- and on from there
 
-// The step tells in the log how far it came: two ways count on when the dialog is closed.
+// The step tells in the log how far the return came: two ways count on when the dialog is closed.
 static LogFields DescribeReturn(VictoryDialog::RequestState request, int index)
 {
     struct Way
@@ -332,7 +332,7 @@ void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
     }
 }
 
-// A wipe covers the battle meanwhile.
+// The battle is hidden once a wipe covers it.
 Task<> BattleEnd::ShowHeroReward(int index)
 {
     const auto& rewards = _response->Rewards;

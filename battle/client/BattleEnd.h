@@ -2,7 +2,7 @@
 // From the end of the simulation to its result on the screen: the server gets the log, a tutorial may hold the result
 // back, and the player sees what he has won.
 //
-// It lives as long as the battle. Where he goes then, BattleReturn knows.
+// It lives as long as the battle. BattleReturn takes the player on from there.
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/Logger.h"
@@ -33,7 +33,7 @@ class BattleEnd : public Object
   private:
     using Response = std::shared_ptr<gamemsg::EndBattleResponseT>;
 
-    enum class Held // whose result a tutorial holds back
+    enum class Held // the result that a tutorial holds back
     {
         Nothing,
         Defeat,
@@ -70,10 +70,10 @@ class BattleEnd : public Object
     void OnDefeatReturn(DefeatDialog::RequestState request);
     Task<> ShowHeroReward(int index);
 
-    GameController& _game; // owns it
+    GameController& _game; // the owner of this
     GameStateMachine& _state;
 
-    std::map<std::string, int> _gotThrough; // how many of each enemy
+    std::map<std::string, int> _gotThrough; // how many of each enemy got through
     sim::BattleLog _log;
     Response _response;
     bool _isOver = false, _forcesRetry = false;

@@ -50,7 +50,7 @@ void GameController::GoToTeamSelect()
         The<BattleReturn>().GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
-// The heroes who play already. A battle that shall play itself now has its own.
+// The heroes who play already; for a battle that plays itself from now on, the heroes of its recording.
 Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
 {
     if (GameStartedAsAuto() && !_run.isRecorded)
@@ -159,7 +159,7 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     BattleStart();
 }
 
-// Ends when it plays, or there is none.
+// Ends when the tutorial plays, or there is none.
 Task<> GameController::CheckLoadTutorial(TutorialChoice choice)
 {
     if (auto* tutorials = ServicesManager::Get<ITutorials>())

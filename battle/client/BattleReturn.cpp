@@ -20,7 +20,7 @@ static const MadeForPlayer<BattleReturn> service;
 
 static constexpr double longestWay = 5; // seconds for home to walk to the map
 
-// The battle can't be seen any more.
+// Hides the battle behind the loading overlay, and closes the dialogs with its result.
 Task<> BattleReturn::Cover()
 {
     co_await The<OverlayManager>().ShowLoadingOverlay(false);
@@ -38,7 +38,7 @@ void BattleReturn::EndBattle()
     The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
-// Home goes on by itself with what the instruction names: wait until nothing is left of it.
+// Home follows the instruction by itself: this waits until nothing is left of it.
 Task<> BattleReturn::GoHomeWith(Instruction instruction)
 {
     if (instruction) instruction->IsFromCombat = true;
@@ -48,7 +48,7 @@ Task<> BattleReturn::GoHomeWith(Instruction instruction)
     co_await AwaitLoadFinish();
 }
 
-// Home may teach what is new with the next level.
+// The home screen may have a lesson about the next level.
 static void CheckTutorialAfter(const std::string& levelId)
 {
     const data::LevelDataT* level = levelId.empty() ? nullptr : Level::GetLevelData(levelId);
@@ -60,7 +60,7 @@ static void CheckTutorialAfter(const std::string& levelId)
     if (home) tutorials->CheckLoadTutorial(*home, next->Id, TutorialChoice::Secondary).started.Forget();
 }
 
-// Whatever goes wrong on the way, he comes out of the battle: home, if he gets no further.
+// Whatever goes wrong on the way, the player comes out of the battle: home, if he gets no further.
 Task<> BattleReturn::Leave(Delegate<Task<>()> way)
 {
     if (std::exchange(_isLeaving, true)) co_return;
@@ -102,7 +102,7 @@ Task<> BattleReturn::GoAlong(std::vector<std::string> way)
 
 Task<> BattleReturn::ArriveAlong(std::vector<std::string> way)
 {
-    const auto passing = std::make_shared<NavigationInstruction>(way); // home shows no popups
+    const auto passing = std::make_shared<NavigationInstruction>(way); // when it is empty, home shows no popups
     while (!passing->IsEmpty()) passing->Dequeue();
     co_await GoHomeWith(passing);
     co_await NavigationController::DirectNavigationCheck(std::move(way));
@@ -134,7 +134,7 @@ Task<> BattleReturn::ArriveAtChapters(const data::LevelDataT* level)
     if (auto* screens = ServicesManager::Get<ICampaignScreens>()) co_await screens->ShowChapters(level->CampaignId);
 }
 
-// The player gets there all the same.
+// Missing services are only logged: the player gets to the level select without them.
 static void TellWhatIsMissing()
 {
     const auto tell = [](const char* service) {

@@ -1,5 +1,5 @@
 #pragma once
-// Where the player goes from a battle. It remembers what outlives the battle, and ends it when he has arrived.
+// Where the player goes from a battle. It remembers what outlives the battle, and ends the battle on his arrival.
 //
 //     The<BattleReturn>().GoToHome().Forget();
 #include "ZorvikCore/Delegate.h"
@@ -16,12 +16,12 @@ namespace battle
 class BattleReturn : public GameService
 {
   public:
-    // What the map does when it is there.
+    // What the map does when the player arrives.
     enum class InitStyle
     {
         Nothing,
         SelectNextLevel,
-        OpenLevel, // shows who shall fight in it
+        OpenLevel, // shows the team select for it
         FocusNextLevel,
         ReselectLevel
     };
@@ -31,7 +31,7 @@ class BattleReturn : public GameService
                                               "ui-screen-pvp_gameover"};
 
     bool IsAutoPlay = false; // the battle plays itself
-    std::string LastLevelId; // whose result was shown last
+    std::string LastLevelId; // the level whose result was shown last
 
     // These tasks end when the player is there, and the battle is gone.
     Task<> GoToHome(Instruction instruction = nullptr);

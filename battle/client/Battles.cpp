@@ -1,4 +1,4 @@
-// What others ask of battles without knowing them, and what developers type.
+// Answers the questions of `services/` about battles, and has the developer's commands for them.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
@@ -93,7 +93,7 @@ class Battles : public GameService, public IBattle
 
 const MadeForPlayer<Battles> battles;
 
-// The player's heroes of these kinds. Without any, the default team, or whoever came first.
+// The player's heroes with these ids. Without any, the default team, or the first heroes he got.
 std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
 {
     const auto& heroes = The<HeroService>();
@@ -113,7 +113,7 @@ std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
     return team;
 }
 
-// As if its button had been pressed. One that isn't open yet is played all the same, for nothing.
+// Starts the level as its button does. A level that isn't open yet is played too, without rewards.
 Task<DebugResult> PlayLevel(std::string input)
 {
     std::istringstream words(input);

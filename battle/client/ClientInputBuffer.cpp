@@ -8,7 +8,7 @@
 
 namespace battle
 {
-// Both players of a match get all replies, so the requests of each begin elsewhere.
+// Both players of a match get all replies, so each player's requests have a range of ids of their own.
 ClientInputBuffer::ClientInputBuffer(sim::PlayerHandle localPlayer)
     : _localPlayer(localPlayer), _nextRequestId((localPlayer.GetId() << 16) + 1)
 {

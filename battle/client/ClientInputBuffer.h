@@ -5,7 +5,7 @@
 //
 //     commands->SellHero(id, {this, [this](std::uint32_t, bool wasSold) { ... }});
 //
-// What is asked while the battle is paused waits until it goes on. Each request has an id, which its reply repeats.
+// Commands given while the battle is paused wait until it goes on. Each has an id, which its reply repeats.
 #include "KeltoGameDataTypes/Enums.h"
 #include "SimUpdateDataTypes/Frames.h"
 #include "ZorvikCore/Delegate.h"
@@ -51,7 +51,7 @@ class ClientInputBuffer : public Object
     const frames::SimInputFrameT& TakeFrame(); // good until the next command
     void SetMirror(CoordinateMirror mirror) { _mirror = mirror; }
 
-    // The battle begins anew: whoever waits is answered with false, and what hasn't been sent never is.
+    // The battle begins anew: open requests are answered with false, and commands that weren't sent yet are dropped.
     void RefuseAll();
 
   private:
@@ -88,7 +88,7 @@ class SimInputService : public Service
         Unacknowledged // to send them again, should the connection break
     };
 
-    // Of the battle that runs, or nothing.
+    // The commands of the battle that runs, or nothing.
     static ClientInputBuffer* Commands();
     ClientInputBuffer* GetInputBuffer() const { return _commands.get(); }
 
@@ -98,7 +98,7 @@ class SimInputService : public Service
 
     void Update(); // in each frame, by the battle's session
 
-    // A match server says up to where it has them.
+    // A match server tells the last frame that it has.
     void AckInputFrame(std::uint32_t latestReceived);
     void SendUnacknowledgedFrames();
 

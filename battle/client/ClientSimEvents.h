@@ -58,7 +58,7 @@ using ClientActionManaBurnEvent = Told<frames::ActionManaBurnEventDataT>;
 using ClientActionManaGainSpecialEvent = Told<frames::ActionManaGainSpecialEventDataT>;
 using ClientUnitStunnedEvent = Told<frames::UnitStunnedEventDataT>;
 
-// The last that a frame brings: all has been shown and told.
+// The last event of a frame: everything else has been shown and told.
 struct ProcessingClientUpdateState : Event<ProcessingClientUpdateState, const UpdateState&>
 {
 };
@@ -90,7 +90,7 @@ struct ClientHeroAbilityButtonPressed : Event<ClientHeroAbilityButtonPressed, He
 {
 };
 
-// The camera shows a hero's ability, and only whom it concerns has a health bar.
+// The camera shows a hero's ability, and only the hero and his targets have a health bar.
 struct ActionCamStateStartEvent : Event<ActionCamStateStartEvent, const std::vector<sim::EntityHandle>& /*targets*/>
 {
 };

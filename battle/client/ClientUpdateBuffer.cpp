@@ -5,7 +5,7 @@
 
 namespace battle
 {
-static constexpr std::size_t manyFrames = 11; // it doesn't hurry any more, but jumps
+static constexpr std::size_t manyFrames = 11; // with so many waiting, the buffer jumps instead of hurrying
 static constexpr float hurry = 1.5f;
 
 ClientUpdateBuffer::ClientUpdateBuffer(bool isRemoteHosted) : _tickSeconds(isRemoteHosted ? 0.1f : 0.05f) {}
@@ -119,7 +119,7 @@ bool ClientUpdateBuffer::TryGetNextInterpolatedFrame(UpdateState& next)
     return true;
 }
 
-// A frame that can't be digested must not come again.
+// The frame is dropped first: if it can't be digested, it must not come again.
 void ClientUpdateBuffer::Advance()
 {
     DropFirst();

@@ -5,8 +5,8 @@
 //     buffer.Tick(frameTime);
 //     while (buffer.TryGetNextInterpolatedFrame(shown)) Show(shown);
 //
-// It hurries while frames pile up, jumps when there are many, and holds still when there is none. On the way it skips
-// no frame: each brings its events. Of a sender that lost one, it wants all from there again.
+// The buffer hurries while frames pile up, jumps when there are many, and holds still when there is none. On the way it
+// skips no frame: each brings its events. Once a frame is missing, it refuses the later ones until that frame comes.
 #include "SimUpdateDataTypes/Frames.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"
@@ -14,7 +14,7 @@
 
 namespace battle
 {
-// A frame as it came, also one that isn't taken.
+// A frame as it came, even if the buffer refuses it.
 struct ReceivedClientUpdateState : Event<ReceivedClientUpdateState, const frames::SimUpdateFrameT&>
 {
 };
@@ -49,7 +49,7 @@ class ClientUpdateBuffer
 
     struct Step
     {
-        bool advances; // to the next frame, before
+        bool advances; // to the next frame, before it is shown
         float lerp;
     };
 
@@ -61,14 +61,14 @@ class ClientUpdateBuffer
     SimUpdateInterpolator _interpolator;
     frames::SimUpdateFramesT _batch;
     std::vector<Frame> _frames, _free; // those that wait for the interpolator, and spare ones
-    std::vector<Step> _steps;          // to what is to be shown
+    std::vector<Step> _steps;          // the moments to show next
     std::size_t _nextStep = 0;
 
     const float _tickSeconds;
     State _state = State::WaitingForStart;
     float _lerp = 0; // from the interpolator's earlier frame to the later one
     std::uint32_t _latestFrame = 0, _latestShown = 0;
-    std::optional<std::uint32_t> _finalFrame; // that ends the game
+    std::optional<std::uint32_t> _finalFrame; // the frame that ends the game
     std::optional<DateTime> _lastFrameTime;
 };
 } // namespace battle

@@ -1,6 +1,6 @@
 #pragma once
-// Both players of a match see their own lane on the same side: for the one with the higher handle, the columns of the map
-// are counted from the other end. Unless it has a width, it mirrors nothing.
+// Both players of a match see their own lane on the same side: for the player with the higher handle, the columns of
+// the map are counted from the other end. Without a width, nothing is mirrored.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Vectors.h"
 

@@ -124,7 +124,8 @@ class Walk
 
     LoadResult result;
 
-    // Once, however many lead to it. Those that only a step names may be missing.
+    // Each script is followed once, however many lead to it. A script that only another one's step names may be
+    // missing.
     bool TrackScript(const std::string& address, bool isRequired = true)
     {
         if (address.empty() || _tracked.contains(address)) return true;
@@ -146,7 +147,7 @@ class Walk
 
     bool IsDone() const { return _next == _waiting.size(); }
 
-    // What the next script needs is in `sprites` and `vfx` then.
+    // Fills `sprites` and `vfx` with what the next script needs.
     void ProcessNext();
     std::vector<std::string> sprites, vfx;
 
@@ -161,7 +162,7 @@ class Walk
     }
 
     const std::string _rootId;
-    const data::HeroDataT* _hero; // nothing unless it is one
+    const data::HeroDataT* _hero; // nothing for other units
     std::set<std::string> _tracked;
     std::vector<std::pair<std::string, const sim::SkillData*>> _waiting;
     std::size_t _next = 0;
@@ -213,7 +214,7 @@ void Walk::AddProjectile(const std::string& id)
         AddVfx(address);
 }
 
-// As the hero is now, and as far as it can ever come.
+// Finds the effects and ranges of all ranks that the hero can ever reach.
 void Walk::ResolveVariables(const sim::DependencyData& needs, PlaceSet<std::string>& effects,
                             PlaceSet<std::string>& ranges)
 {

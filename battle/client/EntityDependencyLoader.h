@@ -3,7 +3,7 @@
 // effects, ranges, projectiles, icons and effects.
 //
 //     const auto result = co_await EntityDependencyLoader::LoadEnemy("goblin", "main_combat");
-//     if (!EntityDependencyLoader::Check(result)) ...                       // it can't be in a battle; why is logged
+//     if (!EntityDependencyLoader::Check(result)) ...                 // the goblin can't be in a battle; why is logged
 //
 // In a battle's own group effects are loaded in the background, in others one by one.
 #include "KeltoRules/HeroSnapshot.h"
@@ -25,7 +25,7 @@ struct EntityDependencyLoader
     enum class Severity
     {
         Minor,
-        Major // what asked for it is of no use
+        Major // the unit can't be used
     };
 
     struct Error
@@ -51,7 +51,7 @@ struct EntityDependencyLoader
     static Task<LoadResult> LoadGadget(std::string gadgetId, std::string cacheGroup);
     static Task<LoadResult> LoadRune(std::string runeId, std::string cacheGroup);
 
-    // Of a hero, the variables of its scripts are followed as far as it can ever come.
+    // For a hero, the variables of the scripts are followed through all ranks that he can ever reach.
     static Task<LoadResult> LoadScriptingDependencies(std::string rootId, std::string cacheGroup, Addresses scripts,
                                                       Addresses statusEffectIds);
 

@@ -39,7 +39,7 @@ static Task<bool> Download(std::vector<std::string> addresses)
 
 // --- heroes
 
-// Nothing is downloaded here: the player would watch a bar that stands still.
+// Logs what wasn't downloaded before: the player would watch a loading bar that stands still.
 static Task<> ReportMissingDownloads(sim::HeroSnapshot hero, std::vector<std::string> addresses, Models models)
 {
     auto& content = The<ContentDownloadService>();

@@ -22,7 +22,7 @@ enum class Models
 struct HeroLoadingTaskResult
 {
     bool Success = false;
-    std::string ViewAsset; // the address of its model
+    std::string ViewAsset; // the address of the hero's model
 };
 
 struct AllHeroesLoadedTaskResult

@@ -13,7 +13,7 @@ class IEntityView;
 class RuneView;
 class TransformMarker;
 
-// The views of all that is in play. They may go with any frame: keep the handle, or a Ref.
+// The views of all units in play. A view may go with any frame: keep the handle, or a Ref.
 class EntityViewManager
 {
   public:
@@ -27,7 +27,7 @@ class EntityViewManager
     RuneView* TryGetRuneView(sim::EntityHandle handle) const;
 
     const TransformMarker* TryGetEntityViewBone(sim::EntityHandle handle, data::EntityMarkers marker) const;
-    std::optional<Vec3> TryGetEntityLastPos(sim::EntityHandle handle) const; // also of one that has left
+    std::optional<Vec3> TryGetEntityLastPos(sim::EntityHandle handle) const; // also of a unit that has left
 
     // --- for the SimViewService
     void SetupHeroViews(PlayerView& player);

@@ -96,7 +96,7 @@ void GameController::BattleStart()
     The<TickManager>().StartTicking();
 }
 
-// Views are asked for until all who show something have gone.
+// The scene with its views goes last: the services still use them as they end.
 void GameController::OnDestroy()
 {
     if (!IsActive()) return;

@@ -76,7 +76,7 @@ struct BattleRun
     std::shared_ptr<const ActiveMatchInfo> match;
     std::vector<sim::HeroSnapshot> heroes; // the player's
     std::vector<HeroUniqueId> lenderHeroes;
-    bool isRecorded = false; // the heroes are as they were in the battle that plays itself
+    bool isRecorded = false; // the heroes are as they were in a recorded battle
     bool autoLogExistedAtStart = false;
 };
 
@@ -128,7 +128,7 @@ class GameController : public Service, public ITutorialLoader
     bool IsPvp() const { return _gameplayLevelData && _gameplayLevelData->IsPvp(); }
     LevelMapView* GetLevelMapView() const;
 
-    // --- pausing. A match goes on all the same.
+    // --- pausing. A match goes on meanwhile.
     bool TryPause(bool isSettingsScreen); // false while the battle's result is on its way
     void Unpause();
     void ShowQuit();
@@ -160,7 +160,7 @@ class GameController : public Service, public ITutorialLoader
     bool SkipTutorialCheck() const override;
 
     // --- for the GameplayLoadingService
-    // False if there is no such map.
+    // False if the level has no map.
     bool Init(BattleRun run, engine::SceneObject* viewRoot, const sim::SimInitResultPlayerData& localPlayer,
               const sim::SimInitResultPlayerData* otherPlayer, bool considerAsFirstClear);
     void BattleStart();

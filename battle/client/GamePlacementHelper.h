@@ -22,13 +22,13 @@ class GamePlacementHelper
 
     GamePlacementHelper(LevelMapView& map, GameStateMachine& state) : _map(map), _state(state) {}
 
-    HeroGameplayView* SelectedPlayerEntity() const { return _hero.Get(); }       // who is being placed
-    std::optional<Int2> SelectedPlacementTile() const { return _placementTile; } // where he was dropped
+    HeroGameplayView* SelectedPlayerEntity() const { return _hero.Get(); }       // the hero being placed
+    std::optional<Int2> SelectedPlacementTile() const { return _placementTile; } // where the hero was dropped
 
     void SetToPlacementMode(HeroGameplayView& hero, int touchId);
     void FreeDragPlacementHero(Vec3 point);
-    bool TryEnterRotationMode(); // he was dropped; false if he stands on no tile
-    void OnHeroRotationSelected(data::Facing facing, bool stillSummoning); // NONE: he shall not stand there after all
+    bool TryEnterRotationMode(); // the hero was dropped; false if he stands on no tile
+    void OnHeroRotationSelected(data::Facing facing, bool stillSummoning); // NONE: the hero leaves the tile again
     void CancelPlacement();
     void OnHeroSummoned();
 

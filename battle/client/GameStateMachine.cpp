@@ -40,7 +40,7 @@ sim::TickModePreferences GameStateMachine::GetPreferredTickMode() const
     return sim::TickModePreferences::NoPreference;
 }
 
-// Who is turning a hero sees him go back, which is a change of its own.
+// A hero who is being turned is put back first, which is a change of state of its own.
 void GameStateMachine::SetState(GameState state)
 {
     const GameState before = _state;

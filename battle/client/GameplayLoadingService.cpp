@@ -87,7 +87,7 @@ std::string LoadLevelResult::DisplayCode() const
 
 // --- the service
 
-// One listener for all, so that they take their turns in the same order in every battle.
+// One listener updates all services of the battle, so that their order is always the same.
 void GameplayLoadingService::OnUpdate()
 {
     if (auto* input = ServicesManager::Get<SimInputService>()) input->Update();
@@ -174,7 +174,7 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
     screen.isAuto = _curLoadData.RunAuto;
     if (_curLoadData.Mode != sim::GameMode::PlayerVsPlayer) co_return screen;
 
-    // Each person by his account, the computer as its logic says.
+    // People have the names and pictures of their accounts, the computer has those of its AI logic.
     const auto* ai = _aiLogic ? _aiLogic->AiInfo.get() : nullptr;
     screen.opponentPlayerName = ai && !ai->Name.Str().empty() ? ai->Name.Str() : "?";
     screen.opponentPlayerAvatar = ai && !ai->Avatar.Str().empty() ? ai->Avatar.Str() : AvatarOf("");
@@ -203,7 +203,7 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
     co_return screen;
 }
 
-// All players see each other before it begins.
+// Waits for all players, and shows them to each other before the battle begins.
 Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
 {
     static constexpr double longestWait = 15; // seconds

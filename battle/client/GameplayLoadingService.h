@@ -36,10 +36,10 @@ struct LevelLoadData
     bool RunAuto = false; // the battle plays itself, as it was won before
     std::string BattleId; // from the game server
     sim::GameMode Mode = sim::GameMode::SinglePlayer;
-    std::string LocalTeamId;                                    // or
-    std::vector<HeroUniqueId> LocalHeroes;                      // the team itself
+    std::string LocalTeamId;                                    // the team's id, or
+    std::vector<HeroUniqueId> LocalHeroes;                      // its heroes
     std::shared_ptr<const gamemsg::MatchInfoT> RemoteMatchInfo; // of a match that a server runs
-    std::shared_ptr<const AutoPlayServerLog> Recording;         // it goes as that battle did, with its heroes
+    std::shared_ptr<const AutoPlayServerLog> Recording;         // this battle is repeated, with its heroes
 
     bool IsRemote() const { return RemoteMatchInfo != nullptr; }
     std::vector<HeroUniqueId> LocalGetTeam() const;
@@ -96,7 +96,7 @@ class GameplayLoadingService : public Service
 
     static Task<> LoadAndPlayLevel(LevelLoadData data, Loaded onLoaded = {}, bool showOverlay = true);
 
-    // In two steps, for who shows something else meanwhile.
+    // The same in two steps, for callers who show something else meanwhile.
     static Task<LoadLevelResult> LoadLevel(LevelLoadData data);
     Task<> PlayLoadedLevel(Loaded onLoaded = {});
 
@@ -111,11 +111,11 @@ class GameplayLoadingService : public Service
                                                                    const std::vector<std::string>& heroIds,
                                                                    const std::vector<std::string>& enemyIds);
 
-    // The battle goes, and all that was loaded for it.
+    // Ends the battle, and unloads all that was loaded for it.
     void Cleanup(bool destroyService);
     void OnDestroy() override { Cleanup(false); }
 
-    // Only a restart of the game leads on. Ends when the player has read it.
+    // Shows an error after which only a restart of the game leads on. Ends when the player has read it.
     Task<> ShowRestartError(std::string titleKey, std::string bodyKey, std::string errorLogString,
                             std::string errorLogReason, std::string displayCode = {});
 
@@ -127,7 +127,7 @@ class GameplayLoadingService : public Service
     void CalcLastLoadTimeStats(int& loadTimeMs, int& downloadTimeMs) const;
 
   private:
-    enum class LoadingPercent : int; // done when a step ends
+    enum class LoadingPercent : int; // the loading bar's percent when a step ends
     struct Load;                     // what one load works on
 
     static GameplayLoadingService* CreateGameplayLoadingService();

@@ -14,7 +14,7 @@ class Grid
   public:
     explicit Grid(float squareSize = 1, Vec2 offset = {}) : _squareSize(squareSize), _offset(offset) {}
 
-    // Left of and below the origin it is one less.
+    // For a coordinate below 0, the number is one less.
     Int2 GetPositionForPoint(Vec2 point) const
     {
         const auto number = [this](float at, float offset) {

@@ -6,7 +6,7 @@
 //     if (!map.TryPlaceHero({3, 4}, hero)) ...                         // it moves the hero's view there
 //
 // Tiles and paths stay where they are for the whole battle. Columns go from left to right, rows from the front to the
-// back. Who sees a match mirrored has a mirrored map: nobody else needs to know.
+// back. If the player sees the match mirrored, so is this map: its callers needn't know.
 #include "KeltoSimulation/map/MapData.h"
 #include "ZorvikCore/Object.h"
 #include "ZorvikCore/Places.h"
@@ -73,7 +73,7 @@ class LevelMapView
     const TileView* GetEntityOwnerTile(const HeroGameplayView& hero) const;
     bool CanPlaceHeroType(Int2 coord, data::EntityPlacementFlags type) const;
     bool CanPlaceHero(Int2 coord, const HeroGameplayView& hero) const;
-    bool TryPlaceHero(Int2 coord, HeroGameplayView& hero); // it leaves the tile where it stood
+    bool TryPlaceHero(Int2 coord, HeroGameplayView& hero); // the hero leaves his earlier tile
     void RemoveHeroFromMap(const HeroGameplayView& hero);
 
     void Restart(); // no heroes any more
@@ -90,7 +90,7 @@ class LevelMapView
     std::vector<Int2> _spawnPositions, _goals;
     PlaceMap<Int2, Ref<GadgetView>> _gadgets;
     PlaceMap<Int2, Ref<RuneView>> _runes;
-    PlaceMap<Int2, const HeroGameplayView*> _heroes; // they stay as long as the battle
+    PlaceMap<Int2, const HeroGameplayView*> _heroes; // these views live as long as the battle
     Vec2 _placableBoundsX;
 };
 } // namespace battle

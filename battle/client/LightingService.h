@@ -4,7 +4,7 @@
 //     lighting->PushHeroViewerLighting();       // the viewer is shown
 //     lighting->PopHeroViewerLighting();        // and gone again
 //
-// Twice in a row does nothing more.
+// A second push, or a second pop, in a row does nothing.
 #include "ZorvikCore/Services.h"
 #include "engine/draw/Values.h"
 
@@ -19,7 +19,7 @@ class LightingService : public Service
 {
   public:
     void OnGameplaySceneLoaded(engine::Scene& scene);
-    void OnGameplaySceneUnloaded(const engine::Scene* scene); // nothing: whichever it was
+    void OnGameplaySceneUnloaded(const engine::Scene* scene); // nullptr: whichever scene it was
 
     void PushHeroViewerLighting();
     void PopHeroViewerLighting();

@@ -72,7 +72,7 @@ struct GameplayLoadingService::Load
     std::string playerId;
     const data::LevelDataT* level = nullptr;
     std::optional<GameplayLevelData> gameplay;
-    std::optional<Task<ConnectToMatchResult>> connection; // to a match, meanwhile
+    std::optional<Task<ConnectToMatchResult>> connection; // to a match, made while the battle loads
 
     std::vector<sim::HeroSnapshot> heroes, localHeroes; // of all players, and of this one
     std::vector<HeroUniqueId> lenderHeroes;
@@ -133,7 +133,7 @@ void GameplayLoadingService::OnLoadStepEnded(LoadingPercent percent)
     LoadingPercentChanged::Fire(_loadProgress);
 }
 
-// The bar goes on from one step to the next while content comes.
+// During the download, the loading bar moves on from this step to the next.
 void GameplayLoadingService::OnDownloadStatusChanged(const DownloadStatus& status)
 {
     if (!_load || status.isPreload || status.totalBytes <= 0) return;
@@ -186,7 +186,7 @@ static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
     for (const HeroUniqueId& id : data.LocalGetTeam())
         if (data.RunAuto)
         {
-            // As he was then, or the battle would go another way.
+            // The hero as he was in the recorded battle, or this one would go another way.
             const auto* recorded = autoPlay.GetHeroSnapshot(data.LvlId, id);
             if (recorded)
                 team.push_back(*recorded);
@@ -194,7 +194,7 @@ static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
                 Logger::Error("Hero Snapshot was null!", Owner::Tag10, {{"HeroUniqueID", id.ToText()}});
         }
         else if (const HeroRecord hero = The<HeroService>().GetHero(id); hero && Hero::GetHeroData(hero->HeroId))
-            team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero)); // whom only later game data have stays at home
+            team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero)); // heroes of later game data stay at home
     return team;
 }
 
@@ -240,7 +240,8 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
         _curLoadData.RunAuto ? The<AutoPlayService>().GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
     for (sim::HeroSnapshot hero : GetLenderHeroes(*load.gameplay))
     {
-        // A recording names the one who was there. Otherwise who has him, too, brings the stronger of the two.
+        // A recording has the lent hero as he was. Otherwise a player who owns the same hero brings the stronger of the
+        // two.
         const auto own = std::ranges::find(load.localHeroes, hero.Id, &sim::HeroSnapshot::Id);
         if (recording)
             if (const auto then = std::ranges::find(recording->heroSnapshots, hero.Id, &sim::HeroSnapshot::Id);
@@ -436,7 +437,7 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
     co_return good;
 }
 
-// The battle runs already while its screen comes in.
+// The simulation starts before the battle's screen is shown.
 Task<LoadLevelResult> GameplayLoadingService::SetUpScreen()
 {
     Load& load = *_load;

@@ -49,7 +49,7 @@ void LocalSimService::StartCurrentSim(sim::PlayerHandle localPlayer, const std::
 void LocalSimService::RestartCurrentSim(const std::string& battleId, const sim::AutoplayLog* autoLog)
 {
     HurryIf(autoLog);
-    // Its first frame comes with the next tick, and the view has forgotten the old ones by then.
+    // The new battle's first frame comes with the next tick, and the view has forgotten the old frames by then.
     _sim.Restart({.battleId = battleId, .autoLog = autoLog}, [this](const sim::BattleEndData& end) { OnSimEnd(end); });
     The<SimViewService>().RestartLevel();
 }

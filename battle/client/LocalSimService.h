@@ -25,7 +25,7 @@ class LocalSimService : public Service, public sim::IMasterClientTimeSettings
 
     void Update(); // in each frame, by the battle's session
 
-    // Players whom the computer has.
+    // A player whom the computer plays.
     static sim::SimInitPlayerInfo CreateForAi(const std::string& aiLogicId);
 
   private:

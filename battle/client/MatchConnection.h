@@ -4,8 +4,8 @@
 //     Owned<IMatchConnection> connection = ServicesManager::Get<IMatchConnections>()->Make(match, playerId);
 //     connection->Run({.onLoginResult = Delegate<...>::To<&RemoteSimService::OnLoginResult>(this)});
 //
-// Callbacks come on the main thread. They may be the end of the connection, which is an Object: its memory stays until
-// the frame is over.
+// Callbacks come on the main thread, and may delete the connection: it is an Object, whose memory stays until the frame
+// is over.
 #include "ZorvikCore/Delegate.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include <cstdint>
@@ -24,7 +24,7 @@ struct RemoteSimConnectionCallbacks
     Delegate<void(std::shared_ptr<const matchmsg::LoginResponseT>)> onLoginResult;
     Delegate<void()> onAllPlayersLoaded;
     Delegate<void(matchmsg::MatchCancelledReason)> onMatchCancelled;
-    Delegate<void()> onConnectionTerminated; // once, also if it never was there
+    Delegate<void()> onConnectionTerminated; // once, even if there never was a connection
     Delegate<void(std::span<const std::uint8_t> frames)> onSimUpdateReceived;
 };
 
@@ -53,7 +53,7 @@ class IMatchConnection
     virtual void CancelConnection() = 0;
 };
 
-// Whoever can connect to matches shares himself as this. Without him no match can be loaded.
+// A service that can connect to matches shares itself as this interface. Without it no match can be loaded.
 class IMatchConnections
 {
   public:
@@ -62,7 +62,7 @@ class IMatchConnections
     virtual void LeaveLobby() = 0; // in which the match was found
 };
 
-// What became of an attempt.
+// How an attempt to connect ended.
 struct ConnectToMatchResult
 {
     bool Connected = false;

@@ -44,7 +44,7 @@ void PlayerView::AddHeroes(const std::vector<sim::HeroSnapshot>& heroes)
     }
 }
 
-// --- what has changed is told
+// --- telling what has changed
 
 template <class Changed>
 static void Set(int& value, int now, PlayerView& player)
@@ -174,14 +174,14 @@ void PlayerView::ClientSideSendMore()
     _predictedSendMoreCharges.AddChange(request, _sendMoreCharges - before);
 }
 
-// The simulation's own number has the outcome already, whatever it was.
+// The prediction is taken back, whatever the reply says: the simulation's own number has the outcome already.
 void PlayerView::OnPurchaseResponseReceived(std::uint32_t requestId, bool success, HeroGameplayView* hero)
 {
     _predictedDeploymentCurrency.UndoChange(requestId);
     SetDeploymentCurrency(_predictedDeploymentCurrency.GetValue());
     if (success || !hero || hero->IsInPlay()) return;
 
-    // He stood there already, and mustn't keep the tile.
+    // The refused hero stands on the map already, and mustn't keep the tile.
     if (LevelMapView* map = The<SimViewService>().GetMapView()) map->RemoveHeroFromMap(*hero);
     hero->GetSceneObject()->SetActive(false);
 }

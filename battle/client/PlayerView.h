@@ -59,7 +59,7 @@ class PlayerView : public Object
     bool HasHeroDeployed(const HeroUniqueId& id) const;
 
     // --- what he does
-    void ClientSidePurchase(HeroGameplayView& hero); // where its view stands, and as it looks
+    void ClientSidePurchase(HeroGameplayView& hero); // on the tile of the hero's view, with its facing
     void ClientSideSendMore();
 
     // --- for the SimViewService

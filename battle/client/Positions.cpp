@@ -7,7 +7,7 @@ namespace battle
 {
 struct TransformMarker::Followed
 {
-    Ref<engine::SceneObject> object; // nothing once it is over
+    Ref<engine::SceneObject> object; // nothing once the marker has expired
     mutable Vec3 position;           // where it was last seen
     mutable Quat rotation;
 
@@ -54,7 +54,7 @@ void TransformMarker::Expire()
 void TransformMarker::Refresh()
 {
     if (_followed->object) return;
-    if (IsFollowed()) _followed = std::make_shared<Followed>(*_followed); // they stay where they are
+    if (IsFollowed()) _followed = std::make_shared<Followed>(*_followed); // earlier followers stay where they are
     _followed->object = _object;
 }
 

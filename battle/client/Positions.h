@@ -5,7 +5,7 @@
 //     target.Init(view->GetTransformMarker(EntityMarkers::HitLocation), {0, 1, 0});
 //     effect->SetPosition(target.GetPosition());              // in each frame
 //
-// Who follows a marker stays where it was at its end.
+// When a marker goes away, its followers stay at its last place.
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/Positions.h"
 #include "ZorvikCore/Object.h"
@@ -31,7 +31,7 @@ class TransformMarker : public sim::IHasTransformInfo
     Vec3 GetPosition() const override;
     Quat GetRotation() const override;
 
-    // The view goes back to its pool: the marker stays where it is, and who follows it stays there for good.
+    // The view goes back to its pool: the marker stays where it is, and its present followers stay there for good.
     void Expire();
     void Refresh(); // the view is in use again
 
@@ -61,7 +61,7 @@ class TargetingInfo : public sim::IHasTransformInfo
     void Reset() { *this = {}; }
 
     bool IsValid() const { return _isFixed || _followed; }
-    Vec3 GetPosition() const override; // the origin for one that isn't valid
+    Vec3 GetPosition() const override; // the origin if it isn't valid
     Quat GetRotation() const override;
 
     sim::EntityHandle GetEntitySource() const { return _source; }
@@ -70,7 +70,7 @@ class TargetingInfo : public sim::IHasTransformInfo
   private:
     std::shared_ptr<const TransformMarker::Followed> _followed;
     bool _isFixed = false;
-    Vec3 _point; // or the offset
+    Vec3 _point; // the fixed point, or the offset from the marker
     Axes _axes = Axes::World;
     sim::EntityHandle _source, _target;
 };

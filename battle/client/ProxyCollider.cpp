@@ -25,7 +25,7 @@ int ProxyCollider::CheckOverlap()
     engine::Bounds bounds = own->WorldBounds();
     const bool isBox = _shape == ProxyColliderShapes::Box;
     const float radius = isBox ? Length(bounds.extents) : bounds.extents.x;
-    bounds.extents = bounds.extents * 0.5f; // its core
+    bounds.extents = bounds.extents * 0.5f; // only the collider's inner half touches boxes
     auto& picking = engine::Engine::Current()->Part<engine::Picking>();
     for (const engine::Hit& hit : picking.Sweep({bounds.center, {0, 1, 0}}, radius, 0, engine::Layers::All))
         if (hit.collider.Get() != own && (!isBox || Touch(bounds, hit.collider->WorldBounds())))
@@ -66,7 +66,7 @@ void ProxyCollider::ReleaseCollider(engine::Collider& other)
 void ProxyCollider::OnFrame()
 {
     CheckOverlap();
-    const std::vector now = _found; // whoever is told may ask again
+    const std::vector now = _found; // a listener may check again, which changes _found
     for (std::size_t i = _overlaps.size(); i-- > 0;)
         if (i < _overlaps.size() && std::ranges::find(now, _overlaps[i]) == now.end()) Exit(i);
     for (const auto& other : now)

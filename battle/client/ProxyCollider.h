@@ -1,5 +1,5 @@
 #pragma once
-// Knows who touches its object's collider, and tells who comes and who goes.
+// Knows which colliders touch that of its object, and tells which come and go.
 //
 //     auto* near = object->Add<ProxyCollider>();
 //     near->SetCollisionMask(GameLayers::TargetableMask());
@@ -22,15 +22,15 @@ class ProxyCollider : public engine::Component, public engine::IFrameStep
     Delegate<void(engine::Collider&)> OnColliderEnter, OnColliderExit;
 
     void SetShape(ProxyColliderShapes shape) { _shape = shape; }
-    void SetCollisionMask(int layers) { _mask = layers; } // of all whom it heeds
+    void SetCollisionMask(int layers) { _mask = layers; } // the layers whose colliders are told of
     void SetLayer(int layer) { Host()->SetLayer(layer); }
 
     engine::Collider* Collider() const { return Host()->Get<engine::Collider>(); }
     Vec3 GetCenter() const;
     const std::vector<Ref<engine::Collider>>& GetOverlaps() const { return _overlaps; } // each once
 
-    int CheckOverlap();      // how many touch it now, whoever they are
-    void RecollectTargets(); // tells of all of them again
+    int CheckOverlap();      // how many colliders touch it now, on any layer
+    void RecollectTargets(); // tells of all touching colliders again
     void ReleaseCollider(engine::Collider& other);
 
     void OnFrame() override;

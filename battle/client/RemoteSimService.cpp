@@ -127,7 +127,7 @@ void RemoteSimService::OnLoginResult(std::shared_ptr<const matchmsg::LoginRespon
                                                      SimInputService::Keep::Unacknowledged);
 }
 
-// While the battle loads, the loader tells the player; later nobody else would.
+// While the battle loads, the loader tells the player of the failure; later only this service can.
 void RemoteSimService::ConnectionFailed()
 {
     if (_isWatching)
@@ -166,7 +166,7 @@ bool RemoteSimService::NoActiveConnection() const
            _connection->CurState() == ConnectionState::Disposed;
 }
 
-// --- passing on
+// --- passing frames and commands on
 
 void RemoteSimService::OnSimUpdateReceived(std::span<const std::uint8_t> frames)
 {
@@ -176,7 +176,7 @@ void RemoteSimService::OnSimUpdateReceived(std::span<const std::uint8_t> frames)
     view->ReceiveUpdateBytes(frames);
 }
 
-// What can't be sent now is sent again by the next connection.
+// Commands that can't be sent now are sent by the next connection.
 void RemoteSimService::SendInput(std::span<const std::uint8_t> frame, std::uint32_t frameNumber)
 {
     if (Connected()) _connection->SendInput(frame, frameNumber);
@@ -218,7 +218,7 @@ void RemoteSimService::Watch()
 {
     if (_isCompleted) return EndMatch();
     const auto* view = ServicesManager::Get<SimViewService>();
-    if (!view) return; // it comes while the battle loads
+    if (!view) return; // the view is made while the battle loads
     ReconnectIfNeeded();
     if (!_isWatching) return;
     if (!view->FirstUpdateReceived())
@@ -319,7 +319,7 @@ void RemoteSimService::OnAppFocusChanged(bool hasFocus)
         _backgroundedDuration += static_cast<int>((DateTime::UtcNow() - *since).TotalSeconds());
 }
 
-// --- telling
+// --- the log
 
 LogFields RemoteSimService::WithMatch(LogFields fields) const
 {

@@ -91,11 +91,11 @@ class RemoteSimService : public Service
     std::string _playerId;
     Owned<IMatchConnection> _connection;
     std::shared_ptr<const matchmsg::LoginResponseT> _loginResponse;
-    Change _loginChange; // it has come, or the match is over
+    Change _loginChange; // the response has come, or the match is over
     std::optional<Task<>> _reconnection;
     int _reconnectAttempts = 0;
     float _secondsWithoutUpdates = 0;     // that came in time
-    std::shared_ptr<void> _waitingCircle; // as long as they stay away
+    std::shared_ptr<void> _waitingCircle; // shown while updates stay away
     bool _isWatching = false;             // from the first connection on
     bool _isCompleted = false;            // the match ends with the next frame
     MatchConnectionProgress _progress{};

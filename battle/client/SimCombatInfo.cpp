@@ -48,7 +48,7 @@ static bool IsLocalPlayer(sim::PlayerHandle player)
     return The<SimViewService>().IsLocalPlayer(player);
 }
 
-// Another one replaces it in sudden death.
+// In sudden death, other waves replace those of the level.
 void SimCombatInfo::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT& started)
 {
     if (IsLocalPlayer(started.PlayerHandle) && started.LevelCombatId != _levelCombatId)

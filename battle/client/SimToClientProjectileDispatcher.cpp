@@ -44,7 +44,8 @@ void SimToClientProjectileDispatcher::ProcessUpdate(const UpdateState& update)
     }
 }
 
-// From where its source is now to wherever the target goes; from and to where they were last seen if they have left.
+// The projectile flies from where its source is now to wherever its target goes. For a unit that has left, its last
+// place counts.
 void SimToClientProjectileDispatcher::Launch(const frames::ProjectileInitStateT& launched)
 {
     const auto fail = [](std::string_view reason, std::string_view key, std::string value) {
@@ -90,7 +91,7 @@ void SimToClientProjectileDispatcher::Move(const frames::ProjectileFrameStateT& 
     if (!flying) return;
     flying->isReported = true;
     The<ProjectileService>().SetFlightPercent(flying->ofClient,
-                                              state.PercentComplete); // it may end, and `flying` with it
+                                              state.PercentComplete); // the projectile may end, and `flying` with it
 }
 
 void SimToClientProjectileDispatcher::DestroyWhatHasEnded()

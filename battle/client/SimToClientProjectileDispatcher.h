@@ -1,5 +1,5 @@
 #pragma once
-// Draws what the simulation lets fly, and the deployment points that fly to their counter.
+// Draws the projectiles of the simulation, and the deployment points that fly to their counter.
 #include "KeltoRules/Projectile.h"
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Object.h"

@@ -55,7 +55,7 @@ void SimUpdateInterpolator::PopulateFromTargetFrame(UpdateState& result) const
     if (CheckInitialized()) result = _target;
 }
 
-// Calls it with each record that is in both states.
+// Calls `blend` with each record that is in both states.
 template <class Record, class Key, class F>
 static void ForEachPair(Items<Record>& from, Items<Record>& to, Key Record::* key, F blend)
 {

@@ -1,6 +1,6 @@
 #pragma once
-// Between two frames of the simulation, as many as the screen wants: units go on, turn on and fly on from one to the
-// other. Everything else is as in the earlier frame.
+// Makes states of the battle between two frames of the simulation, as many as the screen wants: units move, turn and
+// fly on from one frame to the other. Everything else is as in the earlier frame.
 //
 //     interpolator.Init(first, second);
 //     interpolator.PopulateLerpFrame(0.5f, shown);             // halfway
@@ -17,14 +17,14 @@ class SimUpdateInterpolator
     void SetView(MapOfPlayer view) { _view = std::move(view); }
 
     bool Init(const frames::SimUpdateFrameT& frame1,
-              const frames::SimUpdateFrameT& frame2); // these must be its numbers
+              const frames::SimUpdateFrameT& frame2); // the simulation's frames 1 and 2
     bool Initialized() const { return _initialized; }
     void Reset();
 
     void AdvanceUpdateData(const frames::SimUpdateFrameT& newUpdate);
 
     void PopulateLerpFrame(float share, UpdateState& result);
-    void PopulateFromTargetFrame(UpdateState& result) const; // the last one of a battle is shown as it is
+    void PopulateFromTargetFrame(UpdateState& result) const; // for a battle's last frame, which is shown as it is
 
   private:
     bool CheckInitialized() const;
@@ -32,7 +32,7 @@ class SimUpdateInterpolator
     MapOfPlayer _view;
     UpdateState _base, _target;
     std::uint32_t _nextExpectedFrameNumber = 1;
-    std::uint32_t _mostRecentFrameUsedAsBase = 0; // whose events are told
+    std::uint32_t _mostRecentFrameUsedAsBase = 0; // the frame whose events are told
     bool _initialized = false;
 };
 } // namespace battle

@@ -126,7 +126,7 @@ void SimViewService::ProcessTime()
     _isBusy = false;
 }
 
-// Who starts an ability, and who gets through: told by what the frame says of others.
+// Tells of heroes who start an ability and of enemies who get through: other records of the frame say so.
 static void TranslateEvents(const EntityViewManager& views, const frames::SimUpdateFrameT& frame)
 {
     for (const auto& prep : frame.ActionPrepEventDataItems)
@@ -145,7 +145,7 @@ static void UpdatePlayer(PlayerView* player, const UpdateState& update)
         if (state.PlayerHandle == player->Handle()) return player->ProcessUpdate(state);
 }
 
-// What fails in one place mustn't keep the frame from the others.
+// Logs what a step throws: the steps after it need the frame too.
 template <class Step>
 static void Contain(std::string_view failure, Step&& step)
 {
@@ -159,7 +159,7 @@ static void Contain(std::string_view failure, Step&& step)
     }
 }
 
-// Listeners rely on this order: first the views, last those who are told of what happened.
+// The order counts: first the views are updated, then listeners hear what has happened.
 void SimViewService::Show(const UpdateState& update)
 {
     const frames::SimUpdateFrameT& frame = update.BaseFrame;

@@ -27,7 +27,7 @@ struct FrameEffects;
 class SimToClientProjectileDispatcher;
 class TimeStreamNotifier;
 
-// What the simulation says of itself.
+// How the simulation runs, as its frames tell.
 class GameSimStateView
 {
   public:

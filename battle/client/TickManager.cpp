@@ -31,7 +31,7 @@ TickManager::TickManager(bool isPvp)
     net::SessionResumed::RegisterListener<&TickManager::OnSessionResumed>(this);
 }
 
-// He couldn't do anything, and would lose. A match server waits for nobody.
+// Without the player, the battle would be lost, so it waits for him. A match server waits for nobody.
 bool TickManager::IsPlayerAway() const
 {
     if (!ServicesManager::Has<LocalSimService>()) return false;
@@ -39,7 +39,7 @@ bool TickManager::IsPlayerAway() const
     return _isResumingSession || (!playsItself && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
 }
 
-// The first who has something to say decides.
+// The first service with a preference decides.
 TickModePreferences TickManager::GetActiveTickMode() const
 {
     using enum TickModePreferences;

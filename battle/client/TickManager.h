@@ -13,7 +13,7 @@ struct OnGameTick : Event<OnGameTick, float /*seconds*/>
 {
 };
 
-// For looks that move by themselves: seconds of the battle, or of the game where there is none.
+// The time for materials that move by themselves: seconds of the battle, or of the game where there is none.
 void ShareTime(float seconds);
 
 class TickManager : public Service
@@ -21,7 +21,7 @@ class TickManager : public Service
   public:
     explicit TickManager(bool isPvp);
 
-    void StartTicking() { _hasStartedTicking = true; } // time stands still before
+    void StartTicking() { _hasStartedTicking = true; } // before, the battle's time stands still
     void Update();                                     // in each frame, by the battle's session
 
     sim::TickModePreferences GetActiveTickMode() const;

@@ -8,7 +8,7 @@ namespace battle
 {
 namespace
 {
-// A damaged frame may tell any time; whoever goes through the time that passed would never end.
+// A damaged frame may tell any time, and a listener that steps through the time that passed would never end.
 float Passed(float before, float now)
 {
     constexpr float day = 24 * 60 * 60;

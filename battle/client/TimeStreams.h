@@ -11,7 +11,7 @@ struct UpdateState;
 class DeltaTimeContainer
 {
   public:
-    // Seconds; those of the main stream for one that has no pace of its own.
+    // In seconds. A stream without a pace of its own goes with the main stream.
     float GetDeltaTime(sim::TimeStreamHandle stream) const;
 
   private:
@@ -34,7 +34,7 @@ class TimeStreamNotifier
 
     float _main = 0, _atCombatStart = 0;
     bool _isSlowMo = false;
-    frames::Items<frames::TimeStreamInfoT> _altered; // as they were
+    frames::Items<frames::TimeStreamInfoT> _altered; // as they were in the frame before
     DeltaTimeContainer _deltas;
 };
 } // namespace battle

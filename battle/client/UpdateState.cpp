@@ -115,7 +115,7 @@ static void RemoveWhoLeft(Items<Unit>& units, const SimUpdateFrameT& frame)
 
 // --- how they are
 
-// What nobody knows can't be shown, now or in any later frame.
+// An unknown state can't be shown, now or in any later frame.
 template <class Enum>
 static bool IsKnown(Enum value)
 {
@@ -227,7 +227,7 @@ void UpdateState::BuildFromUpdate(const SimUpdateFrameT& frame, const MapOfPlaye
     DropUnknownFacings(BaseFrame);
     if (view.mirror) Mirror(BaseFrame, view.mirror);
 
-    // Who comes gets what changed in the same frame; of who leaves, nothing more is wanted.
+    // Units that come get the changes of the same frame; units that leave get none.
     AddHeroes(DeployedHeroState, BaseFrame, view);
     RemoveWhoLeft(DeployedHeroState, BaseFrame);
     AddEnemies(EnemyStateData, BaseFrame);

@@ -14,13 +14,13 @@ namespace battle
 // How a player sees the map.
 struct MapOfPlayer
 {
-    std::optional<sim::MapData> map; // mirrored, if his view is
+    std::optional<sim::MapData> map; // mirrored, if the player's view is
     CoordinateMirror mirror;
 };
 
 struct UpdateState
 {
-    frames::SimUpdateFrameT BaseFrame; // the last one; its events are told once
+    frames::SimUpdateFrameT BaseFrame; // the latest frame; its events are told once
     frames::Items<frames::ClientEnemyStateT> EnemyStateData;
     frames::Items<frames::ClientDeployedHeroStateT> DeployedHeroState;
     frames::Items<frames::ClientUndeployedHeroStateT> UndeployedHeroState; // also of heroes who were deployed since
@@ -35,8 +35,8 @@ struct UpdateState
     void BuildFromUpdate(const frames::SimUpdateFrameT& frame, const MapOfPlayer& view);
 };
 
-// Finds records by a member of theirs. Those who ask mostly do so in the order of the list, so it goes on where it last
-// found one.
+// Finds records by a member of theirs. Callers mostly ask in the order of the list, so the search goes on behind the
+// record that it found last.
 template <class Record, class Key>
 class RecordFinder
 {

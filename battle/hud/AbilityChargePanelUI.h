@@ -1,5 +1,5 @@
 #pragma once
-// A hero's charges as a row of pips, filled as far as he has them.
+// A hero's charges as a row of pips, as many of them filled as he has charges.
 //
 //     _chargePanel->Bind(hero, 2);          // shows nothing if his charges belong to another slot
 #include "battle/visuals/EntityViews.h"

@@ -1,5 +1,5 @@
 #pragma once
-// While a battle plays itself: whether it still goes as it went before, and a button to take over.
+// Shown while a battle plays itself: whether it still goes as recorded, and a button to take over.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 

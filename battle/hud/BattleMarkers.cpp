@@ -77,7 +77,7 @@ Task<> SummoningAnim::Play()
 
 void SummoningAnim::OnPointerClick(engine::PointerEvent&)
 {
-    (void)_plays.Next(); // nobody waits for its end any more
+    (void)_plays.Next(); // Play doesn't end it a second time
     End(false);
 }
 

@@ -101,7 +101,7 @@ class DecorTile : public engine::Component
     void UpdateBaseMaterial(engine::Share<engine::Material> material);
     void UpdateSideMaterial(engine::Share<engine::Material> material);
     void Rotate(Vec3 degrees);
-    void Reload(); // what stands on it
+    void Reload(); // loads what stands on the tile
 
     std::vector<Ref<engine::SceneObject>> decorObjects, sidingObjects;
 

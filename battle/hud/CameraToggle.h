@@ -33,7 +33,7 @@ class CameraToggle : public engine::Component
   public:
     void Init(float value);
     void SetEnabled(bool isOffered);
-    void OnCameraLevelChanged(float toValue, float duration); // slides there, in so many seconds
+    void OnCameraLevelChanged(float toValue, float duration); // slides the knob there, in so many seconds
 
   private:
     Task<> Slide(float toValue, float duration);
@@ -43,8 +43,8 @@ class CameraToggle : public engine::Component
 
     Ref<CameraToggleDrag> _left, _right;
     Ref<ZorvikButton> _button;
-    Ref<engine::Slider> _slider; // where it stands
-    bool _isLeft = false;        // at the secondary view
+    Ref<engine::Slider> _slider; // its knob shows the present view
+    bool _isLeft = false;        // the last tap chose the secondary view
     Turns _slides;
 };
 } // namespace battle

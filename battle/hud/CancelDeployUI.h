@@ -1,5 +1,5 @@
 #pragma once
-// Where a hero is dropped who shall not be placed after all. It is there only while one is dragged.
+// The place to drop a hero who shall not be placed after all. It is there only while a hero is dragged.
 #include "engine/scene/SceneObject.h"
 
 namespace battle

@@ -86,7 +86,7 @@ void CurrencyUI::OnAnimateCurrency()
 
 Task<> CurrencyUI::ShowGain()
 {
-    _gainCurrencyVfx->SetActive(false); // it begins anew
+    _gainCurrencyVfx->SetActive(false); // so that the effect begins anew
     _gainCurrencyVfx->SetActive(true);
     const auto turn = _gains.Next();
     co_await Delay(1);

@@ -190,7 +190,7 @@ void DefeatDialog::SetUpButtons()
     improve(_summonButton, "ui-screen-summon");
 
     SetButtonsInteractable(false);
-    // Without a way to fight again there is nothing to wait for.
+    // Without a way to fight again, the player may go home at once.
     const bool mayGoHome = !_data.levelData || Battle::Game().IsPvp();
     if (mayGoHome) _homeButton->SetInteractable(true);
     SetShown(_tapArea, !mayGoHome);

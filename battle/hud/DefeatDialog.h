@@ -37,7 +37,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
         Restart,
         Home,
         Map,
-        Custom, // he goes elsewhere by himself
+        Custom, // the dialog itself takes the player elsewhere
         TeamSelect
     };
 
@@ -48,7 +48,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
         bool showRetry = true;
         bool forceRetryIfLoss = false;
         const data::LevelDataT* levelData = nullptr;
-        std::string tipId;                      // where there is no such text, the level has one
+        std::string tipId;                      // if there is no such text, that of the level is shown
         net::Records<gamemsg::RewardT> rewards; // energy that comes back
         Delegate<void()> onShown;               // the battle counts as over
     };
@@ -104,7 +104,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     bool _exitingDialog = false;
 };
 
-// Plays such a timeline, and tells the dialog when it is over.
+// Plays the timeline of the dialog's entry, and tells the dialog when it is over.
 // No template has it so far.
 class DefeatScreenTimelineInterface : public engine::Component
 {

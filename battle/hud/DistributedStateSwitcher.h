@@ -37,7 +37,8 @@ class DistributedStateSwitcher : public engine::Component
         std::vector<ObjectState> Objects;
     };
 
-    void SwitchState(std::string_view stateId); // one that it lacks changes nothing; of two the later one counts
+    // An unknown id changes nothing. Of two looks with the same id the later one counts.
+    void SwitchState(std::string_view stateId);
 
     void OnCreated() override;
 

@@ -14,13 +14,13 @@ namespace battle
 {
 struct EnemyTexts
 {
-    // A buff that it carries comes before its name, and behind its description.
+    // The name or description of the enemy, with that of his buff behind it.
     static std::string GetEnemyNameWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff);
     static std::string GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff);
 
     static std::string GetElementTitle(data::ElementSystemTypes element);
 
-    // "Strong against it: fire"; empty where nothing is.
+    // "Strong against it: fire"; empty if no element is.
     static std::string GetCounterTip(data::ElementSystemTypes element);
     static std::string_view GetCounterTextId(data::ElementSystemTypes counter);
 

@@ -30,7 +30,7 @@ class PlayerView;
 class UnitGameplayView;
 enum class GameState : std::int32_t;
 
-// Whose enemy was destroyed.
+// The player whose enemy was destroyed.
 enum class AffectedPlayer : std::int32_t
 {
     None,
@@ -46,7 +46,7 @@ struct GameStateChanged : Event<GameStateChanged, GameState /*old*/, GameState /
 {
 };
 
-struct GameplaySpeedChangedEvent : Event<GameplaySpeedChangedEvent, float> // the player chose another
+struct GameplaySpeedChangedEvent : Event<GameplaySpeedChangedEvent, float> // the player chose another speed
 {
 };
 
@@ -84,7 +84,7 @@ struct CombatDebugWinRequested : Event<CombatDebugWinRequested, const std::strin
 
 // --- heroes and their enemies
 
-// Nobody, when the placement has ended.
+// The hero being placed; nobody when the placement has ended.
 struct PlacementSelectionChanged : Event<PlacementSelectionChanged, HeroGameplayView*>
 {
 };
@@ -174,7 +174,7 @@ struct OnEnemyPathCountdown : Event<OnEnemyPathCountdown, const sim::Path&, int>
 {
 };
 
-// Of the coming waves, this one first.
+// The elements of the coming waves, beginning with the present one.
 struct EnemyWavePreviewAttribute : Event<EnemyWavePreviewAttribute, const std::vector<data::ElementSystemTypes>&>
 {
 };
@@ -196,7 +196,7 @@ struct ShowEnemyPathVisual : Event<ShowEnemyPathVisual, const PathVisual&>
 {
 };
 
-struct StringVisualEvent : Event<StringVisualEvent, const std::string&> // a wave's own: "almost_there"
+struct StringVisualEvent : Event<StringVisualEvent, const std::string&> // a text that a wave brings: "almost_there"
 {
 };
 
@@ -219,7 +219,7 @@ struct SelectedEntityHudGameplayChanged
 {
 };
 
-// Shows what there is to know of a hero, or nobody.
+// Shows the panel about a hero, or hides it.
 struct HeroSelectScreenSetVisibilitiy : Event<HeroSelectScreenSetVisibilitiy, bool, const HeroRecord&>
 {
 };
@@ -237,7 +237,7 @@ enum class RenderPriority
 
 struct Element
 {
-    std::string id;                             // a second one with an id that is there is ignored
+    std::string id;                             // if an element with this id is there already, the new one is ignored
     engine::SceneObject* sceneObject = nullptr; // made by the sender
     TargetingInfo target;                       // with its offset
     std::optional<Vec3> scale;

@@ -15,7 +15,7 @@ REFLECT(CombatSettingsDialog, ScreenDialogController, Method(QuitPressed), Metho
 
 constexpr int TARGET_DEBUG_CURRENCY_AMOUNT = 999;
 
-static bool hpOffsetOn = true; // shown and toggled only
+static bool hpOffsetOn = true; // nothing but its button shows it
 
 static Task<> Push(std::string address, Any userData = {})
 {
@@ -40,7 +40,7 @@ Task<> GameplayDebugMenu::OnBeginScreen(Any)
     _debugCurrencyButton->SetText("Max Currency");
     _debugWinButton->SetAction<&GameplayDebugMenu::DebugWin>(this);
     _debugWinButton->SetText("Debug Win");
-    _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // there it would lose
+    _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // in a match, the player would lose
     _toggleHpOffsetMode->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
     ShowHpOffset();
     return DoneTask();

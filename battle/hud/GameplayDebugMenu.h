@@ -35,14 +35,14 @@ class CombatSettingsDialog : public ScreenDialogController
     {
         MainMenu,
         Close,
-        Cancel, // the dialog has gone by then; after the others the caller closes it
+        Cancel, // the dialog has closed itself; after the other requests the caller closes it
         DebugCurrency
     };
 
     struct InitData
     {
         Delegate<void(RequestState, int /*amount*/)> callback;
-        int amount = 0; // whatever the caller wants to know again
+        int amount = 0; // handed back with the request
     };
 
     static Task<> Show(InitData data);

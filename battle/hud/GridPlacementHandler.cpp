@@ -139,7 +139,7 @@ void GridPlacementHandler::OnTouchActive(int id, Vec2 position)
     if (!hero || !camera || !Enabled() || id != _activeTouchId) return;
 
     engine::Ray ray = camera->RayThrough(position);
-    ray.origin.z += SO_GameDefs::Current().DEPLOY_DRAG_FINGER_OFFSET; // he is seen beside the finger, not under it
+    ray.origin.z += SO_GameDefs::Current().DEPLOY_DRAG_FINGER_OFFSET; // shows the hero beside the finger, not under it
     if (!CancelDeployUI::IsUnder(position) && SnapToTile(ray, *hero)) return;
     _lastMatch = nullptr;
     FreeDrag(ray);

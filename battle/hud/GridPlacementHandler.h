@@ -1,6 +1,6 @@
 #pragma once
-// Where a hero may stand. While he is dragged from his button, the handler follows that one touch and snaps him to the
-// nearest tile that takes him. Let go there, he is turned next; let go elsewhere, he goes back.
+// Where a hero may stand. While a hero is dragged from his button, the handler follows that one touch and snaps him to
+// the nearest tile that takes him. Dropped there, he is turned next; dropped elsewhere, he goes back.
 //
 //     auto* handler = ServicesManager::Share(placements->Add<GridPlacementHandler>());
 //     handler->Init(levelMap, placementHelper);
@@ -40,7 +40,7 @@ class PlacementArea : public engine::Component
 
     Int2 GetCoord() const;
     const TileView* GetTile() const { return _tile; }
-    bool CanPlaceHero(const HeroGameplayView& hero) const; // also a tutorial lets him
+    bool CanPlaceHero(const HeroGameplayView& hero) const; // the tile takes the hero, and no tutorial forbids it
     void SetIncludedInRestriction(bool isIncluded) { _includedInRestriction = isIncluded; }
     bool MeetsRestrictions() const { return _includedInRestriction; }
 
@@ -48,7 +48,7 @@ class PlacementArea : public engine::Component
 
   private:
     Ref<engine::SceneObject> _mark;
-    const LevelMapView* _map = nullptr; // both live as long as the battle does
+    const LevelMapView* _map = nullptr; // the map and its tiles live as long as the battle
     const TileView* _tile = nullptr;
     bool _includedInRestriction = true;
 };
@@ -64,7 +64,7 @@ class GridPlacementHandler : public engine::Component, public IService, public e
 
     Vec3 SnapWorldPositionToGrid(Vec3 position) const; // the position itself, where no tile is
     PlacementArea* FindPlacementAreaFromWorldPos(Vec3 position) const;
-    std::vector<PlacementArea*> GetRestrictedPlacementAreas() const; // those that a tutorial lets heroes use
+    std::vector<PlacementArea*> GetRestrictedPlacementAreas() const; // the tiles that a tutorial lets heroes use
 
     void OnCreated() override;
     void OnFrame() override; // lights the tiles
@@ -76,7 +76,7 @@ class GridPlacementHandler : public engine::Component, public IService, public e
 
     void OnTouchActive(int id, Vec2 position);
     void OnTouchUp(int id, Vec2 position);
-    bool SnapToTile(const engine::Ray& ray, HeroGameplayView& hero); // whether he stands on one now
+    bool SnapToTile(const engine::Ray& ray, HeroGameplayView& hero); // whether the hero stands on a tile now
     void FreeDrag(const engine::Ray& ray);
 
     Task<> MakeAreas();
@@ -88,8 +88,8 @@ class GridPlacementHandler : public engine::Component, public IService, public e
     LevelMapView* _map = nullptr; // the battle's
     GamePlacementHelper* _helper = nullptr;
     std::vector<Ref<PlacementArea>> _areas;
-    Ref<HeroGameplayView> _lightsFor; // who is being dragged
+    Ref<HeroGameplayView> _lightsFor; // the hero being dragged
     int _activeTouchId = NoTouch;
-    Ref<PlacementArea> _lastMatch; // where he stands now
+    Ref<PlacementArea> _lastMatch; // the tile where the dragged hero stands now
 };
 } // namespace battle

@@ -119,7 +119,7 @@ void HeroBuildButton::OnClick()
 
 void HeroBuildButton::OnPointerExit(engine::PointerEvent& event)
 {
-    // A finger that is lifted leaves the button too.
+    // Lifting the finger is an exit too, but no drag.
     HeroGameplayView* hero = _hero.Get();
     const auto touch = ZorvikInput::TryGetTouchId(event.position - event.movement);
     if (!hero || !touch || engine::ContainsScreenPoint(*Host(), event.position)) return;
@@ -159,7 +159,7 @@ void HeroBuildButton::OnCooldownChanged(HeroGameplayView& hero)
 
 void HeroBuildButton::OnDeployStateChanged(HeroGameplayView& hero)
 {
-    if (Battle::IsLocalPlayers(hero)) _isStale = true; // there may be no room for another one
+    if (Battle::IsLocalPlayers(hero)) _isStale = true; // there may be no room for this hero any more
 }
 
 void HeroBuildButton::OnDeployPointsChanged(PlayerView& player)

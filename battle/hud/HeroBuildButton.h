@@ -1,6 +1,6 @@
 #pragma once
-// The button of one hero who waits below the map: what he costs, when he can come again, and whether he can come now.
-// Dragged out of it, he is placed; tapped, he is looked at. A drag that can't be says why.
+// The button of a hero who waits below the map: what he costs, when he can come again, and whether he can come now.
+// Dragging it places the hero, a tap tells about him. If he can't come, the drag says why.
 #include "battle/above/TutorialEvents.h"
 #include "battle/visuals/EntityViews.h"
 #include "engine/ui/Pointers.h"
@@ -72,6 +72,6 @@ class HeroBuildButton : public ViewModel, public engine::IPointerExit, public en
     bool _isInteractable = false;
     bool _isSelected = false;
     bool _isStale = true;            // it is refreshed at the end of the frame
-    bool _blockedByHeroInfo = false; // this one stands on the map, and another one is looked at
+    bool _blockedByHeroInfo = false; // its hero stands on the map, and the player looks at another one
 };
 } // namespace battle

@@ -84,7 +84,7 @@ void HeroContextAbilityActivator::SwitchState(State state)
 void HeroContextAbilityActivator::OnUpdate()
 {
     if (Battle::IsPaused()) return;
-    if (!Unit()) return CompleteTimeline(); // it has left the battle
+    if (!Unit()) return CompleteTimeline(); // the unit has left the battle
     _stateTime += static_cast<float>(MainLoop::FrameTime());
     switch (_state)
     {
@@ -102,7 +102,7 @@ void HeroContextAbilityActivator::OnUpdate()
         if (_stateTime > longestWaitForCamera) CompleteTimeline();
         break;
     case State::AbilTargetingResolved:
-        // The simulation is silent about an ability that comes to its end.
+        // The simulation doesn't say when an ability has ended.
         if (!Battle::InActionCamState()) CompleteTimeline();
         break;
     case State::Inactive: break;
@@ -131,7 +131,7 @@ void HeroContextAbilityActivator::OnInputResponse(std::uint32_t requestId, bool 
     if (requestId == _requestId) _response = success;
 }
 
-// --- the camera's
+// --- the camera's decision
 
 bool HeroContextAbilityActivator::MayBeShownByCamera() const
 {
@@ -156,7 +156,7 @@ void HeroContextAbilityActivator::CompleteTimeline()
     AppLoopEvents::OnUpdate::UnregisterListener<&HeroContextAbilityActivator::OnUpdate>(this);
     ClientActionCamEvent::UnregisterListener<&HeroContextAbilityActivator::OnActionCam>(this);
     _state = State::Inactive;
-    const Delegate<void()> onComplete = std::exchange(_onComplete, {}); // it may bind somebody else
+    const Delegate<void()> onComplete = std::exchange(_onComplete, {}); // the callback may bind another unit
     onComplete();
 }
 } // namespace battle

@@ -3,7 +3,7 @@
 //
 //     Inactive -> UiButtonAnim -> AwaitingInputResponse -> AwaitingCamDecision -> AbilTargetingResolved -> Inactive
 //
-// A second tap takes back what a hero hasn't begun yet.
+// A second tap takes back an ability that the hero hasn't begun yet.
 #include "ZorvikCore/Delegate.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/visuals/EntityViews.h"
@@ -15,12 +15,12 @@ class HeroContextAbilityActivator : public Object
   public:
     ~HeroContextAbilityActivator() override;
 
-    // Ignored as long as the ability of somebody else is on its way.
+    // Ignored while the ability of another unit is on its way.
     void SetupForHero(HeroGameplayView& hero) { Bind(&hero, nullptr); }
     void SetupForGadget(GadgetView& gadget) { Bind(nullptr, &gadget); }
 
     bool IsBusy() const { return _state != State::Inactive; }
-    const IEntityView* Unit() const; // whom it is bound to
+    const IEntityView* Unit() const; // the hero or gadget that was set up
     bool ReadyForExecute() const;
     bool InCancelableState() const;
     bool WasRefused() const { return _response == false; } // by the simulation, the last time
@@ -52,6 +52,6 @@ class HeroContextAbilityActivator : public Object
     Ref<GadgetView> _gadgetView;
     Delegate<void()> _onButtonAnimation, _onComplete;
     std::uint32_t _requestId = 0;
-    std::optional<bool> _response; // to that request
+    std::optional<bool> _response; // to the request with this id
 };
 } // namespace battle

@@ -31,7 +31,7 @@ REFLECT(HeroContextMenu, Taggable, Field(_abilityButton), Field(_cancelButton), 
         Field(_unreadyColor))
 
 constexpr int chargeSlot = 2;
-constexpr int noFurtherBoost = 999; // its price
+constexpr int noFurtherBoost = 999; // the price then
 
 static void SetTexts(const std::vector<Ref<ZorvikText>>& texts, const std::string& value, const Color& color)
 {
@@ -187,7 +187,7 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
 
 void HeroContextMenu::OnFrame()
 {
-    if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // it has left the battle
+    if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // the unit has left the battle
     UpdateAbilityButton();
     if (!IsShowing() || _priceTicker.ProgressTimeAndGetTicks(static_cast<float>(MainLoop::FrameTime())) == 0) return;
     UpdateSellValue();
@@ -226,13 +226,13 @@ const char* HeroContextMenu::ReasonAgainstAbility() const
 void HeroContextMenu::OnAbilityUsed()
 {
     if (auto* clips = Host()->Get<engine::ClipPlayer>()) clips->Play("hero_context_abil");
-    // They fade: nobody shall sell a hero by a button that he can't see.
+    // The buttons fade out: nobody shall sell a hero by a button that can't be seen.
     if (auto* buttons = Host()->Get<engine::GroupFader>()) buttons->SetBlocksInput(false);
 }
 
 void HeroContextMenu::OnAbilityComplete()
 {
-    // Meanwhile the player may have chosen somebody else.
+    // The player may have chosen another unit meanwhile.
     auto& picking = The<EntityPickingService>();
     const auto* selected = dynamic_cast<const IEntityView*>(picking.GetSelected());
     if (selected && selected != _abilityActivator->Unit())
@@ -242,7 +242,7 @@ void HeroContextMenu::OnAbilityComplete()
         return UpdateAbilityButton();
     }
     if (Gadget() && _abilityActivator->WasRefused())
-        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // the menu goes now
+        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // there, since the menu closes now
     picking.DeselectAny();
     SetHiddenState();
 }

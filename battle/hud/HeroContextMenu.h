@@ -1,6 +1,6 @@
 #pragma once
 // The buttons around the unit that the player has chosen on the map: a hero uses his ability, is boosted or sold; a
-// gadget is set off. What can't be done says why.
+// gadget is set off. A button that can't do its work says why.
 #include "KeltoSimulation/time/Ticker.h"
 #include "battle/hud/HeroContextAbilityActivator.h"
 #include "engine/draw/Color.h"

@@ -98,7 +98,7 @@ void HeroAbilityInfo::TriggerTooltip()
     The<TooltipManager>().ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), howItWorks, Description());
 }
 
-// --- one that can be used
+// --- using it in a battle
 
 void HeroAbilityInfo::SetUnit(HeroGameplayView* hero, int chargeSlot)
 {
@@ -164,7 +164,7 @@ void HeroInfoViewModel::SetHeroInBattle(HeroGameplayView& hero)
     {
         strength.power =
             HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalAttackDamage, state.Progress, rules);
-        // Whole, as it will be on the map.
+        // Health is a whole number, as it will be on the map.
         strength.health = std::ceil(
             HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules));
     }

@@ -1,9 +1,9 @@
 #pragma once
-// What there is to know of a hero, for all panels that tell it: in menus and in battles.
+// What there is to know of a hero, for all panels about heroes: in menus and in battles.
 //
 //     _info->SetHero(heroes->GetHero(id));       // and the template binds "HeroName", "Power", "Range", …
 //
-// His skills are told by HeroAbilityInfos below it: "abilityInfos": ["@Ability", "@Talent1", "@Talent2"].
+// Each of his skills has a HeroAbilityInfo below it: "abilityInfos": ["@Ability", "@Talent1", "@Talent2"].
 #include "battle/hud/RangeGrid.h"
 #include "services/heroes/HeroInstance.h"
 #include "toolkit/ui/ViewModel.h"
@@ -54,10 +54,10 @@ struct HeroSkill
     bool isAuto = false;
     AbilityRegenType regenType = AbilityRegenType::OverTime;
     bool hideTags = false;
-    int skillRank = -1, ascension = -1; // at which it is told; -1: as the hero is
+    int skillRank = -1, ascension = -1; // for which the texts are; -1: the hero's own
 };
 
-// A tap on its button tells more, or does what its owner wants.
+// What a panel tells of a skill. A tap on its button shows more, or does what the panel's owner wants.
 class HeroAbilityInfo : public ViewModel, public ITooltipable
 {
     REFLECTED(HeroAbilityInfo)
@@ -70,7 +70,7 @@ class HeroAbilityInfo : public ViewModel, public ITooltipable
     void EnableToolTips(bool areEnabled) { _tooltipsEnabled = areEnabled; }
     void TriggerTooltip() override;
 
-    // In a battle: his mana and charges are seen, and the ability can be used from here if the template says so.
+    // In a battle: shows the hero's mana and charges, and lets the player use the ability here if the template says so.
     void SetUnit(HeroGameplayView* hero, int chargeSlot = -1);
     void UseAbility();
 
@@ -107,7 +107,7 @@ class HeroInfoViewModel : public ViewModel
 {
     REFLECTED(HeroInfoViewModel)
   public:
-    void SetHero(const HeroRecord& hero);         // as he is at home; nobody changes nothing
+    void SetHero(const HeroRecord& hero);         // as he is at home; without a hero nothing changes
     void SetHeroInBattle(HeroGameplayView& hero); // with his present strength
 
     PROPERTY(std::string, HeroName) // with his element

@@ -1,6 +1,6 @@
 #pragma once
-// The row of heroes who wait below the map. One of them can have the focus: he is the one who is selected on the map or
-// looked at. Whoever is dragged out of the row is placed.
+// The row of heroes who wait below the map. A hero has the focus while he is selected on the map or looked at. A hero
+// who is dragged out of the row is placed.
 #include "battle/above/TutorialEvents.h"
 #include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/LevelScreen.h"
@@ -53,7 +53,7 @@ class HeroSidebar : public engine::Component, public engine::ILateFrameStep
     Ref<HeroContextMenu> _heroContextMenu;
 
     std::vector<Ref<HeroBuildButton>> _buttons;
-    Vec2 _room; // for which the row was last fitted
+    Vec2 _room; // the room into which the row was last fitted
     Ref<HeroGameplayView> _focusedHero;
     std::vector<std::string> _hiddenButtonHeroIds; // by a tutorial
 };

@@ -1,6 +1,6 @@
 #pragma once
-// Introduces an enemy that comes for the first time, or a rune: it slides in, and goes again after a few seconds. What
-// it shows are its properties.
+// Introduces an enemy that comes for the first time, or a rune: the panel slides in, and out again after a few seconds.
+// Its template binds the properties.
 #include "battle/client/ClientSimEvents.h"
 #include "battle/visuals/EntityViews.h"
 #include "toolkit/ui/ViewModel.h"
@@ -13,11 +13,11 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
 {
     REFLECTED(IncomingEnemyTooltip)
   public:
-    // A fixed one stays for its whole time, whatever is asked meanwhile.
+    // With `fixedDuration`, neither the same enemy nor Timeout changes how long the panel is shown.
     void TryShowEnemyInfo(const EnemyGameplayView& enemy, bool fixedDuration);
     void TryShowRuneInfo(const RuneView& rune);
     bool IsSeen() const { return !_shown.empty(); } // it stays awake behind the edge
-    void Timeout();                                 // of one that isn't fixed
+    void Timeout();                                 // hides the panel, unless its duration is fixed
 
     void OnCreated() override;
     void OnFrame() override;
@@ -36,7 +36,7 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
     void Show(const IEntityView& view, std::string shown, bool fixedDuration);
     void Play(const char* state); // "in" or "out"
 
-    std::string _shown; // what it is about; empty: nothing
+    std::string _shown; // the kind and id of what is shown; empty: nothing
     double _shownSince = 0;
     bool _fixedDuration = false;
 };

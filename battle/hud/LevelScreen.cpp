@@ -78,7 +78,7 @@ Task<> LevelScreen::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-// What goes when another screen covers this one, and is needed again when that has gone.
+// Another screen that covers this one takes these parts away: they are set up again when it has gone.
 void LevelScreen::SetUpForLevel()
 {
     _gamespaceUI->Init();
@@ -232,7 +232,7 @@ void LevelScreen::OnGoesOn()
     ShowPauseScreen(false);
     _summonRotationUI->Disable();
     if (std::exchange(_wasSettingsSelectedWhenPaused, false))
-        Battle::Game().TryPause(false); // as it was before
+        Battle::Game().TryPause(false); // paused, as before the settings were opened
     else if (std::exchange(_isAnimatingPause, false))
         _pauseButtonAnimator->SetTrigger("SwitchToIdle");
 }
@@ -241,7 +241,7 @@ bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummonin
 {
     const bool isOther = _restrictedFacing.facing != data::Facing::NONE && _restrictedFacing.facing != facing;
     if (stillSummoning && (isOther || _restrictedFacing.restrictAll)) return false;
-    // The next state may open the choice again, for another hero.
+    // The next state may open the choice of a facing again, for another hero.
     _summonRotationUI->Disable();
     Battle::Game().OnHeroRotationSelected(facing, stillSummoning);
     return true;
@@ -343,7 +343,7 @@ void LevelScreen::OnFrame()
 
 void LevelScreen::CheckVisibilityRequests()
 {
-    auto* loading = ServicesManager::Get<GameplayLoadingService>(); // gone before the screen when one leaves
+    auto* loading = ServicesManager::Get<GameplayLoadingService>(); // goes before the screen when the battle ends
     if (!loading) return;
     const auto request = loading->GetGameplayUiVisibilityRequest();
     if (request == GameplayUiVisibilityRequest::None) return;

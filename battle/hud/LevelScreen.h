@@ -46,7 +46,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
         int all = 0, deployable = 0;
     };
 
-    HeroCounts CountDeployableHeroes() const; // in the row of those who wait
+    HeroCounts CountDeployableHeroes() const; // of the heroes in the row below the map
     HeroGameplayView* GetFocusedHero() const;
 
     Task<> OnBeginScreen(Any userData) override;
@@ -69,7 +69,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
 
     // --- what the battle does
     void OnStateChanged(GameState old, GameState now);
-    void OnGoesOn(); // whatever held it up
+    void OnGoesOn(); // the battle runs again, whatever held it up
     bool OnHeroRotationSelected(data::Facing facing, bool stillSummoning);
     void OnCancelHeroDeployment();
     void OnRestrictFacing(const TutorialEvents::RestrictFacing& restriction) { _restrictedFacing = restriction; }

@@ -51,7 +51,7 @@ class LevelScreenHeaderGroup : public engine::Component
 
     bool _isPvp = false;
     bool _sendMoreShown = false;
-    float _roundDuration = 0, _roundElapsed = 0; // seconds; 0: there is none
+    float _roundDuration = 0, _roundElapsed = 0; // seconds; 0: there is no round
     int _roundNumber = 1;                        // of the next one
 };
 } // namespace battle

@@ -129,7 +129,7 @@ void NextWaveButtonGroup::OnSendMoreChargesChanged(PlayerView& player)
     }
 }
 
-// --- who would go
+// --- the wave that would go
 
 void NextWaveButtonGroup::OnNextCombatStep(const frames::CombatStepAdvancedEventDataT& data)
 {
@@ -140,7 +140,7 @@ void NextWaveButtonGroup::ReadSendMoreWave()
 {
     const auto* step = Battle::View().GetCombatStats().GetCurrentStep();
     if (!step) return;
-    // A step without a wave of its own leaves the one before.
+    // A step without a wave to send keeps that of the step before.
     if (!step->SendMoreWaveDatas.empty() && !step->SendMoreWaveDatas.front().Str().empty())
         _sendMoreWaveData = step->SendMoreWaveDatas.front();
     ShowPreview().Forget();

@@ -1,6 +1,6 @@
 #pragma once
-// Sends more enemies to the opponent of a match: a button with a pip for each charge, how soon there is another one, and
-// who would go. Elsewhere it isn't there.
+// Sends more enemies to the opponent of a match: a button with a pip for each charge, how soon the next charge comes,
+// and which enemy would go. Outside of matches it is hidden.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 
@@ -46,7 +46,7 @@ class NextWaveButtonGroup : public engine::Component
     std::string _sendMoreChargesDisabled = "atlas-dialogs[btn_disabled]";
 
     std::shared_ptr<const engine::Sprite> _filledPip, _emptyPip;
-    std::string _sendMoreWaveData; // the id of what is sent
+    std::string _sendMoreWaveData; // the id of the wave to send
     Turns _setUps, _previews;
 };
 } // namespace battle

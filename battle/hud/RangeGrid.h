@@ -1,5 +1,5 @@
 #pragma once
-// A small map of the tiles that somebody reaches, seen from where he stands. It follows a property of marks:
+// A small map of the tiles that a hero reaches, seen from where he stands. It follows a property of type RangeMarks:
 //
 //     { "type": "RangeGrid", "Property": "Range", "CellTemplate": "cell-range" }      // beside a GridLayoutGroup
 #include "ZorvikCore/Vectors.h"

@@ -27,10 +27,10 @@ struct Battle
     static bool InActionCamState(); // the camera shows an ability
     static ClientInputBuffer* Commands() { return SimInputService::Commands(); }
 
-    // Moves a widget to where a point of the world is seen. With room, it stays that far from the screen's sides.
+    // Moves a widget to where a point of the world is seen. With `sideRoom`, it stays that far from the screen's sides.
     static void PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom = 0);
 
-    // Says at one of the screen's anchors why something can't be done. The next one takes its place.
+    // Says at one of the screen's anchors why something can't be done. The next refusal replaces the text.
     static void Refuse(Tag anchor, const char* textId);
 };
 } // namespace battle

@@ -205,7 +205,7 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     if (!shown) The<TooltipManager>().ClearTooltipIfChildIsTarget(Host());
     for (const auto& content : _contents)
         if (content) content->Host()->SetActive(content.Get() == shown);
-    // While the battle plays itself, the button to take over stands there.
+    // While the battle plays itself, the button to take over stands in the sidebar's place.
     const bool playsItself = Battle::Game().GameStartedAsAuto();
     const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
     engine::SceneObject* panel = Host()->Child(0);
@@ -217,7 +217,7 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     SelectedEntityHudGameplayChanged::Fire(leavesSidebar, shown != nullptr);
 }
 
-// Whoever acts may stand right behind the panel.
+// The unit that acts may stand right behind the panel.
 void SelectedEntityGameplayHud::OnActionCamStarted(const std::vector<sim::EntityHandle>&)
 {
     Host()->Child(0)->SetActive(false);
@@ -225,7 +225,7 @@ void SelectedEntityGameplayHud::OnActionCamStarted(const std::vector<sim::Entity
 
 Task<> SelectedEntityGameplayHud::Return()
 {
-    co_await Delay(1); // who has acted is let go meanwhile
+    co_await Delay(1); // meanwhile the unit that has acted is deselected
     if (Battle::InActionCamState()) co_return;
     const auto isShown = [](const auto& content) { return content && content->Host()->ActiveSelf(); };
     Host()->Child(0)->SetActive(std::ranges::any_of(_contents, isShown));
@@ -264,7 +264,7 @@ void EnemySelectionUI::Hide()
 void EnemySelectionUI::OnLateFrame()
 {
     const IEntityView* target = _target.Get();
-    if (!target || target->EntityHandle() != _entity) return Hide(); // it has left, and the view is somebody else's
+    if (!target || target->EntityHandle() != _entity) return Hide(); // the unit has left, or another one has its view
     const auto* enemy = dynamic_cast<const EnemyGameplayView*>(target);
     const data::EnemyDataT* row = enemy ? enemy->State().EnemyData : nullptr;
     const bool flies = row && row->AirGroundType == data::AirGroundTypes::Aerial;

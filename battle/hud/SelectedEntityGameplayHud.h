@@ -22,8 +22,8 @@ class SelectedEntityGameplayHudContentBase : public ViewModel
 {
     REFLECTED(SelectedEntityGameplayHudContentBase)
   public:
-    virtual bool Show(ISelectable& selected) = 0; // false for who is none of its kind
-    virtual void Refresh() {}                     // he may have changed
+    virtual bool Show(ISelectable& selected) = 0; // false if the content is for another kind of unit
+    virtual void Refresh() {}                     // the unit may have changed
     virtual bool LeavesSidebar() const { return false; }
 };
 
@@ -33,7 +33,7 @@ class SelectedHeroGameplayHudContent : public SelectedEntityGameplayHudContentBa
   public:
     bool Show(ISelectable& selected) override;
     void Refresh() override;
-    bool LeavesSidebar() const override; // he is chosen there
+    bool LeavesSidebar() const override; // the hero may have been chosen there
     void OnCreated() override;
 
   private:
@@ -113,9 +113,9 @@ class SelectedEntityGameplayHud : public engine::Component
     void CloseSelection();
 
     std::vector<Ref<SelectedEntityGameplayHudContentBase>> _contents;
-    std::vector<Tag> _hiddenTags; // what it covers
+    std::vector<Tag> _hiddenTags; // of the widgets that the panel covers
     engine::Share<engine::Template> _selectionRing;
-    float _aboveSidebar = 0; // how far it moves up where the row stays
+    float _aboveSidebar = 0; // how far the panel moves up while the hero row stays
     Ref<EnemySelectionUI> _ring;
     bool _hidesTagged = false;
 };

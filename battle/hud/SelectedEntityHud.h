@@ -1,6 +1,6 @@
 #pragma once
-// The hero information panel of menus: GameEvents::HeroSelectScreenSetVisibilitiy says about whom, and hides it. Beside
-// a HeroInfoViewModel, which the template binds.
+// The hero information panel of menus: GameEvents::HeroSelectScreenSetVisibilitiy shows it for a hero, or hides it. The
+// template binds the HeroInfoViewModel beside it.
 #include "battle/hud/HeroInfoViewModel.h"
 #include "toolkit/ui/Tagger.h"
 

@@ -106,7 +106,7 @@ void SummonRotationUI::OnTouchUp(int id, Vec2)
     _activeDragTouchId = -1;
     if (!IsKnobOut()) return AwaitInteraction();
     TurnHero();
-    const Result result = _resultCallback; // it may close this
+    const Result result = _resultCallback; // the callback may close this
     if (result(GetRotation(), true))
         _curState = InteractionStates::Inactive;
     else

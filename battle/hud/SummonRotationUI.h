@@ -1,6 +1,6 @@
 #pragma once
-// Where the hero who was just dropped on a tile shall look: the player drags a knob out of the middle, towards one of the
-// four sides. Let go there, the hero comes; let go in the middle, he can try again.
+// Where the hero who was just dropped on a tile shall look: the player drags a knob out of the middle, towards one of
+// the four sides. If he drops it there, the hero comes; if he drops it in the middle, he can try again.
 //
 //     _rotation->BeginRotationSelection(hero, {this, [this](data::Facing facing, bool stillSummoning) { … }});
 #include "KeltoGameDataTypes/Enums.h"
@@ -23,7 +23,7 @@ class SummonRotationUI : public engine::Component
 {
     REFLECTED(SummonRotationUI)
   public:
-    // Whether it is taken. NONE, and no longer summoning: he shall not stand there after all.
+    // Answers whether the facing is taken. With NONE and `stillSummoning` false, the hero leaves the tile again.
     using Result = Delegate<bool(data::Facing, bool /*stillSummoning*/)>;
 
     void BeginRotationSelection(HeroGameplayView& hero, Result result);

@@ -18,7 +18,7 @@ REFLECT(TeamOnStage, Component, Field(_place), Field(_size), Field(_room), Field
 void TeamOnStage::OnStarted()
 {
     const auto* game = ServicesManager::Get<GameController>();
-    if (!game) return; // it shows a team before the battle
+    if (!game) return; // there is none where a team is shown before the battle
     std::vector<std::string> heroes;
     for (const sim::HeroSnapshot& hero : game->GetRun().heroes) heroes.push_back(hero.Id);
     Show(std::move(heroes));

@@ -1,11 +1,11 @@
 #pragma once
-// Heroes in a row on a stage: those who fought, or others. They jump in one after the other, and cheer or hang their
-// heads; those in the middle stand in front.
+// Heroes in a row on a stage: the team that fought, or any other heroes. They jump in one after the other, and cheer or
+// hang their heads; those in the middle stand in front.
 //
 //     { "type": "TeamOnStage", "place": "result-place", "size": "900, 60" }
 //     _stage->Show({"hero_tide_guard", "hero_thorn_archer"});
 //
-// Each has a copy of "place", and stands on its child "Hero".
+// Each hero has a copy of "place", and stands on its child "Hero".
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
 
@@ -16,7 +16,7 @@ class TeamOnStage : public engine::Component
     REFLECTED(TeamOnStage)
   public:
     void OnStarted() override;
-    void Show(std::vector<std::string> heroes); // instead of those who are there
+    void Show(std::vector<std::string> heroes); // replaces the heroes on the stage
 
   private:
     Task<> Bring(Turns::Turn turn);

@@ -128,7 +128,7 @@ void UnitHUDService::HandleNewUnit(sim::EntityHandle handle)
 
 void UnitHUDService::OnLevelScreenBegin()
 {
-    // Who was there before the screen: nobody has placed their bars. Those that are placed stay as they are.
+    // Bars that came before the screen haven't been placed yet. For the others this changes nothing.
     for (const auto& [handle, bar] : _bars) GamespaceUIEvents::Create::Fire(bar.element);
 }
 

@@ -16,7 +16,7 @@ class UnitOverheadUI;
 class UnitHUDService : public Service
 {
   public:
-    explicit UnitHUDService(engine::SceneObject* poolRoot); // where bars wait that nobody needs
+    explicit UnitHUDService(engine::SceneObject* poolRoot); // unused bars wait there
     ~UnitHUDService() override;
     void OnDestroy() override;
 
@@ -31,7 +31,7 @@ class UnitHUDService : public Service
     {
         Ref<UnitOverheadUI> ui;
         Kind* kind = nullptr;
-        GamespaceUIEvents::Element element; // how it is placed
+        GamespaceUIEvents::Element element; // where the bar is placed
     };
 
     Task<> LoadTemplate(Kind* kind, std::string address);
@@ -60,6 +60,6 @@ class UnitHUDService : public Service
     Ref<engine::SceneObject> _poolRoot;
     Kind _heroes, _opponents, _enemies;
     PlaceMap<sim::EntityHandle, Bar> _bars;
-    std::vector<sim::EntityHandle> _early; // came before the templates were there
+    std::vector<sim::EntityHandle> _early; // units that came before the templates were loaded
 };
 } // namespace battle

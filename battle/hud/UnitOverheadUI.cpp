@@ -129,7 +129,7 @@ void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
         _manaFill->SetValueSilently(hero.State().TimerPercent);
         _manaFillTarget->SetSprite(_statusEffectTimerImage);
         ShowAbilityReady(false);
-        _manaDirty = true; // it is shown again afterwards
+        _manaDirty = true; // so that mana is shown again afterwards
     }
     else if (std::exchange(_manaDirty, false))
         UpdateMana(hero);

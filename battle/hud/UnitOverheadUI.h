@@ -21,7 +21,7 @@ class UnitOverheadUI : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(UnitOverheadUI)
   public:
-    bool TryBind(sim::EntityHandle handle); // false if nobody is there
+    bool TryBind(sim::EntityHandle handle); // false if there is no such unit
     void Reset();
 
     void MarkHealthDirty() { _healthDirty = true; }
@@ -48,18 +48,18 @@ class UnitOverheadUI : public engine::Component, public engine::ILateFrameStep
     Ref<engine::Image> _burndownBackground, _manaFillTarget;
     Ref<engine::Slider> _healthBurndown, _healthFill, _manaFill;
     std::vector<Ref<engine::SceneObject>> _abilityReadyVfx;
-    std::vector<Ref<engine::SceneObject>> _abilityReadyVfxHollow; // some charges are spent
+    std::vector<Ref<engine::SceneObject>> _abilityReadyVfxHollow; // shown while some charges are spent
     std::vector<Ref<engine::SceneObject>> _disableForAutoCast;
     Ref<AbilityChargePanelUI> _chargePanel;
     Ref<ZorvikText> _boostLabel;
 
-    std::optional<Vec2> _size; // of the template
+    std::optional<Vec2> _size; // the template's size
     sim::EntityHandle _hostHandle;
     Ref<UnitGameplayView> _view;
     bool _healthDirty = true, _manaDirty = true;
     bool _isReady = false; // the ability
     float _sinceLastDamage = 0, _burndownDelay = 0;
-    float _burndownStart = 1; // the health before it
+    float _burndownStart = 1; // the health before the hits
     int _shownBoost = 0;
     Turns _elements;
 };

@@ -168,7 +168,7 @@ void VictoryDialog::Leave()
     if (!std::exchange(_exitingDialog, true)) _data.callback(request, 0);
 }
 
-// A restart that was refused may have been of the other kind.
+// Says again how to play: an earlier restart of the other kind may have been refused.
 void VictoryDialog::PlayAgain(bool isAuto)
 {
     if (_exitingDialog) return;
@@ -202,7 +202,7 @@ Task<> VictoryDialog::ProcessAutoReplay()
         if (_saving) co_await *_saving;
     }
     if (!_data.wasAutoTeamUsed && !_data.autoUnlocked && !_logManuallySaved)
-        co_return Leave<RequestState::TeamSelect>(); // nobody knows yet how it is done
+        co_return Leave<RequestState::TeamSelect>(); // the server has no recording of the level yet
     PlayAgain(true);
 }
 

@@ -45,7 +45,7 @@ class VictoryDialog : public ScreenDialogController
         Restart,
         Home,
         Map,
-        HeroReward, // a hero is among the rewards: he is to be shown, at this index
+        HeroReward, // shows the hero among the rewards at this index
         TeamSelect
     };
 
@@ -62,7 +62,7 @@ class VictoryDialog : public ScreenDialogController
         int duration = 0;         // seconds
         HeroRecords team;         // who fought
         Delegate<void()> onShown; // the battle counts as over
-        int rewardIndex = 0;      // heroes are looked for from there
+        int rewardIndex = 0;      // the first reward that may be a hero to show
         bool showAnimation = true;
         bool wasAutoTeamUsed = false; // the same heroes fight when the level plays itself; Show finds out
     };
@@ -84,7 +84,7 @@ class VictoryDialog : public ScreenDialogController
     bool IsRestricted(TutorialEvents::VictoryButtons button) const;
     void DisplayStars(int stars);
     std::string CompletionTime() const;
-    bool OffersTeamUpdate() const; // what was played by hand may be how it plays itself
+    bool OffersTeamUpdate() const; // the team that played by hand may replace the recorded one
 
     template <RequestState request>
     void Leave();
@@ -113,12 +113,12 @@ class VictoryDialog : public ScreenDialogController
 
     InitData _data;
     std::optional<int> _heroRewardIndex;
-    std::optional<Task<>> _saving; // how the level shall play itself
+    std::optional<Task<>> _saving; // of the recording by which the level plays itself
     bool _logManuallySaved = false;
     bool _exitingDialog = false;
 };
 
-// Plays the dialog's timeline with the movements for so many stars.
+// Plays the dialog's timeline with the movements for the number of stars.
 class VictoryScreenTimelineInterface : public engine::Component
 {
     REFLECTED(VictoryScreenTimelineInterface)

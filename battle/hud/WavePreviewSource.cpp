@@ -50,7 +50,7 @@ void WavePreviewSource::ReadWaves(const std::string& levelCombatId)
         for (const data::EnemyWaveDataT* row : rows)
             if (const auto* enemy = gameData.GetItem<SO_EnemyData>(row->UnitSpawned))
             {
-                _elements.emplace(ToNumber(stepId), enemy->Element); // the first one stays
+                _elements.emplace(ToNumber(stepId), enemy->Element); // does nothing if the step has an element
                 break;
             }
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Tells the screen which elements come next, each time that a wave begins: of a wave's first enemy.
+// Tells the screen the elements of the coming waves, each time that a wave begins. A wave has that of its first enemy.
 #include "KeltoGameDataTypes/Enums.h"
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/Component.h"

@@ -23,10 +23,10 @@ namespace battle
 {
 struct ActiveMatchPlayerInfo
 {
-    std::string PlayerId;                                         // or the computer's
+    std::string PlayerId;                                         // of a person, or of the computer
     std::shared_ptr<const gamemsg::PlayerLookupInfoT> LookupInfo; // nothing for the computer
     bool IsAi = false;
-    std::shared_ptr<const matchmsg::SimPlayerT> SimPlayer; // once he has logged in to the match
+    std::shared_ptr<const matchmsg::SimPlayerT> SimPlayer; // nothing until he has logged in to the match
 };
 
 struct ActiveMatchInfo
@@ -41,7 +41,7 @@ struct ActiveMatchInfo
     void CancelMatch(matchmsg::MatchCancelledReason reason) { _cancelledReason = reason; }
 
     LogFields DescribeForLog() const;
-    void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // a stranger is logged
+    void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // only logs a stranger to the match
 
   private:
     bool _allPlayersLoaded = false;

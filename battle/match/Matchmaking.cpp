@@ -13,7 +13,7 @@ namespace battle
 using enum Matchmaking::MultiplayerRegions;
 using PingResult = Matchmaking::PingResult;
 
-// Each region is a name below the host. Without one, the local game server answers for all.
+// Each region is a name below the host. Without a host, the local game server answers for all regions.
 static std::string AddressOf(Matchmaking::MultiplayerRegions region)
 {
     const std::string& host = Settings::Current().RegionHost;

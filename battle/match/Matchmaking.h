@@ -25,7 +25,7 @@ struct Matchmaking
 
     static Task<> InitPreferredRegion();
 
-    // The mean of some samples, taken at the same time. Without any it is -1.
+    // The mean round trip of some samples, taken at the same time; -1 without any.
     static Task<PingResult> TryPingMultiplayerServer(MultiplayerRegions region, int samples);
 };
 } // namespace battle

@@ -30,7 +30,7 @@ void MatchmakingLobbyService::ConnectToNewLobby(std::shared_ptr<const LobbyInfoT
     The<MatchmakingLogService>().StartLog(lobby->LobbyId);
     Log("ConnectToNewLobby", {{"lobbyId", lobby->LobbyId}});
     if (InLobby()) return LogError("You're already connected to a lobby!");
-    _left = nullptr; // its end is nobody's concern any more
+    _left = nullptr; // nobody waits for the end of the earlier lobby any more
     _connection = ::Make<LobbyConnection>(std::move(lobby), MyId());
 
     using Self = MatchmakingLobbyService;
@@ -53,7 +53,7 @@ void MatchmakingLobbyService::LeaveLobby()
     _left->CancelConnection();
 }
 
-// What a lobby says that was left doesn't count.
+// Once the player has left a lobby, its messages don't count.
 void MatchmakingLobbyService::OnConnectionResult(bool success)
 {
     if (!_connection) return;
@@ -101,7 +101,7 @@ Owned<IMatchConnection> MatchmakingLobbyService::Make(std::shared_ptr<ActiveMatc
     return ::Make<RemoteSimConnection>(std::move(match), std::move(playerId));
 }
 
-// --- telling
+// --- the log
 
 static LogFields WithDomain(LogFields fields)
 {

@@ -1,10 +1,10 @@
 #pragma once
-// The lobby in which a match is found: joins the one that the game server has named, and tells what comes of it.
+// The lobby in which a match is found: joins the lobby that the game server has named, and tells what comes of it.
 //
 //     MatchmakingLobbyEnded::RegisterListener<&QueueScreen::OnLobbyEnded>(this);
 //     The<MatchmakingLobbyService>().ConnectToNewLobby(reply->Lobby);
 //
-// When there is a match, leave the lobby before loading it. It makes the connections to matches too.
+// When there is a match, leave the lobby before loading it. This service makes the connections to matches too.
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/MatchConnection.h"
@@ -29,7 +29,7 @@ struct SentMatchmakingConfirmation : Event<SentMatchmakingConfirmation>
 {
 };
 
-// The opponent didn't: the search goes on.
+// The opponent didn't agree: the search goes on.
 struct MatchConfirmationFailed : Event<MatchConfirmationFailed>
 {
 };
@@ -59,6 +59,6 @@ class MatchmakingLobbyService : public Service, public IMatchConnections
     void LogError(std::string_view message) const;
 
     Owned<LobbyConnection> _connection;
-    Owned<LobbyConnection> _left; // the last one, until it has ended
+    Owned<LobbyConnection> _left; // the earlier lobby, until its connection has ended
 };
 } // namespace battle

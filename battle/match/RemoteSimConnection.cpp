@@ -169,7 +169,7 @@ void RemoteSimConnection::RequestDroppedFrames(std::uint32_t lastFrameReceived)
     SendIfConnected(message, "Tried to send dropped frame message when not connected to game");
 }
 
-// --- telling
+// --- the log
 
 void RemoteSimConnection::WriteLine(const std::string& line) const
 {

@@ -55,7 +55,7 @@ class RemoteSimConnection : public ServerConnection, public IMatchConnection
     std::shared_ptr<const matchmsg::LoginResponseT> _login;
 
     // By Clock::Seconds().
-    std::map<int, double> _heartbeats; // that have no answer yet
+    std::map<int, double> _heartbeats; // heartbeats that have no answer yet
     int _lastHeartbeat = 0, _lastRoundTrip = 0;
     double _nextHeartbeat = 0, _heartbeatTimeout = 0;
     RunningAverager _pingAverager{5};

@@ -1,5 +1,5 @@
 #pragma once
-// The end of a match as its server tells it, as the simulation's own.
+// Turns the end of a match, as its server tells it, into the simulation's own record.
 namespace matchmsg
 {
 struct BattleEndMessageT; // with its log

@@ -90,7 +90,7 @@ Task<> ServerConnection::Pump(std::shared_ptr<ClientWebSocket> socket)
     {
         Log("Exception in ParallelSocketConnection", {{"message", error.what()}});
     }
-    Receive(); // what came last
+    Receive(); // the messages that came last
     Dispose();
 }
 
@@ -118,7 +118,7 @@ void ServerConnection::Dispose()
         Guard("Exception in onConnectionTerminated Callback", [this] { OnTerminated(); });
 }
 
-// --- telling
+// --- the log
 
 LogFields ServerConnection::WithMe(const LogFields& fields) const
 {
@@ -131,7 +131,7 @@ void ServerConnection::Log(std::string_view message, const LogFields& fields) co
 {
     const LogFields all = WithMe(fields);
     if (const auto lines = Lines()) lines->Log(message, all);
-    const auto* account = ServicesManager::Get<AccountService>(); // not any more while the game closes
+    const auto* account = ServicesManager::Get<AccountService>(); // nothing while the game closes
     if (account && account->UseExtraLogging()) Logger::Info(message, Owner::Tag10, all);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
-// What the connections to a lobby and to a match's server have in common: connects, repeats its first message until it is
-// answered, and hands over once a frame what has come. A new one for each attempt; dropped, it says goodbye by itself.
+// What the connections to a lobby and to a match's server have in common: connects, repeats the first message until it
+// is answered, and hands over in each frame what has come. Make a new connection for each attempt; when dropped, it
+// says goodbye by itself.
 #include "KeltoNetworking/Messages.h"
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Logger.h"
@@ -23,7 +24,7 @@ class ServerConnection : public Object
   protected:
     struct Limits
     {
-        double connecting, attempt; // seconds; an attempt that has begun may outlast the first
+        double connecting, attempt; // seconds; the last attempt may outlast `connecting`
     };
 
     // The server is "lobby" or the like: the log names it.
@@ -45,7 +46,7 @@ class ServerConnection : public Object
         Queue(PackMessage(envelope), std::move(label));
     }
 
-    // Acts if the envelope holds such a message.
+    // Calls `act` if the envelope holds a message of this type.
     template <class Message, class Envelope, class F>
     bool If(const Envelope& envelope, F act)
     {
@@ -57,17 +58,17 @@ class ServerConnection : public Object
         return true;
     }
 
-    // Any of these may be the end of the connection.
+    // The connection may be deleted during any of these calls.
     virtual void OnConnected(bool success) = 0;
-    virtual void SendFirst() = 0; // again and again
+    virtual void SendFirst() = 0; // called again until there is an answer
     virtual bool IsAnswered() const = 0;
-    virtual void OnFirstAnswered() = 0; // or nobody has answered
+    virtual void OnFirstAnswered() = 0; // called too when nobody has answered
     virtual void OnMessage(std::span<const std::uint8_t> message) = 0;
     virtual void OnFrame() {}
     virtual void OnSending(std::string_view /*message*/) {}
     virtual void OnTerminated() = 0; // once
 
-    // Where its lines go beside the log, and what they all begin with.
+    // Where the connection's lines go beside the log, and the fields with which they all begin.
     virtual std::shared_ptr<INetLogger> Lines() const = 0;
     virtual LogFields AboutMe() const = 0;
     virtual std::shared_ptr<INetLogger> SocketLines() const { return nullptr; }

@@ -1,5 +1,5 @@
 #pragma once
-// Whose health bars are seen while the camera shows an ability: those of its targets, and of all who are hit or healed
+// While the camera shows an ability, only its targets have a health bar, and the units that are hit or healed
 // meanwhile. Lives as long as the views.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"

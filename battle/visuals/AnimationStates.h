@@ -17,7 +17,7 @@ namespace battle
 class HeroBarracksView;
 class UnitGameplayView;
 
-// On a unit of a battle or, the effects and trails, on a hero in a menu.
+// Behaviours for units of a battle; effects and trails are also for heroes in menus.
 class FigureStateBehaviour : public engine::StateBehaviour
 {
   protected:
@@ -62,7 +62,7 @@ class AnimationVfxStateData : public FigureStateBehaviour
   public:
     void OnEnter(engine::Animator& animator) override;
     void OnStep(engine::Animator& animator, float normalizedTime) override;
-    void OnExit(engine::Animator& animator) override; // a state that was too short shows its effect then
+    void OnExit(engine::Animator& animator) override; // if the state was too short, its effect begins now
     void OnDisabled(engine::Animator& animator) override;
 
   private:
@@ -74,7 +74,7 @@ class AnimationVfxStateData : public FigureStateBehaviour
     float Delay = 0;    // seconds
     float Duration = 5; // seconds
     bool DestroyOnStateExit = false;
-    bool DestroyOnHostDestroyed = false; // in menus always
+    bool DestroyOnHostDestroyed = false; // in menus it is always destroyed
     bool PersistLevelRestart = false;
     data::EntityMarkers TargetBoneMarker = data::EntityMarkers::HitLocation;
     bool TrackBonePosition = false;
@@ -110,7 +110,7 @@ class WeaponTrailAnimationStateData : public FigureStateBehaviour
     std::string VfxAddress;
     data::EntityMarkers WeaponBaseMarker = data::EntityMarkers::WeaponBase;
     data::EntityMarkers WeaponTipMarker = data::EntityMarkers::WeaponTip;
-    Vec2 ActiveDuration{0, 1}; // from, to
+    Vec2 ActiveDuration{0, 1}; // the trail's first and last moment
 
     TrailPhases _state{};
     VfxId _vfxId;

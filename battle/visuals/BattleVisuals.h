@@ -1,12 +1,11 @@
 #pragma once
-// The services that show a battle. Whoever runs it makes them when the level's root is there, and deletes them at its
-// end:
+// The services that show a battle. Make them when the level's root is there, and delete them at the battle's end:
 //
 //     BattleVisuals::Make(*levelRoot, level.IsPvp());
 //     BattleVisuals::Delete();
 //
 // These are ProjectileService, GridRangeViewService, CombatFloatyService, GameplayCameraService, EntityPickingService,
-// and those that announce waves and show what players send each other.
+// and the services of WaveVisuals.h.
 namespace engine
 {
 class SceneObject;
@@ -15,5 +14,5 @@ class SceneObject;
 namespace battle::BattleVisuals
 {
 void Make(engine::SceneObject& levelRoot, bool isPvp);
-void Delete(); // those that are there
+void Delete(); // also if some of them were never made
 } // namespace battle::BattleVisuals

@@ -27,8 +27,8 @@ struct CombatFloatyService::Floaties
         std::size_t style;
         float timeLeft; // seconds of the battle; 0: until it is disposed
         bool isInWorld;
-        Vec2 place;    // on the canvas, where it appeared
-        float width;   // of its text, for those that come beside it
+        Vec2 place;    // on the canvas, where the text appeared
+        float width;   // of the text, to place others beside it
         float age = 0; // in seconds of the battle
     };
 
@@ -69,7 +69,7 @@ void CombatFloatyService::OnDestroy()
     _floaties = std::make_unique<Floaties>();
 }
 
-// Nothing while the style is loading. The parent may come later.
+// Nothing while the style's template is loading. The caller sets the parent.
 FloatyText* CombatFloatyService::Take(std::size_t style)
 {
     auto& free = _floaties->free[style];
@@ -86,8 +86,8 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
 
 static constexpr float numberWidth = 84;
 
-// Several hits at once would be one blot: each number looks for a place around the unit, and words for one above it, or
-// they cover the oldest one.
+// Several texts at once would cover each other: a number takes a free place around the unit, words one above it. If
+// none is free, the oldest text is covered.
 Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) const
 {
     constexpr float beside = numberWidth, height = 50, seen = 1;
@@ -149,7 +149,7 @@ std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::strin
     return id;
 }
 
-// What it belongs to may be near a side of the screen.
+// Moves a text that reaches over a side of the screen back inside.
 static void KeepOnScreen(engine::SceneObject& floaty)
 {
     const auto* canvas = floaty.GetInParents<engine::Canvas>();

@@ -3,7 +3,7 @@
 //
 //     floaties->Request(FloatyStyle::Battle, "<style=green>12</style>", target, {.size = 25, .lifetime = 2});
 //     const auto hint = floaties->RequestUI(FloatyStyle::Normal, "hint_boost", *button, {.size = 30});
-//     floaties->Dispose(hint);                             // one without a lifetime stays until then
+//     floaties->Dispose(hint);                             // a text without a lifetime stays until then
 #include "ZorvikCore/Event.h"
 #include "toolkit/ui/Tagger.h"
 #include <memory>
@@ -24,9 +24,9 @@ enum class FloatyStyle
 
 struct FloatyLook
 {
-    Vec2 offset = {}; // on the screen; over units the target has its own
+    Vec2 offset = {}; // on the screen; for units, the target has an offset of its own
     float size = 25;
-    float lifetime = 0; // seconds of the battle; it fades meanwhile
+    float lifetime = 0; // seconds of the battle, during which the text fades; 0: it stays
     float scale = 1;
 };
 
@@ -44,7 +44,7 @@ class CombatFloatyService : public Service
     // RequestUI and ShowForTag translate the text.
     std::uint32_t RequestUI(FloatyStyle style, const std::string& text, engine::SceneObject& parent,
                             const FloatyLook& look);
-    // The answer to a tap: it takes the place of the one before.
+    // The answer to a tap: it replaces the answer before.
     void ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text, const FloatyLook& look);
 
     void Dispose(std::uint32_t id);

@@ -29,7 +29,7 @@ struct SO_CommonVfxLibrary : engine::Asset
 
     HitVfxColorProfile CreepNeutralHitProfile, CreepStrongHitProfile, HeroNeutralHitProfile, HeroStrongHitProfile;
 
-    // Deployment points fly to their counter.
+    // For deployment points, which fly to their counter.
     float CurrencyProjectileDelay = 0.5f; // seconds
     float ProjectileDuration = 0.4f;
     std::string DeploymentCurrencyPopupVfx, DeploymentCurrencyProjectile;

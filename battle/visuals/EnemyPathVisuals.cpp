@@ -54,7 +54,7 @@ class PathParticleEmitter : public engine::Component
 
     bool UsesSimTime() const { return _useSimTime; }
 
-    // False once the arrow has come to the end and vanished.
+    // False once the sparks have come to the end and vanished.
     bool OnTick(float seconds)
     {
         constexpr float endDuration = 1.5f;
@@ -74,7 +74,7 @@ class PathParticleEmitter : public engine::Component
     }
 
   private:
-    // From the point that is nearest to somebody on the way.
+    // The rest of the path, from the point that is nearest to `start`.
     static std::vector<Vec3> PointsFrom(const sim::Path& path, const TargetingInfo& start)
     {
         if (!start.IsValid()) return path.Points;
@@ -105,7 +105,7 @@ class PathParticleEmitter : public engine::Component
     bool _isAir = false, _stopsAtEnd = false, _useSimTime = false;
 };
 
-// Once more, after the time between two pulses in the air.
+// Shows a pulse once more, after the time between two pulses in the air.
 struct ShowAgainSoon : Event<ShowAgainSoon, const GameEvents::PathVisual&>
 {
 };
@@ -161,7 +161,7 @@ class PathAnimatorPool : public engine::Component, public engine::IFrameStep
         });
         if (emitter == _emitters.end())
         {
-            if (address.empty()) return; // such an element has none
+            if (address.empty()) return; // this element has no effect
             const auto loaded = engine::Engine::Current()->Part<engine::Assets>().LoadNow<engine::Template>(address);
             if (!loaded) return;
             _emitters.push_back({address, engine::Copy(*loaded->Root(), Host())->Add<PathParticleEmitter>()});
@@ -194,7 +194,7 @@ void ScheduleImmediatePathVisual(const sim::Path& path, ElementSystemTypes eleme
 {
     GameEvents::PathVisual request{.path = &path, .element = element};
     request.startPos.Init(start);
-    const bool isAir = sim::Path::IsFlying(path.Id); // those come as a pair that turns both ways
+    const bool isAir = sim::Path::IsFlying(path.Id); // pulses in the air come in pairs that turn both ways
     request.invertOrbit = !isAir;
     GameEvents::ShowEnemyPathVisual::Fire(request);
     request.invertOrbit = true;

@@ -24,7 +24,7 @@ class TransformMarker; // battle/client/Positions.h
 
 void BuildMapPathVisuals(engine::SceneObject& root, const LevelMapView& map, bool showEndpointBoxes);
 
-// From where somebody is on the path to its end.
+// A pulse from the marker's place on the path to its end.
 void ScheduleImmediatePathVisual(const sim::Path& path, data::ElementSystemTypes element, const TransformMarker& start);
 
 // A line along a path, which its animator fills: the clip of the state "PathAnimActive" moves `Progress` and ends with
@@ -42,7 +42,7 @@ class PathAnimatorHandle : public engine::Component, public engine::ILateFrameSt
     void Init(Finished onFinished, const Color& color);
     void SetLength(float length) { _pathLength = length; }
     void SetAirborne(bool isAirborne) { _isAirPath = isAirborne; }
-    void OnFinishedAnim(); // tells once
+    void OnFinishedAnim(); // calls back once
 
     float Progress = 0;
 

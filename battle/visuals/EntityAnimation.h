@@ -17,7 +17,7 @@ class EntityAnimator2
     explicit EntityAnimator2(engine::Animator* animator);
 
     void Update(float seconds);
-    void PlayAnimation(engine::NameHash state, float blendIn); // one that it lacks is ignored
+    void PlayAnimation(engine::NameHash state, float blendIn); // an unknown state is ignored
     bool IsInState(engine::NameHash state) const { return GetActiveState() == state; }
     engine::NameHash GetActiveState() const;
     void SetBool(engine::NameHash flag, bool isOn);

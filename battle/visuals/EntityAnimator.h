@@ -32,7 +32,7 @@ class EntityAnimator : public engine::Component
     void SetTrigger(engine::NameHash trigger);
     void ResetTrigger(engine::NameHash trigger) { SetBool(trigger, false); }
     void SetBool(engine::NameHash flag, bool isOn);
-    void SetAnimMorphSpeed(float factor); // never faster than it is
+    void SetAnimMorphSpeed(float factor); // can slow the animator down, not speed it up
 
     const TransformMarker& GetEntityMarker(data::EntityMarkers marker) const { return _bones.GetEntityMarker(marker); }
     void ExpireTransformMarkers() { _bones.ExitPlay(); }

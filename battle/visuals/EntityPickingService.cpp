@@ -29,7 +29,7 @@ EntityPickingService::EntityPickingService()
     ClientUnitDestroyedEvent::RegisterListener<&This::HandleUnitDestroyed>(this);
 }
 
-// --- who is chosen
+// --- the chosen entity
 
 bool EntityPickingService::TrySelect(ISelectable* entity)
 {
@@ -111,7 +111,7 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
     const engine::Camera* camera = The<GameplayCameraService>().LevelMainCamera();
     if (!camera || director.GetCurrentDialog() || director.IsDialogAnimatingOut()) return nullptr;
 
-    // Of each kind the one that is nearest to the finger; of those that are seen under it, the one in front.
+    // Of each kind the entity that is nearest to the finger; if several are under it, the one in front.
     struct Best
     {
         ISelectable* entity = nullptr;

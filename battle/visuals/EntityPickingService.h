@@ -1,5 +1,5 @@
 #pragma once
-// Whom the player has chosen on the map: a hero, an enemy, a rune or a gadget, or nobody.
+// The entity that the player has chosen on the map: a hero, an enemy, a rune, a gadget, or none.
 //
 //     OnEntitySelectionChange::RegisterListener<&SelectedPanel::OnSelected>(this);
 //     picking->TrySelect(hero);
@@ -13,7 +13,8 @@ namespace battle
 {
 class ISelectable;
 
-// Or nobody. Until it has been told, GetSelected() still names who was chosen before.
+// Tells of the chosen entity, or of none. During the event, GetSelected() still names the earlier one if none is
+// chosen.
 struct OnEntitySelectionChange : Event<OnEntitySelectionChange, ISelectable*>
 {
 };
@@ -28,8 +29,8 @@ class EntityPickingService : public Service
     EntityPickingService();
 
     ISelectable* GetSelected() const { return _selected.Get(); }
-    bool TrySelect(ISelectable* entity);   // false for one that can't be
-    void TryDeselect(ISelectable* entity); // nobody: whoever listens hears that nobody is chosen
+    bool TrySelect(ISelectable* entity);   // false if it can't be selected now
+    void TryDeselect(ISelectable* entity); // nullptr: if nothing is selected, listeners are told so again
     void DeselectAny()
     {
         if (_selected) Deselect();
@@ -40,7 +41,7 @@ class EntityPickingService : public Service
 
     sim::TickModePreferences GetPreferredTickMode() const;
 
-    // What a tap there means; nothing for the ground.
+    // The entity that a tap there would choose; nothing for the ground.
     ISelectable* EvaluateTap(Vec2 screen) const;
 
   private:

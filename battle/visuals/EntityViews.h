@@ -1,12 +1,12 @@
 #pragma once
-// Who and what is seen on the battlefield: heroes, enemies, runes and gadgets. A view shows what the frames say of its
-// entity, and is where everybody reads it:
+// What is seen on the battlefield: heroes, enemies, runes and gadgets. A view shows what the frames say of its entity,
+// and everybody reads the entity's state from it:
 //
 //     if (hero->State().CurMp == hero->State().MaxMp) ...
 //     target.Init(hero->GetTransformMarker(data::EntityMarkers::Overhead));
 //
 // Views are components of their objects, so a Ref<HeroGameplayView> or Ref<IEntityView> reads as nothing when they are
-// gone. Enemies' views serve one enemy after another: whoever means the enemy keeps its handle.
+// gone. An enemy's view serves one enemy after another: to follow an enemy, keep its handle.
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "KeltoRules/Positions.h"
@@ -56,25 +56,25 @@ class IEntityView : public sim::IHasTransformInfo, public ISelectable
 {
   public:
     virtual engine::SceneObject* GetSceneObject() const = 0;
-    virtual sim::EntityHandle EntityHandle() const = 0; // unset while it is out of play
+    virtual sim::EntityHandle EntityHandle() const = 0; // unset while the entity is out of play
     virtual sim::TimeStreamHandle TimestreamHandle() const = 0;
     virtual bool IsInPlay() const = 0;
 
-    // A point on the model. One that it lacks is its root.
+    // A point on the model; its root if the model lacks this point.
     virtual const TransformMarker& GetTransformMarker(data::EntityMarkers marker) const = 0;
 
-    // Out of play and out of sight. Does nothing the second time.
+    // Takes the view out of play and out of sight. A second call does nothing.
     virtual void Dispose() = 0;
 };
 
-// Whose range can be shown on the ground.
+// A view whose range can be shown on the ground.
 class IGridViewTargetable : public sim::IHasFacing
 {
   public:
     virtual const std::string& GetIdentifier() const = 0;
-    virtual const sim::GridRange* GetGridCoords() const = 0; // for one who looks north; may be missing
-    virtual const TileView* GetTile() const = 0;             // nothing while it stands on none
-    virtual bool IsHealer() const = 0;                       // its attack is for allies
+    virtual const sim::GridRange* GetGridCoords() const = 0; // for a unit that looks north; may be missing
+    virtual const TileView* GetTile() const = 0;             // nothing while the unit stands on no tile
+    virtual bool IsHealer() const = 0;                       // its attack heals allies
     virtual Vec3 GetPosition() const = 0;
 };
 
@@ -82,10 +82,10 @@ class IGridViewTargetable : public sim::IHasFacing
 struct UnitState
 {
     data::ElementSystemTypes Element{};
-    std::string ViewKey; // the address of its template
+    std::string ViewKey; // the address of the view's template
     std::string HitsplatColor;
     Vec3 HpBarScale{1, 1, 1};
-    float HpBarYOffset = 0; // where what hangs over it has its place
+    float HpBarYOffset = 0; // how high its bar and texts are
     int CurHp = 0;
     int MaxHp = 0;
     bool IsDead = false;
@@ -118,9 +118,9 @@ struct HeroState : UnitState
     int VisibleChargeCount = 0;
     int MaxChargeCount = 0;
     int ChargeSlot = 0;
-    float TimerPercent = 0; // above 0 it is shown in place of the mana
+    float TimerPercent = 0; // above 0, a timer is shown in place of the mana
 
-    const sim::ActionData* AttackData = nullptr; // these change while the hero is morphed
+    const sim::ActionData* AttackData = nullptr; // attack and ability change while the hero is morphed
     const sim::ActionData* AbilData = nullptr;
     const sim::GridRange* AttackGrid = nullptr;
 };
@@ -135,7 +135,7 @@ struct EnemyState : UnitState
     bool UseStallAnim = false;
 };
 
-// How a view looks for one unit.
+// What a view needs to know of its unit.
 struct UnitViewBindingData
 {
     std::string TemplateAddress;
@@ -153,10 +153,10 @@ class UnitGameplayView : public engine::Component, public IEntityView
 
     virtual const UnitState& State() const = 0;
 
-    // Whether a bar belongs over it now.
+    // Whether a bar is shown over the unit now.
     virtual bool ShouldShowHealthBar() const = 0;
     float GetOverheadUIOffset() const { return State().HpBarYOffset; }
-    TargetingInfo Overhead(Vec3 offset = {}) const; // the place of its bar, and of texts
+    TargetingInfo Overhead(Vec3 offset = {}) const; // the place of the unit's bar and texts
     float GetPercentHealth() const;                 // from 0 to 1
 
     engine::SceneObject* GetSceneObject() const override { return Host(); }
@@ -168,10 +168,10 @@ class UnitGameplayView : public engine::Component, public IEntityView
     Quat GetRotation() const override; // of the figure
     void Dispose() override;
 
-    // --- from the frames, by the client's manager of views
+    // --- from the frames, by the EntityViewManager
     void UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data);
 
-    // --- by the factory, which tells its views what happens
+    // --- by the GameplayEntityViewFactory, which tells its views what happens
     void Init(); // once, from the template's UnitViewDataConfig
     void SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
     void OnInvisChanged(bool isInvisible);
@@ -182,7 +182,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
     void UpdateLook(float seconds); // fades, dissolves and flashes
 
     EntityMaterialController& MaterialController();
-    void SetAnimMorphSpeed(float factor); // of its movements
+    void SetAnimMorphSpeed(float factor); // the pace of the figure's movements
     const Figure& GetFigure() const { return *_figure; }
 
   protected:
@@ -222,7 +222,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
   public:
     const HeroState& State() const override { return _state; }
 
-    // --- from the frames, by the client's manager of views
+    // --- from the frames, by the EntityViewManager
     void SetHeroInPlay(const HeroViewDeployData& deployData);
     void RemoveHeroFromPlay();
     void UpdateInPlayHero(const frames::ClientDeployedHeroStateT& state);
@@ -236,7 +236,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
 
     bool ShouldDisplayTimer() const { return State().TimerPercent > 0; }
     bool DeployCooldownReady() const;
-    bool NeglectingAbility() const; // the player could use it, and doesn't
+    bool NeglectingAbility() const; // the player could use the ability, and doesn't
 
     // Boosts make a deployed hero stronger for deployment points.
     int GetBoostLevel() const { return State().BoostLevel; }
@@ -244,7 +244,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     int GetBoostCost() const; // 999 where there is no further level
     bool CanAffordBoost() const;
     bool CanBoost() const;
-    bool TryBoost(); // whether it was asked for
+    bool TryBoost(); // whether the simulation was asked for it
 
     bool ShouldShowHealthBar() const override;
     bool CanBeSelected() const override; // not while the battle plays itself
@@ -257,7 +257,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     bool IsHealer() const override;
     void Dispose() override;
 
-    // --- by the factory
+    // --- by the GameplayEntityViewFactory
     void BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
                    const UnitViewBindingData& binding);
     static const sim::ActionData* FindAbility(const sim::HeroSnapshot& hero); // at his skill rank
@@ -279,7 +279,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     std::optional<std::uint32_t> _bufferVfxId, _abilityTellVfx;
 };
 
-// From its birth to its end; then the view is somebody else's.
+// The view of an enemy while it lives; then the view serves another enemy.
 class EnemyGameplayView : public UnitGameplayView
 {
   public:
@@ -287,7 +287,7 @@ class EnemyGameplayView : public UnitGameplayView
     bool ShouldShowHealthBar() const override;
     bool CanBeSelected() const override { return true; }
 
-    // The factory calls it.
+    // For the GameplayEntityViewFactory.
     void BindEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy,
                        const UnitViewBindingData& binding);
 
@@ -298,7 +298,7 @@ class EnemyGameplayView : public UnitGameplayView
     EnemyState _state;
 };
 
-// What has a place on its tile for the whole battle.
+// The view of an entity that keeps its tile for the whole battle.
 class TileObjectView : public engine::Component, public IEntityView
 {
   public:
@@ -328,7 +328,7 @@ class TileObjectView : public engine::Component, public IEntityView
     bool _isInPlay = false;
 };
 
-// Seen by its effect only.
+// The view of a rune: only its effect is seen.
 class RuneView : public TileObjectView
 {
   public:
@@ -376,7 +376,7 @@ class GadgetView : public TileObjectView, public IGridViewTargetable
     int _cpCost = 0;
 };
 
-// A unit that can't act begins or ends to be so.
+// A unit was stunned, or can act again.
 struct ClientUnitStunStatusChanged : Event<ClientUnitStunStatusChanged, UnitGameplayView&>
 {
 };

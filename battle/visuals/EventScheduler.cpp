@@ -14,7 +14,7 @@ void EventScheduler::Schedule(ScheduledEventData event)
 
 void EventScheduler::AdvanceTime(float seconds)
 {
-    for (std::size_t i = 0; i < _eventsData.size(); i++) // one may bring others
+    for (std::size_t i = 0; i < _eventsData.size(); i++) // an event may schedule others
     {
         ScheduledEventData& event = _eventsData[i];
         event.curTime += seconds;

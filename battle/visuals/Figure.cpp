@@ -106,7 +106,7 @@ void EntityMaterialController::PlayHitFlash(const HitVfxColorProfile& profile)
     _block.Set(flashColor, profile.FresnelOuterColor);
 }
 
-// Whether something has changed.
+// Returns whether the flash has changed the look.
 bool EntityMaterialController::UpdateFlash()
 {
     if (_hitFlashStartTime < 0) return false;

@@ -1,10 +1,10 @@
 #pragma once
-// The figure of a unit: its bones, its movements and its look. Its template says the rest, by a component at its root:
+// The figure of a unit: its bones, its movements and its look. A component at the root of its template says the rest:
 //
 //     { "template": "hero", "name": "thorn_archer", "components": [
 //         { "type": "HeroViewDataConfig", "turnRoot": "@Root", "animator": "@", "DissolveDelay": 0.4 } ] }
 //
-// A node below the turned root that is named like a marker, such as "HitLocation", stands for it.
+// A node below the turned root with the name of a marker, such as "HitLocation", is the place of this marker.
 #include "battle/client/Positions.h"
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/EntityAnimation.h"
@@ -18,11 +18,11 @@ class BoneMapper
   public:
     void Init(engine::SceneObject& root);
 
-    // The root where the figure has no such node.
+    // The figure's root if no node has the marker's name.
     const TransformMarker& GetEntityMarker(data::EntityMarkers marker) const;
 
     void EnterPlay(); // markers follow their nodes
-    void ExitPlay();  // and stay where they are, with all that follows them
+    void ExitPlay();  // markers stay where they are, with all that follows them
 
   private:
     static constexpr std::size_t Count = static_cast<std::size_t>(data::EntityMarkers::Vfx5) + 1;
@@ -71,13 +71,13 @@ class EntityMaterialController
     FadeSettings _settings;
     States _state{};
     float _curStateTime = 0;
-    double _hitFlashStartTime = -1; // none
+    double _hitFlashStartTime = -1; // negative: no flash
     engine::Curve _hitFlashCurve;
     engine::Values _block;
     std::vector<Ref<engine::WorldRenderer>> _renderers;
 };
 
-// An effect that belongs to the model itself: where it is fixed, and how it lies there.
+// An effect that belongs to the model itself: the node that carries it, and how it is turned.
 struct EmbeddedVfxLink
 {
     RECORD(EmbeddedVfxLink)

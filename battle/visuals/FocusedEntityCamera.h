@@ -1,6 +1,6 @@
 #pragma once
-// Frames one unit: so that it is well inside the screen while it is chosen, and from nearby, in a slow swing, while a hero
-// uses an ability. The GameplayCameraService has one for each hero and gadget.
+// Frames a unit: while it is chosen, so that it is well inside the screen; while a hero uses an ability, from nearby,
+// in a slow swing. The GameplayCameraService has a camera for each hero and gadget.
 #include "battle/visuals/VirtualCameras.h"
 
 namespace battle
@@ -38,7 +38,7 @@ class FocusedEntityCamera : public VirtualCameraBase
     bool InActionState() const { return _curState >= FocusCamStates::LerpToActionStart; }
     bool InTimeSlowingState() const { return _curState != FocusCamStates::Inactive && !IsComplete(); }
 
-    // Nothing for a unit that is outside, or near to three edges at once.
+    // Nothing for a unit that is outside of the view, or near to three of its edges at once.
     static std::optional<CameraPose> ComputeSelectedPos(Vec3 unit, const CameraView& level);
     static CameraPose ComputeCinematicPos(Vec3 focus, const HeroGameplayView& hero, float share);
 
@@ -68,6 +68,6 @@ class FocusedEntityCamera : public VirtualCameraBase
     double _curStateStartTime = 0; // in the player's own time, like all here
     std::optional<double> _castPointTime;
     Vec3 _secondaryFocus;
-    CameraPose _start; // of the ability's view
+    CameraPose _start; // where the view of the ability begins
 };
 } // namespace battle

@@ -1,5 +1,5 @@
 #pragma once
-// Effects and sounds that the simulation asks for. The views have to know the frame already.
+// Effects and sounds that the simulation asks for. Update the views from the frame first.
 //
 //     _sounds.ProcessUpdate(frame);
 //     _vfx.ProcessUpdate(frame);
@@ -9,7 +9,7 @@
 
 namespace battle
 {
-// One for each battle.
+// Made for each battle.
 class SimToClientVfxDispatcher
 {
   public:

@@ -92,7 +92,7 @@ Task<> GameplayCameraService::AssignCameras()
     for (const auto& entity : entities) co_await AddFocusCamera(entity);
 }
 
-// From the closer view back to the whole level.
+// The camera begins at the closer view, and moves back to the whole level.
 Task<> GameplayCameraService::InitializeMainCam()
 {
     co_await SetUpLevelCamera(CameraPlacement::Primary, 0);
@@ -100,7 +100,7 @@ Task<> GameplayCameraService::InitializeMainCam()
     const float seconds = Defs().LEVEL_START_CAMERA_LERP_TIME;
     if (seconds < 0 || primary == secondary || !_mainCamera) co_return;
     co_await _mainCamera->Set(secondary, 0);
-    if (_mainCamera) co_await _mainCamera->Set(primary, seconds); // also if the player has chosen somebody meanwhile
+    if (_mainCamera) co_await _mainCamera->Set(primary, seconds); // also if the player has chosen a unit meanwhile
 }
 
 Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
@@ -118,7 +118,7 @@ Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
     _entityFocusCams.push_back({entity, camera});
 }
 
-// As it stands on its primary placement, on the screen as it is now.
+// The level's view on its primary placement, with the screen's present size.
 CameraView GameplayCameraService::LevelView() const
 {
     const VirtualCameraTagger* level =
@@ -196,7 +196,7 @@ void GameplayCameraService::OnSimActionCam(const frames::ActionCamEventDataT& re
         return;
     }
 
-    // Between the hero and whom he aims at, or a step before him.
+    // Looks between the hero and his targets, or without targets a step before him.
     Vec3 sum = hero->GetPosition();
     float count = 1;
     for (const sim::EntityHandle target : request.TargetEntityHandles)
@@ -244,7 +244,7 @@ void GameplayCameraService::OnBattleEnd(const sim::BattleEndData&)
     if (_activeFocusCam) ReturnToLevel(Defs().CAMERA_TRANSITION_DURATION).Forget();
 }
 
-// The hero has gone, and nobody tells that his ability is over.
+// The hero has gone, and no event tells that his ability is over.
 void GameplayCameraService::OnRestart(const frames::LevelRestartEventDataT&)
 {
     if (_activeFocusCam) ReturnToLevel(0).Forget();

@@ -37,7 +37,7 @@ struct OnCameraReachedDestination : Event<OnCameraReachedDestination>
 };
 } // namespace CameraEvents
 
-// Who shakes it matters to some cameras: the level's own only heed the battle screen's header.
+// Some cameras heed only some shakes: the level's own only those of the battle screen's header.
 struct OnCamShake : Event<OnCamShake, float /*strength*/, const Object* /*who, or nothing*/>
 {
 };
@@ -59,7 +59,7 @@ class GameplayCameraService : public Service, public IBattleCamera
     void Init(engine::SceneObject& mainCamera, const GameplayLevelData& level);
     Task<> AssignCameras(); // begins with a sweep over the level
 
-    Task<> SetUpLevelCamera(CameraPlacement placement, float seconds); // ends when it is there
+    Task<> SetUpLevelCamera(CameraPlacement placement, float seconds); // ends when the camera is there
     void SwitchToSecondaryPlacement();
     void SwitchToPrimaryPlacement();
 
@@ -72,7 +72,7 @@ class GameplayCameraService : public Service, public IBattleCamera
     void SetPointsCounter(engine::SceneObject* counter);
     TargetingInfo GetDeploymentCurrencyPos() const;
 
-    bool InActionCamState() const; // it shows an ability
+    bool InActionCamState() const; // the camera shows an ability
     bool IsMoving() const;
     sim::TickModePreferences GetPreferredTickMode() const;
 

@@ -83,7 +83,7 @@ void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vecto
     fill(_viewPools[runeKey], 1);
 }
 
-// Asleep, and far away.
+// A new view is asleep, and far away.
 engine::Component* GameplayEntityViewFactory::MakeView(Pool& pool)
 {
     engine::SceneObject* object = pool.asset ? engine::Copy(*pool.asset->Root(), _root.Get())
@@ -159,7 +159,7 @@ HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnaps
     auto* view = row ? TakeAs<HeroGameplayView>(row->AssetName, row->Id) : nullptr;
     if (!view) return nullptr;
 
-    // His own skill rank counts, whatever the level makes of him.
+    // The skill rank of the player's own hero counts, whatever the level makes of the hero.
     sim::HeroSnapshot asOwned = hero;
     if (const HeroRecord owned = The<HeroService>().GetHero(hero.HeroUniqueId)) asOwned.Skill = owned->Skill;
     const sim::ActionData* ability = HeroGameplayView::FindAbility(asOwned);
@@ -192,12 +192,12 @@ GadgetView* GameplayEntityViewFactory::CreateGadgetView(const data::GadgetsDataT
     return TakeAs<GadgetView>(gadget.ViewAddress, gadget.Id);
 }
 
-// --- what they are told
+// --- what the views are told
 
 template <class F>
 void GameplayEntityViewFactory::EachUnit(F&& call)
 {
-    for (std::size_t i = 0; i < _units.size(); i++) // a call may bring others
+    for (std::size_t i = 0; i < _units.size(); i++) // a call may add units
         if (_units[i]) call(*_units[i].Get());
 }
 
@@ -213,8 +213,8 @@ HeroGameplayView* GameplayEntityViewFactory::FindHero(sim::EntityHandle entity) 
     return dynamic_cast<HeroGameplayView*>(FindUnit(entity));
 }
 
-// Whom the simulation doesn't move goes on in the player's own time: a hero who is being placed, and everybody once the
-// battle is over.
+// Units that the simulation doesn't move go on in the player's own time: a hero who is being placed, and all units once
+// the battle is over.
 void GameplayEntityViewFactory::OnFrame()
 {
     const auto& game = The<GameController>();

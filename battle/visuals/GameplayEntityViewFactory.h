@@ -6,7 +6,7 @@
 //     EnemyGameplayView* view = factory->CreateEnemyView(spawned, *enemyData); // in play; nothing if it fails
 //     factory->ReturnView(*view);
 //
-// A template has a HeroViewDataConfig, an EnemyViewDataConfig or a GadgetView at its root. One that is missing is
+// A template has a HeroViewDataConfig, an EnemyViewDataConfig or a GadgetView at its root. A missing template is
 // logged, and the others serve.
 //
 // The factory hears the clocks and what happens to units, and tells the views: none of them listens by itself.
@@ -51,7 +51,7 @@ class GameplayEntityViewFactory : public Service
     // The views of one template.
     struct Pool
     {
-        engine::Share<engine::Template> asset; // none: of runes
+        engine::Share<engine::Template> asset; // nothing for runes
         std::vector<Ref<engine::Component>> all, free;
     };
 

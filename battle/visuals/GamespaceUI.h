@@ -7,7 +7,8 @@
 //     gamespace->Init();                        // when the screen begins
 //     gamespace->Deinitialize();                // when it is hidden
 //
-// Elements are placed after the cameras have moved. Three objects below it may take those of each priority.
+// Elements are placed after the cameras have moved. If three objects lie below this one, each takes the elements of a
+// priority.
 #include "battle/hud/GameEvents.h"
 #include "engine/scene/SceneObject.h"
 

@@ -31,7 +31,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
         }
     }
 
-    // Nobody: nothing is shown.
+    // Without a target, nothing is shown.
     void SetViewTarget(IGridViewTargetable* target, bool isPlaced)
     {
         if (target && !target->GetGridCoords())
@@ -48,7 +48,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
     IGridViewTargetable* GetViewTarget() const { return _viewTarget.Get(); }
     void SetVisible(bool isVisible) { _isVisible = isVisible; }
 
-    // The unit may move, turn or go.
+    // Follows the unit, which may move, turn or go.
     void OnLateFrame() override
     {
         for (Cell& cell : _cells) cell.isWanted = false;

@@ -1,5 +1,5 @@
 #pragma once
-// Shows on the ground whom a hero or gadget reaches: the chosen one, or the hero that is being placed.
+// Shows on the ground which tiles a hero or gadget reaches: the chosen unit, or the hero who is being placed.
 #include "ZorvikCore/Event.h"
 
 namespace engine

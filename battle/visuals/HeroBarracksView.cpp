@@ -49,7 +49,7 @@ void HeroBarracksView::OnFrame()
     _figure->animator.Update(seconds);
 }
 
-// He is seen again, and what belongs to his weapon with him.
+// Markers follow the hero's bones again while he is seen.
 void HeroBarracksView::OnEnabled()
 {
     if (_figure) _figure->bones.EnterPlay();

@@ -1,5 +1,5 @@
 #pragma once
-// A hero as he stands in menus: a copy of his template, the one named by his AssetName, with this added.
+// A hero as he stands in menus: a copy of the template that his AssetName names, with this component added.
 //
 //     auto* view = model->GetOrAdd<HeroBarracksView>();
 //     view->Init();

@@ -177,7 +177,7 @@ void HeroGameplayView::UpdateInPlayHero(const frames::ClientDeployedHeroStateT& 
     _state.AbilState = frames::Convert(state.AbilState.AbilState);
     _state.AbilReadyWithTargets = state.AbilState.ReadyWithTargets;
 
-    // Whoever taps sees it at once, in TryBoost.
+    // When the player boosts the hero himself, TryBoost shows the effect at once.
     const int boosts = std::exchange(_state.BoostLevel, stats.BoostLevel);
     if (boosts < stats.BoostLevel && The<AutoPlayService>().AutoPlayIsRunning()) PlayBoostVfx();
 

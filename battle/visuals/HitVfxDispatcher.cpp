@@ -33,7 +33,7 @@ HitVfxDispatcher::HitVfxDispatcher()
     ClientPlayerDamageEvent::RegisterListener<&HitVfxDispatcher::OnPlayerDamage>(this);
 }
 
-// --- who it is
+// --- the entity
 
 static IEntityView* FindEntity(sim::EntityHandle entity)
 {
@@ -55,7 +55,7 @@ static bool IsStrongAgainst(const IEntityView* source, const UnitGameplayView& t
 
 // --- texts
 
-// A little beside the others: where a ball of that size has a point, as seen from the front.
+// Places texts a little beside each other: within a ball of this radius, as seen from the front.
 static Vec3 Jitter(float radius)
 {
     auto& chance = engine::Engine::Current()->Part<engine::Chance>();

@@ -1,5 +1,5 @@
 #pragma once
-// What is seen when somebody is hit, healed, stunned or gets through: sparks, a flash, numbers. All of it comes from the
+// What is seen when a unit is hit, healed, stunned or gets through: sparks, a flash, numbers. All of it follows the
 // battle's events by itself; bars over units hear of the hits here.
 //
 //     OnHitVfx::RegisterListener<&UnitOverheadUI::OnHit>(this);
@@ -19,7 +19,7 @@ class UnitGameplayView;
 struct HitVfxColorProfile
 {
     RECORD(HitVfxColorProfile)
-    int EffectPriority = 0;      // a lesser one doesn't replace one that has just begun
+    int EffectPriority = 0;      // a hit of lesser priority doesn't replace a flash that has just begun
     engine::Curve StrengthCurve; // of the flash, by seconds
     float FresnelMaxStrength = 0;
     Color FresnelOuterColor;

@@ -15,7 +15,7 @@ using data::TilePlacementTypes;
 
 namespace
 {
-// Where a way begins or ends, and from there out of the map.
+// The tile where a way begins or ends, and the direction that leads out of the map there.
 struct WayEnd
 {
     WayEnd(const data::MapT& map, const data::IntVec2& end, const data::IntVec2& before)
@@ -49,7 +49,7 @@ void MapGround::OnEnabled()
             if (!tile.RuneId.Str().empty()) runes.Add(place, _rune);
         }
 
-    // The road goes on to what stands just outside the map.
+    // The road goes on to the gate or kelto just outside the map.
     PlaceMap<Int2, std::pair<Vec2, engine::Share<engine::Template>>> ends;
     const auto add = [&](const WayEnd& end, float across, float along, const engine::Share<engine::Template>& thing) {
         if (thing && ends.Add(end.place, {end.At(across, along), thing}))

@@ -5,8 +5,8 @@
 //     { "type": "MapGround", "map": "map_meadow", "rows": [ … ], "tiles": { … }, "things": { … },
 //       "begin": "portal", "beginInAir": "sky-gate", "airWay": "sky-way", "end": "kelto", "rune": "rune-light" }
 //
-// These stand where the map's ways begin and end, all along those of flyers, and on its runes: another map needs only
-// other surroundings.
+// "begin", "end" and the like stand where the map's ways begin and end, "airWay" all along those of flyers, "rune" on
+// its runes: another map needs only other surroundings.
 // Signs of "roads" stay where the map has a low tile, for bridges, rails and ice.
 #include "engine/world/TileGround.h"
 

@@ -4,7 +4,7 @@
 //     TargetingInfo target;                                                     // battle/client/Positions.h
 //     const auto arrow = projectiles->LaunchProj(*projectiles->GetProjectileDef(id), bow, target, 0,
 //                                                ClientProjectileParams::BuildFromSim(timeStream));
-//     projectiles->SetFlightPercent(arrow, percent);                            // 1: it arrives
+//     projectiles->SetFlightPercent(arrow, percent);                            // 1: the arrow arrives
 //
 // Coins fly by themselves, in the battle's time.
 #include "KeltoRules/Handles.h"
@@ -35,7 +35,7 @@ struct OnClientProjectileDestroyed : Event<OnClientProjectileDestroyed, sim::Pro
 struct ClientProjectileParams
 {
     bool isFromSimData = false;
-    sim::TimeStreamHandle vfxUpdateHandle; // whose time its effects live in
+    sim::TimeStreamHandle vfxUpdateHandle; // the time stream of the projectile's effects
 
     static ClientProjectileParams BuildFromSim(sim::TimeStreamHandle handle) { return {true, handle}; }
     static ClientProjectileParams BuildClient() { return {}; }

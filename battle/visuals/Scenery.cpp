@@ -14,7 +14,7 @@ namespace battle
 void GameWorldVfxRoot::OnCreated()
 {
     const auto isOfUnit = [](const engine::Component* part) {
-        return part->Host()->GetInParents<UnitGameplayView>() != nullptr; // they live in their own time
+        return part->Host()->GetInParents<UnitGameplayView>() != nullptr; // units have their own time
     };
     for (auto* particles : Host()->GetInChildren<engine::ParticleSystem>(engine::Inactive::Include))
     {
@@ -73,7 +73,7 @@ float RainController::NextIntensity() const
     return std::max(1.0f, _intensity + Among(_lightningPulseChange));
 }
 
-// In menus nobody else does.
+// In menus, materials get their time from here.
 static void ShareTimeOutsideBattles()
 {
     if (!ServicesManager::Has<TickManager>()) ShareTime(static_cast<float>(MainLoop::GameTime()));

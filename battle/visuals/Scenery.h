@@ -56,7 +56,7 @@ class SnowController : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 };
 
-// What blows and shines over the whole landscape, as long as it is there.
+// The wind and the light of the whole landscape, as long as this object is there.
 // No template has it so far.
 class SceneShaderProperties : public engine::Component
 {
@@ -68,8 +68,8 @@ class SceneShaderProperties : public engine::Component
     void ResetProperties() const;
 
   private:
-    Ref<engine::SceneObject> _windDirection;      // or its own
-    Ref<engine::SceneObject> _fakeLightDirection; // or from above
+    Ref<engine::SceneObject> _windDirection;      // nothing: this object's own direction
+    Ref<engine::SceneObject> _fakeLightDirection; // nothing: from above
     Color _fakeLightColor{0, 0, 0, 1};
 };
 
@@ -80,7 +80,7 @@ class RainController : public engine::Component, public engine::IFrameStep
   public:
     void OnCreated() override;
     void OnFrame() override;
-    float Lightning() const { return _lightning; } // 1: none
+    float Lightning() const { return _lightning; } // the light's strength; 1: no lightning
 
   private:
     void OnSetPrecipitation(bool isEnabled);

@@ -54,7 +54,7 @@ void RuneView::InitNewRune(const TileView& tile, const data::RunesDataT& rune)
     StandOn(tile);
 }
 
-// Its effect comes from the simulation.
+// The simulation sends the rune's effect.
 void RuneView::SetNewRuneInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
 {
     SetInPlay(entity, timeStream);

@@ -140,7 +140,7 @@ void UnitGameplayView::UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data
     Host()->SetPosition(data.Pos);
 
     const bool hasHealthChanged = std::exchange(state.CurHp, data.UnitStats.CurHp) != data.UnitStats.CurHp;
-    if (hasHealthChanged) GameEvents::ClientUnitHealthChanged::Fire(*this); // it still knows the maximum of before
+    if (hasHealthChanged) GameEvents::ClientUnitHealthChanged::Fire(*this); // MaxHp is still the earlier one here
     state.MaxHp = data.UnitStats.MaxHp;
 
     const bool isStunned = data.ActivityData.ActivityState == frames::UnitViewActivityState::Stunned;

@@ -34,7 +34,7 @@ VisualEffectBinder::~VisualEffectBinder()
     engine::Destroy(_copy.Get());
 }
 
-// Components live as long as the copy.
+// Calls `f` for the components that are still there.
 template <class T, class F>
 static void Each(const std::vector<Ref<T>>& parts, F&& call)
 {
@@ -101,7 +101,7 @@ bool VisualEffectBinder::LateStep()
 void VisualEffectBinder::StartEndTransition()
 {
     if (_state == VisualEffectStates::Sleeping) return;
-    if (IsWaiting()) return EndImmediate(); // it was never seen
+    if (IsWaiting()) return EndImmediate(); // the effect was never seen
     Each(_binders, [](VfxBinder& binder) { binder.StartEndTransition(); });
     _state = VisualEffectStates::EndTransition;
 }

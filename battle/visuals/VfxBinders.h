@@ -1,9 +1,9 @@
 #pragma once
-// What effects can do beside sparks: components of their templates.
+// What an effect does beside its particles: components of its template.
 //
 //     { "type": "VfxBinder_CamShake", "ShakeDelay": 0.2, "ShakeStrength": 1.5 }
 //     { "type": "VfxBinder_Sound", "Sound": "sound-blow", "Volume": 0.5 }                 // each time a little different
-//     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }       // one for each position
+//     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }       // an object for each
 //     { "type": "VfxBinder_WeaponTrail", "EndFadeDuration": 0.15 }                        // beside a WeaponTrail
 #include "battle/client/Positions.h"
 #include "battle/visuals/VfxService.h"
@@ -17,7 +17,7 @@ class ParticleSystem;
 
 namespace battle
 {
-// One effect that somebody wants.
+// An effect that was asked for, and where it is shown.
 struct VfxData
 {
     std::uint32_t id = 0;
@@ -44,16 +44,16 @@ class VfxBinder : public engine::Component
     virtual void EndImmediate() {}
 };
 
-// One copy of an effect's template, which serves one effect after another. It only moves by its service's hand.
+// A copy of an effect's template, which serves one effect after another. It only moves when its service steps it.
 class VisualEffectBinder
 {
   public:
-    explicit VisualEffectBinder(engine::SceneObject* copy); // hidden
-    ~VisualEffectBinder();                                  // with the copy
+    explicit VisualEffectBinder(engine::SceneObject* copy); // hides the copy
+    ~VisualEffectBinder();                                  // destroys the copy
 
     void StartEffect(VfxData& data);
     void ProcessTime(float seconds);
-    void SetSeen(bool isSeen); // one that still waits stays hidden
+    void SetSeen(bool isSeen); // an effect that still waits stays hidden
 
     // After everything has moved. False once the effect is over.
     bool LateStep();
@@ -75,7 +75,7 @@ class VisualEffectBinder
     std::vector<Ref<engine::ParticleSystem>> _particleSystems;
     std::vector<Ref<engine::Animator>> _animators;
     std::vector<Ref<VfxBinder>> _binders;
-    VfxData* _data = nullptr; // while it doesn't sleep
+    VfxData* _data = nullptr; // nothing while the binder sleeps
     VisualEffectStates _state{};
     float _delayTime = 0, _elapsedTime = 0;
     bool _isSeen = true;

@@ -141,7 +141,7 @@ struct VfxService::Effects
         active.resize(kept);
     }
 
-    // The memory of an effect, and its copy of the template, serve the next ones.
+    // The memory of an effect, and its copy of the template, serve later effects.
     void Keep(std::unique_ptr<Effect> effect)
     {
         if (effect->binder) effect->pool->free.push_back(std::move(effect->binder));
@@ -213,7 +213,7 @@ class EntitySelectionVfxController : public Object
                                                       : VisualStates::Inactive);
     }
 
-    // The next phase is there before this one goes.
+    // The earlier ring ends a little later than the next one begins.
     void EndCurrent()
     {
         if (_curVfxId) EndSoon(*std::exchange(_curVfxId, std::nullopt)).Forget();
@@ -235,7 +235,7 @@ class EntitySelectionVfxController : public Object
     VfxId _curVfxId;
     TargetingInfo _target;
     double _lastPhaseStart = 0;
-    double _timeoutDuration = -1; // negative: none
+    double _timeoutDuration = -1; // negative: no timeout
 };
 
 VfxService::VfxService(engine::SceneObject& container) : _effects(std::make_unique<Effects>(container))
@@ -376,7 +376,7 @@ void VfxService::Clear()
     _clearings++;
     DisposeAllImmediate();
     _effects->pools.clear();
-    _effects->areSeen = true; // a battle that is over hides nothing in menus
+    _effects->areSeen = true; // in menus, effects are seen even if the battle had hidden them
 }
 
 void VfxService::LoadInBackground(std::string address)
@@ -390,7 +390,7 @@ void VfxService::OnFrame()
 {
     _effects->ProcessTime(TimeMode::FrameUpdate, static_cast<float>(MainLoop::FrameTime()));
 
-    // One at a time, so that frames stay short.
+    // Loads one template at a time, so that frames stay short.
     auto& waiting = _effects->loadInBackground;
     if (waiting.empty() || Clock::Seconds() - _effects->lastBackgroundStart <= 0.05) return;
     const std::string address = std::move(waiting.front());
@@ -413,7 +413,7 @@ void VfxService::OnTimeStreams(const DeltaTimeContainer& times)
             active[i]->binder->ProcessTime(times.GetDeltaTime(time.timeHandle));
 }
 
-// The streams stand still from now on.
+// The time streams stand still from now on: their effects go on with the battle's time.
 void VfxService::OnSimEnd(const frames::SimEndEventDataT&)
 {
     for (const auto& effect : _effects->active)

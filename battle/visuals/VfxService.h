@@ -1,13 +1,13 @@
 #pragma once
-// All effects of the game: who wants one says what, where, for how long, and whose time it lives in.
+// All effects of the game: say which effect, where, for how long, and in whose time.
 //
 //     const TargetingInfo target = Following(view->GetTransformMarker(data::EntityMarkers::HitLocation));
 //     _stun = vfx->Spawn("vfx_stun", target);                                // until it is disposed
 //     vfx->Spawn("vfx_hit", Fixed(place), {.lifetime = 1, .timeUpdateData = {TimeMode::ClientGameTick}});
 //     vfx->Dispose(_stun, EndVfx::Softly);
 //
-// An effect is a copy of a template. What follows something that goes away stays where it was. One that is loading
-// comes as soon as it can.
+// An effect is a copy of a template. If its target goes away, the effect stays at the last place. If its template is
+// still loading, it comes as soon as it can.
 #include "ZorvikCore/Flow.h"
 #include "battle/client/Positions.h"
 #include <optional>
@@ -37,7 +37,7 @@ enum class TimeMode
 {
     FrameUpdate,    // the player's own: goes on in a pause
     ClientGameTick, // the battle's pace
-    Timestream      // that of one unit or skill
+    Timestream      // the time of a unit or skill
 };
 
 struct TimeUpdateData
@@ -49,18 +49,18 @@ struct TimeUpdateData
 struct OptionalVfxParams
 {
     float lifetime = 0;                          // seconds; 0 or less: until it is disposed
-    const TransformMarker* dynamicRot = nullptr; // it turns with this
-    Quat staticRot = {};                         // otherwise
+    const TransformMarker* dynamicRot = nullptr; // the effect turns with this marker
+    Quat staticRot = {};                         // without `dynamicRot`
     float delay = 0;                             // seconds
     TimeUpdateData timeUpdateData = {};
-    const std::vector<TargetingInfo>* additionalTargets = nullptr; // such as the tip of a weapon; copied
+    const std::vector<TargetingInfo>* additionalTargets = nullptr; // such as the tip of a weapon; the list is copied
 
     static const OptionalVfxParams& Default(); // in the battle's time
 };
 
 enum class EndVfx
 {
-    Softly, // what fades may fade
+    Softly, // lets fading parts fade
     Immediately
 };
 
@@ -74,16 +74,16 @@ class VfxService : public Service
 
     VfxId Spawn(const std::string& address, const TargetingInfo& target,
                 const OptionalVfxParams& params = OptionalVfxParams::Default());
-    void Dispose(VfxId id, EndVfx how = EndVfx::Softly); // one that has ended already is ignored
+    void Dispose(VfxId id, EndVfx how = EndVfx::Softly); // ignored if the effect has ended already
 
     bool IsActive(VfxId id) const; // it hasn't ended yet
 
     void MarkPersistThroughLevelRestart(VfxId id);
-    void DisposeLevelVfx(); // the level begins anew: all but those that are marked
+    void DisposeLevelVfx(); // the level begins anew: disposes all effects but the marked ones
     void DisposeAllImmediate();
     void SetActiveLevelVfx(bool isActive); // hides them all, or shows them again
 
-    // A ring around who is meant; a negative timeout: until it is stopped.
+    // A ring around the target; a negative timeout: until it is stopped.
     void PlaySelectionVfx(const TargetingInfo& target, float timeoutSeconds);
     void StopSelectionVfx();
 
@@ -108,6 +108,6 @@ class VfxService : public Service
 
     std::unique_ptr<Effects> _effects;
     Owned<EntitySelectionVfxController> _selectionVfx;
-    int _clearings = 0; // what was loading before one is dropped
+    int _clearings = 0; // templates that were loading before a Clear are dropped
 };
 } // namespace battle

@@ -1,6 +1,6 @@
 #pragma once
-// The battle's views, as components beside the engine's virtual cameras. "main_camera" has one for each tag that levels
-// name, and makes them live by priority:
+// The battle's views, as components beside the engine's virtual cameras. "main_camera" has a view for each tag that
+// levels name, and makes it live by its priority:
 //
 //     { "type": "VirtualCamera", "priority": 0 }, { "type": "VirtualCameraTagger", "tag": "PvP", "shakeNoise": "shake" }
 #include "KeltoGameDataTypes/Enums.h"
@@ -9,7 +9,7 @@
 
 namespace battle
 {
-// Shakes, and comes to rest.
+// A virtual camera that can shake.
 class VirtualCameraBase : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(VirtualCameraBase)
@@ -50,8 +50,8 @@ class MainCamera : public engine::Component
     engine::SceneObject* HeroFocusCameraContainer() const { return _heroFocusCameraContainer.Get(); }
     bool IsBlending() const;
 
-    // To the view of that tag, or another virtual camera that has become live. Whether it arrived: another move may
-    // overtake this one.
+    // Moves to the view with this tag, or to another virtual camera that has become live. False if another move has
+    // overtaken this one.
     Task<bool> Set(data::VirtualCameraTag tag, float seconds);
     Task<bool> MoveTo(Ref<engine::VirtualCamera> camera, float seconds);
     Task<bool> ReturnToTag(float seconds) { return Set(_tag, seconds); }
@@ -61,7 +61,7 @@ class MainCamera : public engine::Component
   private:
     Ref<engine::Camera> _camera;
     Ref<engine::SceneObject> _heroFocusCameraContainer;
-    data::VirtualCameraTag _tag{}; // the last one
+    data::VirtualCameraTag _tag{}; // of the last view that was set
     int _moves = 0;
 };
 
@@ -69,7 +69,7 @@ class MainCamera : public engine::Component
 
 enum class VirtualCameraType : std::int32_t
 {
-    SerializationV2 = -1, // the other two members say what it is
+    SerializationV2 = -1, // `setting` and `variant` say what it is
     HeroViewerCloseOverride,
     HeroViewerFarOverride
 };

@@ -58,7 +58,7 @@ data::ElementSystemTypes CombatWaveVisualsService::GetElementFromSpawnId(const s
     return enemy ? enemy->Element : data::ElementSystemTypes::None;
 }
 
-// Shows the enemies that come first, before the player has begun.
+// Shows the paths of the first enemies before the waves begin.
 void CombatWaveVisualsService::OnCombatBegin(const frames::LevelStartEventDataT&)
 {
     _pathVisualScheduler.Reset();
@@ -136,7 +136,7 @@ void CombatWaveVisualsService::OnSimAdvanced(float seconds)
 
 // --- texts over the screen
 
-// Goes with the flow that shows it.
+// The text is destroyed when the flow that shows it ends.
 struct OverlayInstance
 {
     Ref<engine::SceneObject> object;
@@ -214,7 +214,7 @@ void CombatPvpVisualsService::OnEnemySpawned(const frames::EnemySpawnInitDataT& 
                                 {.lifetime = killSentLifetime});
 }
 
-// A hero has sent the enemy on to the opponent, unless it came from there.
+// A hero's kill sends the enemy on to the opponent, unless it came from there.
 void CombatPvpVisualsService::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
 {
     if (death.DestroyType != frames::DestroyType::KilledInCombat) return;

@@ -1,6 +1,6 @@
 #pragma once
 // What announces the waves: pulses along the enemies' paths, texts over the whole screen, and moments that waves name.
-// In matches, also what players send each other. Made by BattleVisuals.
+// In matches, also the enemies that players send each other. Made by BattleVisuals.
 #include "KeltoGameDataTypes/Enums.h"
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
@@ -19,7 +19,7 @@ class CombatWaveVisualsService : public Service
   public:
     CombatWaveVisualsService();
 
-    static data::ElementSystemTypes GetElementFromSpawnId(const std::string& enemyId); // None for nobody
+    static data::ElementSystemTypes GetElementFromSpawnId(const std::string& enemyId); // None without an enemy
 
   private:
     void OnCombatBegin(const frames::LevelStartEventDataT&);

@@ -23,7 +23,7 @@ static void Fight(benchmark::State& state)
     TestTime time;
     NoAbTests abTests;
     SampleGameData gameData;
-    // It allocates until the frames that are kept fill their history.
+    // The simulation allocates until its history of frames is full.
     GameSim sim(gameData, abTests, {.TimeSettings = time, .PvpSettings = {.OverrideSecondsOfUpdateHistory = 5}});
     SimInitPlayerInfo me{.playerId = "me"};
     for (const char* hero : {"tide_guard", "ember_knight", "night_blade", "sun_lancer", "tide_dancer", "thorn_archer",

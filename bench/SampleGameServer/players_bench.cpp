@@ -1,4 +1,4 @@
-// A player with 500 heroes and 2,000 pieces of gear. What he asks for is answered and kept in less than half a
+// A player with 500 heroes and 2,000 pieces of gear. His requests are answered and kept in less than half a
 // millisecond, and synced to the disk afterwards; after a start the server knows him again in less than 20.
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"

@@ -33,7 +33,7 @@ struct Fight : WholeGame
         Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad("level_1_2", heroes, "bench")));
         for (int i = 0; i < 300; i++) Frame(); // until the camera is in its place
 
-        // From now on the frames are ours.
+        // From now on the benchmark makes the frames itself.
         ServicesManager::Delete<LocalSimService>();
         view = ServicesManager::Get<SimViewService>();
         lastFrame = view->GetLastFrameReceived();
@@ -121,7 +121,7 @@ void FightOfSixty(benchmark::State& state)
         if (!isPainted) fight.screen->MakeList();
         pictures += !fight.screen->IsPainting();
     }
-    state.counters["pictures"] = static_cast<double>(pictures); // a slow one takes several frames
+    state.counters["pictures"] = static_cast<double>(pictures); // a slow picture takes several frames
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
 }

@@ -90,7 +90,7 @@ void HundredNewTexts(benchmark::State& state)
 }
 BENCHMARK(HundredNewTexts)->Unit(benchmark::kMicrosecond);
 
-// What is drawn once, when it is first seen: here all at once, on one thread.
+// Sprites are drawn once, when they are first seen: here all at once, on one thread.
 void EverySprite(benchmark::State& state)
 {
     const FullScreen full;

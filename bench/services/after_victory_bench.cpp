@@ -14,7 +14,7 @@
 
 namespace
 {
-// As far as it has no screens.
+// The game without its screens.
 struct Game : Toolkit
 {
     Game()

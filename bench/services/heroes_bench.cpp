@@ -24,7 +24,7 @@ static void StepsOf500Heroes(benchmark::State& state)
             .HeroUniqueId = HeroUniqueId(std::to_string(i)), .HeroId = std::string(ids[i % ids.size()]), .Level = 1}));
     for (auto _ : state)
     {
-        HeroUpdated::Fire(heroes->GetAllOwnedHeroes().front()); // they are counted anew
+        HeroUpdated::Fire(heroes->GetAllOwnedHeroes().front()); // so that the heroes are counted anew
         for (const HeroRecord& hero : heroes->GetAllOwnedHeroes())
             benchmark::DoNotOptimize(Hero::HasProgressionAvailable(*hero));
     }

@@ -43,7 +43,7 @@ struct WholeGame
         WebRequestSender::DisposeHttpClient();
     }
 
-    // As large as a phone's.
+    // The window is as large as a phone's.
     void OpenWindow()
     {
         setenv("SDL_VIDEODRIVER", "dummy", 1);

@@ -79,7 +79,7 @@ void FrameWithoutChanges(benchmark::State& state)
 }
 BENCHMARK(FrameWithoutChanges)->Unit(benchmark::kMicrosecond);
 
-// Of this many rows.
+// The argument says how many rows change.
 void FrameWithChanges(benchmark::State& state)
 {
     FullScreen full;

@@ -23,7 +23,7 @@ static void FiveHundredLetters(benchmark::State& state)
     const bool isNew = state.range(0) != 0;
     const auto& shown = director.GetCurrentScreen()->Host()->Get<mail::MailboxViewModel>()->Messages();
     shown->Assign(isNew ? std::vector{letters[0]} : letters);
-    show(); // what it draws once
+    show(); // draws what is only drawn once
     for (auto _ : state)
     {
         if (isNew) shown->Assign(letters);

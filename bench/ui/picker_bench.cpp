@@ -19,7 +19,7 @@ static void PickerWith500Heroes(benchmark::State& state)
         state.PauseTiming(); // for their pictures
         while (opening.IsRunning()) toolkit.Frame();
         state.ResumeTiming();
-        screen->Get<HeroSelectMultScreen>()->ShowAnew(); // as when it has them
+        screen->Get<HeroSelectMultScreen>()->ShowAnew(); // as when the pictures are there
         state.PauseTiming();
         Destroy(screen);
         toolkit.Frame();

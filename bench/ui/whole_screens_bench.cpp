@@ -36,7 +36,7 @@ const Way ways[] = {
     {"victory", {"Play Level: level_1_2", "Wait: 2"}, {"Debug Win", "Wait: 5"}},
 };
 
-// Of this thread: the servers in the program have others.
+// The processor time of this thread: the servers in the program have threads of their own.
 double ThreadSeconds()
 {
     timespec time;
