@@ -1,5 +1,5 @@
 #pragma once
-// The opponents that the computer plays: whom they place where, in which order, and how strong their heroes are.
+// The opponents that the computer plays: which heroes they place where, in which order, and how strong these are.
 //
 //     if (const data::AiLogicT* logic = opponents->GetAiLogic("bot_novice")) ...
 //

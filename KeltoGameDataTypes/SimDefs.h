@@ -16,7 +16,7 @@ class SO_SimDefs
     explicit SO_SimDefs(const data::SimDefsT& values);
     explicit SO_SimDefs(std::string&& file);
 
-    // What damage is multiplied with, by the elements of both.
+    // Factors of damage, by the elements of attacker and target.
     const float COUNTER_STRONG_MULT;
     const float COUNTER_WEAK_MULT;
 
@@ -25,14 +25,14 @@ class SO_SimDefs
     const float STALL_DISTANCE;       // tiles from the start of a path to where enemies wait
     const float PATH_OFFSET_VARIANCE; // tiles between the outermost tracks that enemies on the ground take
 
-    // Each time a hero was deployed adds this part of its cost to the next time.
+    // Each deployment of a hero adds this part of its cost to that of the next.
     const float HERO_REDEPLOY_COST_MULTIPLIER;
     const float PVP_HERO_REDEPLOY_COST_MULTIPLIER;
     const int HERO_REDEPLOY_COST_MAX;
 
     // Seconds.
     const float HERO_DEPLOY_ACTION_DURATION;
-    const float CURRENCY_PROJECTILE_DELAY; // after it has flown for the duration
+    const float CURRENCY_PROJECTILE_DELAY; // after its flight
     const float CURRENCY_PROJECTILE_DURATION;
     const float ACTION_CAM_MIN_SLO_DURATION;
 };

@@ -3,8 +3,8 @@
 //
 //     if (const data::ActionSkillScriptT* attack = scripts->GetActionScript(hero.AutoAttack)) ...
 //
-// Only sound scripts are here, so whoever reads one need not check it: its member records are there, its steps lie
-// inside their lists, and none runs below itself. Others are logged and left out when the file is loaded.
+// Readers of a script need not check it: its member records are there, its steps lie inside their lists, and no step
+// runs below itself. Faulty scripts are logged and left out when the file is loaded.
 #include "KeltoGameDataTypes/Families.h"
 
 namespace data

@@ -26,7 +26,7 @@ std::optional<std::vector<std::uint8_t>> Gunzip(std::span<const std::uint8_t> by
 {
     constexpr std::size_t shortest = 18; // header and trailer
     if (bytes.size() < shortest || bytes.size() > maxMessageSize || bytes[0] != 0x1f || bytes[1] != 0x8b) return {};
-    std::uint32_t size = 0; // the last thing that the trailer says
+    std::uint32_t size = 0; // the last number of the trailer
     std::memcpy(&size, &bytes.back() - 3, sizeof size);
     if (size > maxMessageSize) return {};
 

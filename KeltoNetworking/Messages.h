@@ -11,9 +11,9 @@
 //
 // The game server and the lobby speak `gamemsg`, the match server `matchmsg`. Each feature has a schema, such as
 // game/quests.fbs; a caller compiles only those that it uses. Records that several features share are in the schemas
-// named *records. They are held by std::shared_ptr, so that whoever is handed one may keep it.
+// named *records. Messages hold them by std::shared_ptr, so that receivers may keep them.
 //
-// Texts keep apart whether they are absent or empty. Lists are always sent, be they empty; a request that shall lack
+// Texts keep apart whether they are absent or empty. Lists are always sent, even empty ones; a request that shall lack
 // its list is written with the schema's builder (`gamemsg::CreateGetTeamsRequest`). From any thread.
 #include <cstdint>
 #include <map>
@@ -37,10 +37,10 @@ struct MessageType
     const flatbuffers::TypeTable* (*fields)();
 };
 
-// Longer ones are not read.
+// Longer messages are not read.
 inline constexpr std::size_t maxMessageSize = 32 * 1024 * 1024;
 
-// Of the object form of a message. For a mere record, such as `QuestT`, it doesn't link.
+// The type of a message, by its object form. Doesn't link for a mere record, such as `QuestT`.
 template <class T>
 const MessageType& MessageTypeOf();
 

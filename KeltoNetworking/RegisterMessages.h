@@ -13,7 +13,7 @@
 template <class T>
 inline constexpr std::int16_t messageId = 0;
 
-// A few bytes can name one long text a million times; read, each has its own copy. Only hostile messages do that.
+// Whether a message names long texts so often that their copies would fill the memory. Only hostile messages do that.
 bool GrowsWhenRead(std::span<const std::uint8_t> verified, const flatbuffers::TypeTable& type);
 
 template <class T>

@@ -36,7 +36,7 @@ class Any
         return _type == &TypeOf<T>();
     }
 
-    // Nothing unless it holds exactly this type.
+    // The value if its type is exactly T, or nothing.
     template <class T>
     const T* Get() const
     {

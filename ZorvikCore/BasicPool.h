@@ -83,7 +83,7 @@ class BasicPool
         _available.push_back(std::move(object));
     }
 
-    // The one that was taken first becomes the next to be taken.
+    // The object that was taken first becomes the next to be taken.
     void ReturnAll()
     {
         while (!_used->empty()) Return(_used->back());
@@ -126,12 +126,12 @@ class BasicPool
     auto FindUsed(const T& object) { return std::find(_used->rbegin(), _used->rend(), object); }
 
     CreationFunction _create;
-    CreationFunctionAsync _createAsync; // one of the two
+    CreationFunctionAsync _createAsync; // in place of _create
     ResetFunction _reset;
     CleanupFunction _clean;
     PoolExpandedFunction _expanded;
 
-    // Both are taken from the end, and searched from there.
+    // Objects are taken from the end of both lists, and searched from there.
     Objects _available;
     std::shared_ptr<Objects> _used = std::make_shared<Objects>();
 };

@@ -32,10 +32,10 @@ class CancellationToken
 
     bool IsCancelled() const;
 
-    // For threads: sleeps by the clock, which a test may hold, and answers true as soon as it is cancelled.
+    // For threads: sleeps by the clock, which a test may hold, and answers true as soon as the token is cancelled.
     bool WaitFor(double seconds) const;
 
-    // Called once, on the thread that cancels; at once if that has happened already. It must not throw.
+    // The callback runs once, on the thread that cancels; at once if the token is cancelled already. It must not throw.
     Registration OnCancel(std::function<void()> callback) const;
 
   private:
@@ -77,7 +77,7 @@ class CancelNotice
     CancellationToken::Registration _registration;
 };
 
-// The same task, given up when the token is cancelled: its waiters are told so, the task itself goes on.
+// Waits for a task until the token is cancelled. Then the waiters are told so, and the task itself goes on.
 template <class T>
 Task<T> Unless(CancellationToken token, Task<T> task)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// dynamic_cast for what is asked in every frame. What a class is doesn't change, so the answer is looked up by it.
+// A dynamic_cast that is quick enough for every frame: the answer is kept for each class.
 //
 //     if (const auto* fader = Cast<const GroupFader>(component)) ...
 #include <cstddef>

@@ -6,8 +6,8 @@
 //     _isLoading = false;                             // who knows
 //     _change.Tell();
 //
-// They go on in the next frame, in the order in which they came: whoever told has finished by then. What they wait for
-// may be over again, so they ask in a loop. If this object dies, they end.
+// Waiting flows go on in the next frame, in the order in which they came: whoever told has finished by then. The state
+// may have changed back, so they ask in a loop. If the Change dies, they end.
 #include "ZorvikCore/Flow.h"
 #include <memory>
 

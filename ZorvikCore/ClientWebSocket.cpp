@@ -31,7 +31,7 @@ class Network
   public:
     asio::io_context context{1};
 
-    Network() { OPENSSL_init_ssl(0, nullptr); } // what begins before this one ends after it
+    Network() { OPENSSL_init_ssl(0, nullptr); } // OpenSSL begins before the network, so it ends after it
 
     ~Network()
     {
@@ -99,7 +99,7 @@ asio::ssl::context& TrustedAuthorities()
     return context;
 }
 
-// What lies below the WebSocket: the bare connection, or TLS over it.
+// The stream below the WebSocket: the bare connection, or TLS over it.
 class Layer
 {
   public:
@@ -151,7 +151,7 @@ struct Attempt : Work
     void Do() override { ended.Set(error); }
 };
 
-// False when given up. A token can't wake who waits for a future, so this looks for both.
+// False when given up. A token can't wake a thread that waits for a future, so the thread looks at both in turn.
 template <class T>
 bool Wait(const std::future<T>& result, const CancellationToken& giveUp)
 {
@@ -200,7 +200,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         }
     }
 
-    // On the main thread: waits for the attempt to open it.
+    // On the main thread: waits for the attempt to open the connection.
     static Task<> Opened(std::shared_ptr<Connection> self, Task<std::exception_ptr> attempt, CancellationToken giveUp)
     {
         const CancelNotice givenUp(giveUp);
@@ -312,7 +312,7 @@ WebSocketState ClientWebSocket::State() const
 
 void ClientWebSocket::Send(std::span<const std::uint8_t> message, const CancellationToken& giveUp)
 {
-    auto& sending = _connection->sending; // one that was given up may still be on its way
+    auto& sending = _connection->sending; // a message that was given up may still be on its way
     if (sending.valid())
     {
         if (!Wait(sending, giveUp)) return;

@@ -73,7 +73,7 @@ class ClientWebSocket
 
     WebSocketState State() const;
 
-    // One binary message. When the connection is ending it goes nowhere; who receives learns why.
+    // Sends a binary message. When the connection is ending, the message goes nowhere; the receiving thread learns why.
     void Send(std::span<const std::uint8_t> message, const CancellationToken& giveUp);
 
     // The next whole message; nothing when given up.

@@ -39,7 +39,7 @@ ManualClock::ManualClock() : ManualClock(Clock::UtcTicks()) {}
 
 ManualClock::ManualClock(std::int64_t utcTicks)
 {
-    // At a whole second: what tests add to it, halves and quarters, stays exact.
+    // Begins at a whole second, so that the halves and quarters that tests add stay exact.
     manualSteady = (SteadyTicks() / TicksPerSecond + 1) * TicksPerSecond;
     manualUtc = utcTicks;
     manual = true;

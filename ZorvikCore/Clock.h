@@ -11,7 +11,7 @@ struct Clock
     static std::int64_t UtcTicks();
 };
 
-// While it lives, both clocks stand still and only move by Advance.
+// While a ManualClock lives, both clocks stand still and only move by Advance.
 class ManualClock
 {
   public:

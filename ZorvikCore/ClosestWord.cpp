@@ -25,7 +25,7 @@ static std::size_t Distance(const std::string& a, const std::string& b)
 std::string DidYouMean(std::string_view word, const std::vector<std::string>& known)
 {
     const std::string wanted = ToLower(word);
-    if (wanted.size() < 3) return {}; // any other would do
+    if (wanted.size() < 3) return {}; // too short: nearly every word would be like it
     const std::string* closest = nullptr;
     std::size_t least = wanted.size() / 3 + 1;
     for (const std::string& other : known)

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// Nothing where none is like it.
+// Empty where no known word is like this one.
 std::string DidYouMean(std::string_view word, const std::vector<std::string>& known);
 
-// The same, or else all there are: "unknown; there are Kind, Size".
+// Names all known words where none is like this one: "unknown; there are Kind, Size".
 std::string DidYouMeanOneOf(std::string_view word, const std::vector<std::string>& known);

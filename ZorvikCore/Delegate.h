@@ -50,7 +50,7 @@ class Delegate<R(A...)>
     // Whether calling it does something.
     explicit operator bool() const { return (_call || _closure) && (!_owned || _owner); }
 
-    // What it returns without an owner is the default of its type.
+    // Returns the default of its type when the owner is dead.
     R operator()(A... arguments) const
     {
         if (*this)

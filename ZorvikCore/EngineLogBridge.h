@@ -6,6 +6,6 @@
 
 struct EngineLogBridge
 {
-    // Where: "HeroPanel of Header". From any thread.
+    // From any thread. `where` is like "HeroPanel of Header".
     static void OnException(const std::exception_ptr& exception, const std::string& where);
 };

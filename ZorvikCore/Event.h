@@ -90,7 +90,7 @@ class EventListeners
         }
     };
 
-    // Who listens at this moment; their lives are kept while it exists.
+    // The listeners at this moment; their lives are kept while the snapshot exists.
     class Snapshot
     {
       public:

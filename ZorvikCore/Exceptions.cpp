@@ -27,7 +27,7 @@ struct Thrown
     int depth = 0;
 };
 
-// The latest ones, of all threads. An exception is described soon after it was thrown, or not at all.
+// The latest exceptions of all threads. An exception is described soon after it was thrown, or not at all.
 std::mutex thrownLock;
 std::array<Thrown, 64> thrown;
 std::size_t nextThrown = 0;
@@ -91,7 +91,7 @@ std::string ReadFunctionAt(void* address)
     if (!written) return {};
     int status = 0;
     char* name = abi::__cxa_demangle(written, nullptr, nullptr, &status);
-    // What stays unreadable is the way to a listener or delegate, never the function that somebody wrote.
+    // Names that stay unreadable belong to the way to a listener or delegate, never the function that somebody wrote.
     std::string text = name ? name : std::string_view(written).starts_with("_Z") ? "" : written;
     std::free(name);
     return text;

@@ -100,7 +100,7 @@ void FlowCore::EndWait()
 
 void FlowCore::EndFlowsOf(Object& dead)
 {
-    // Ending one can end others, so the search begins anew.
+    // Ending a flow can end others, so the search begins anew.
     for (auto* flow = dead._flows; flow;)
         if (flow->waitsAt && !flow->goesOn)
         {
@@ -117,7 +117,7 @@ void FlowCore::EndAll()
     for (auto* flow = running; flow;)
         if (flow->waitsAt)
         {
-            flow->ended = true; // started by a guard of one that ended
+            flow->ended = true; // started by a guard of a flow that ended
             flow->EndWait();
             flow = running;
         }
@@ -141,7 +141,7 @@ Task<> DoneTask()
 
 namespace
 {
-// Stands in the list of each task; the first that wakes it decides.
+// Waits in the list of each task; the first task that ends decides.
 struct FirstOfMany : FlowResult<std::size_t>
 {
     struct Place : WaitNode
@@ -195,6 +195,6 @@ Task<std::size_t> WhenAnyOf(std::vector<FlowCore*> tasks)
         if (tasks[i]->state != FlowState::Running) return DoneTask(i);
     auto* first = new FirstOfMany(tasks);
     Task<std::size_t> task(first);
-    first->Release(); // from here on only who awaits it keeps it
+    first->Release(); // from here on only its waiters keep it
     return task;
 }

@@ -67,16 +67,16 @@ struct WaitNode
         place.prev = this;
     }
 
-    // For the head of a list: everyone who waits now, in order. Who starts to wait meanwhile is left for next time.
+    // For the head of a list: wakes all who wait now, in order. Nodes that join meanwhile are left for the next call.
     void WakeAll();
 };
 
-// What a running flow and a promised result have in common.
+// The base of running flows and promised results.
 struct FlowCore
 {
     int refs = 1;
     FlowState state = FlowState::Running;
-    bool goesOn = false;    // its present wait may outlast its object
+    bool goesOn = false;    // the flow's present wait may outlast its object
     bool ended = false;     // the run is over: every wait throws
     bool errorSeen = false; // somebody was told about the failure
     Object* owner = nullptr;
@@ -98,7 +98,7 @@ struct FlowCore
 
     bool EndsAt(bool mayOutlastOwner) const { return ended || (!mayOutlastOwner && owner && !owner->Alive()); }
 
-    void MoveTo(Object& owner); // from now on it ends with this one
+    void MoveTo(Object& owner); // from now on the flow ends with this object
     void End();                 // at its present wait, or at the next
 
     static void EndFlowsOf(Object& dead);
@@ -142,7 +142,7 @@ class [[nodiscard]] Task
     bool IsRunning() const { return _core->state == FlowState::Running; }
     bool IsDone() const { return _core->state == FlowState::Done; }
 
-    // Why it failed; empty unless it did. Who asks has been told: no further report.
+    // Why the task failed; empty unless it did. Once read, the failure isn't logged as one that nobody awaited.
     std::exception_ptr Error() const
     {
         _core->errorSeen = true;
@@ -166,7 +166,7 @@ class [[nodiscard]] Task
             return std::move(*_core->value);
     }
 
-    // Goes on by itself. A failure that nobody awaits is logged.
+    // Lets the task go on by itself. A failure that nobody awaits is logged.
     void Forget() const {}
 
     FlowResult<T>* Core() const { return _core; }
@@ -368,7 +368,7 @@ class Completion
     Task<T> Get() const { return Task<T>(_core); }
     bool IsSet() const { return _core->state != FlowState::Running; }
 
-    // The first of these counts; later ones change nothing.
+    // The first call counts; later ones change nothing.
     template <class... V>
     void Set(V&&... value)
     {
@@ -404,7 +404,7 @@ Task<std::decay_t<T>> DoneTask(T&& value)
 
 Task<> DoneTask();
 
-// Waits for all of them to end, then fails as the first failed one did.
+// Waits for all tasks to end, then fails as the first failed one did.
 template <class T>
 Task<> WhenAll(std::vector<Task<T>> tasks)
 {
@@ -430,7 +430,7 @@ Task<> WhenAll(std::vector<Task<T>> tasks)
     if (cancelled) throw FlowCancelled{};
 }
 
-// The position of the first that ends, in whatever way. The others go on.
+// The position of the first task that ends, in whatever way. The others go on.
 //
 //     if (co_await WhenAny(answer, Delay(5)) == 1) ...       // no answer within five seconds
 Task<std::size_t> WhenAnyOf(std::vector<FlowCore*> tasks);

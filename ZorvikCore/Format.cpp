@@ -117,7 +117,7 @@ std::optional<int> Count(std::string_view text)
     return count;
 }
 
-// As people and logs read it without any wish: very large and very small ones as 1.5E+20.
+// A number without a form, as people and logs read it: very large and very small ones as 1.5E+20.
 std::string GeneralText(Decimal number)
 {
     constexpr Places all{1, 0, 400};
@@ -235,7 +235,7 @@ bool Fraction(std::string& text, std::int64_t ticks, int digits)
     return true;
 }
 
-// What one letter alone stands for.
+// The whole form that one letter alone stands for.
 std::string_view WholeForm(char letter)
 {
     switch (letter)

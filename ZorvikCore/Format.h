@@ -31,7 +31,7 @@ struct ValueType;
 template <class T>
 constexpr const ValueType& TypeOf(); // an enumeration needs Reflect.h where it is formatted
 
-// What stands before the decimals, and between thousands.
+// The marks before the decimals, and between thousands.
 enum class NumberMarks : unsigned char
 {
     PointAndComma, // 12,345.6
@@ -66,7 +66,7 @@ class FormatArgument
     {
     }
 
-    // Not for what would only turn into an Any in passing.
+    // Only for an Any itself, not for values that could be converted to one.
     template <std::same_as<Any> A>
     FormatArgument(const A& value) : FormatArgument(value.Type(), value.Data())
     {
@@ -96,7 +96,7 @@ class FormatArgument
     double _number = 0;
     std::string_view _text;
     const void* _value = nullptr;
-    const ValueType* _type = nullptr; // of Other
+    const ValueType* _type = nullptr; // only for Kind::Other
 };
 
 std::string FormatAll(std::string_view pattern, std::span<const FormatArgument> arguments);

@@ -131,7 +131,7 @@ class Calculation
             else if (c == '{')
             {
                 const auto end = endOf(at + 1, IsNameCharacter);
-                if (end == _formula.size()) return true; // one that never ends is none
+                if (end == _formula.size()) return true; // a name without its closing brace is left out
                 if (_formula[end] != '}')
                     return Fail("invalid variable name, variables can only contain numbers, letters and underscores");
                 _tokens.push_back({TokenType::Variable, 0, _formula.substr(at + 1, end - at - 1)});

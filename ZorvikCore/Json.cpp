@@ -92,7 +92,7 @@ bool JsonReader::Report(const std::string& place, std::string_view what)
     return false;
 }
 
-// While it lives, the reader is at a part of what it was at.
+// While a Part lives, the reader is at a member or an element of the value where it was before.
 class JsonReader::Part
 {
   public:

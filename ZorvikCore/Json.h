@@ -18,12 +18,13 @@ nlohmann::json ToJson(Reflected object); // known by whatever base
 class JsonReader
 {
   public:
-    // Each names its place: "Rewards[2].Amount: no int".
+    // Problems name their place: "Rewards[2].Amount: no int".
     std::vector<std::string> problems;
 
     bool ignoresCase = false; // takes members whose names are in other letter cases
 
-    // For members that are references to objects: finds what a text names, now or later. Without it they are a problem.
+    // For members that are references to objects: finds the object that a text names, now or later. Without this
+    // function such members are a problem.
     std::function<bool(const ValueType& type, void* member, const std::string& text, const std::string& place)>
         reference;
 

@@ -80,7 +80,7 @@ class Logger : public Service
     static void Exception(const std::exception_ptr& exception, std::string_view error, Owner owner,
                           const LogFields& data = {}, ReportingMethod method = ReportingMethod::LocalAndRemote);
 
-    // Dropped unless switched on; an info line that never goes remote.
+    // An info line that never goes remote, and is dropped unless SetVerbose has switched such lines on.
     static void Verbose(std::string_view info, Owner owner, const LogFields& data = {});
     static void Console(std::string_view message);
 

@@ -14,7 +14,7 @@
 
 class DateTime;
 
-// What the app tells about itself and its device.
+// Facts about the app and its device, for the records.
 struct LogglySettings
 {
     std::string url;        // the service's address for bulk uploads
@@ -38,7 +38,7 @@ class Loggly : public ReliableRequestProcessor
 
     void SetThrottleActive(bool isActive) { _throttleActive = isActive; }
 
-    // Every record from now on carries them, in this order.
+    // Every record from now on carries these fields, in this order.
     void SetExtraFields(LogFields fields);
 
     // From any thread.
@@ -49,7 +49,7 @@ class Loggly : public ReliableRequestProcessor
     struct LogInfo;
     struct LogglyBatchBuilder;
 
-    // Hands over what was logged often, or not since that time.
+    // Hands over the lines that were logged often, or not since that time.
     void Flush(DateTime quietSince);
 
     HttpRequest MakeWebRequest(const Request& req) override;

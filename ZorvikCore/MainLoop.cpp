@@ -40,7 +40,7 @@ void RunPosted()
     }
 }
 
-// False when there was nothing.
+// False when no work was posted.
 bool DropPosted()
 {
     std::vector<std::unique_ptr<Work>> dropped; // destroyed after the lock is released
@@ -85,7 +85,7 @@ void MainLoop::AdvanceClocks()
 
 void MainLoop::Continue()
 {
-    // Who has waited until now goes on; who starts to wait in this frame does so in a later one.
+    // Flows that have waited until now go on; those that start to wait in this frame go on in a later one.
     WaitNode due;
     TakeDue(forNextFrame, 0, due);
     TakeDue(forRealTime, Clock::Seconds(), due);
@@ -102,7 +102,7 @@ void MainLoop::EndFrame()
 
 void MainLoop::EndRun()
 {
-    // What is dropped may hold guards that post or start something anew.
+    // Dropped flows and work may hold guards that post or start something anew.
     do {
         FlowCore::EndAll();
         ThreadPool::Finish();

@@ -135,10 +135,10 @@ inline FrameWaiter MakeWait(FrameWait wait, FlowCore* flow, bool outlast)
 class ThreadPool
 {
   public:
-    // Does it on the pool, and then once more on the main thread.
+    // Calls Do() on the pool, and then once more on the main thread.
     static void Run(std::unique_ptr<Work> work);
 
-    // Drops what hasn't begun and waits for the rest.
+    // Drops work that hasn't begun and waits for the rest.
     static void Finish();
 };
 

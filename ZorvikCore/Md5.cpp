@@ -3,7 +3,7 @@
 #include <openssl/evp.h>
 #include <stdexcept>
 
-// Read by whichever thread hashes first, the library's configuration would never be freed.
+// Reads the library's configuration on the main thread: read first by another, it would never be freed.
 static const int configured = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
 
 std::string Md5(std::string_view bytes)

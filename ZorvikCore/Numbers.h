@@ -21,8 +21,8 @@ constexpr To ToInteger(From value)
     return static_cast<To>(value);
 }
 
-// Both answer the first operand unless the second is truly beyond it. So where the second is not a number the first is
-// the result, Min(1, NaN) = 1; and where the first is not a number it stays so, Min(NaN, 1) = NaN.
+// Min and Max answer the first operand unless the second is truly beyond it. So where the second is not a number the
+// first is the result, Min(1, NaN) = 1; and where the first is not a number it stays so, Min(NaN, 1) = NaN.
 template <std::floating_point T>
 constexpr T Min(T first, T second)
 {

@@ -53,13 +53,13 @@ Bin::~Bin()
 
 void Bin::Bury(Object* dead)
 {
-    // A guard of one of its flows may reset the very pointer that is letting go of it.
+    // A guard in one of the object's flows may reset the very Owned that is letting go of the object.
     if (!std::exchange(dead->_isBuried, true)) _dead.push_back(dead);
 }
 
 void Bin::Empty()
 {
-    // Deleting one can bury others, at the end of the list.
+    // Deleting an object can bury others, at the end of the list.
     std::size_t kept = 0;
     for (std::size_t i = 0; i < _dead.size(); i++)
     {

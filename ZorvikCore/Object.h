@@ -26,7 +26,7 @@
 class Object;
 struct FlowCore;
 
-// What outlives an object while somebody still refers to it.
+// The part of an object that outlives it while somebody still refers to it.
 struct Life
 {
     int refs = 1;
@@ -68,7 +68,7 @@ class Object
     Life* NewLife() const;
 
     FlowCore* _flows = nullptr;
-    int _movedFlows = 0; // they end with another object, but this one's memory is theirs
+    int _movedFlows = 0; // flows that end with another object, but still use this one's memory
     mutable Life* _life = nullptr;
     bool _alive = true;
     bool _isBuried = false;
@@ -86,7 +86,7 @@ Object* AsObject(T* t)
 
 [[noreturn]] void ThrowMissing(const TypeName& type); // a std::logic_error
 
-// Reads as nothing once its object is dead. Works for interfaces whose objects are Objects.
+// A reference that reads as nothing once its object is dead. Works for interfaces whose objects are Objects.
 template <class T>
 class Ref
 {
@@ -148,7 +148,7 @@ class Bin
 
     void Bury(Object* dead);
 
-    // Frees what has no flow left. What dies on the way is freed too.
+    // Frees dead objects that have no flow left, and those that die on the way.
     void Empty();
     std::size_t Count() const { return _dead.size(); }
 
@@ -156,7 +156,7 @@ class Bin
     std::vector<Object*> _dead;
 };
 
-// Where owners put their dead. The main loop empties it at the end of each frame.
+// The bin for the dead objects of all owners. The main loop empties it at the end of each frame.
 Bin& TheBin();
 
 struct BuryObject

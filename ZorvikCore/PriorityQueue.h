@@ -36,14 +36,13 @@ class PriorityQueue
         for (const auto& item : items) Enqueue(item);
     }
 
-    // Throws std::logic_error when there is none.
+    // Peek and Dequeue throw std::logic_error when the queue is empty.
     const T& Peek() const
     {
         if (Empty()) throw std::logic_error("The specified PriorityQueue is empty.");
         return _heap.front();
     }
 
-    // Likewise.
     T Dequeue()
     {
         Peek();

@@ -37,7 +37,7 @@ struct ClassInfo
     const ClassInfo* base;
     std::ptrdiff_t toBase; // where the base lies inside the object
     std::span<const MemberInfo> members;
-    void* (*create)(); // a new one, as a pointer to this class; absent for abstract classes
+    void* (*create)(); // makes an object, as a pointer to this class; absent for abstract classes
     Object* (*asObject)(void*);
 };
 
@@ -50,10 +50,10 @@ struct Reflected
 
 // By full or brief name, in exact case; a class whose brief name occurs twice is only found by its full one.
 const ClassInfo* FindClass(std::string_view name);
-bool IsSharedByClasses(std::string_view briefName); // it occurs twice
+bool IsSharedByClasses(std::string_view briefName);
 bool IsA(const ClassInfo& type, const ClassInfo& base);
 
-// Also among the bases' members, the class's own first. Moves `object` to the part that has the member.
+// Looks among the class's own members, then among its bases'. Moves `object` to the part that has the member.
 const MemberInfo* FindMember(const ClassInfo& type, std::string_view name, void*& object);
 
 // The present value; nothing where there is no such member.
@@ -99,8 +99,8 @@ struct ParameterOf<R (C::*)(A) const> : ParameterOf<R (C::*)(A)>
 };
 } // namespace reflection
 
-// For a method of T with one parameter or none: goes on with the value that it takes, or with nothing. False when the
-// value doesn't fit.
+// For a method of T with one parameter or none: calls `goOn` with the argument as the method takes it, or with nothing.
+// False when the value doesn't fit.
 template <auto M, class T, class F>
 bool WithArgument(const Any& argument, F&& goOn)
 {
@@ -115,7 +115,7 @@ bool WithArgument(const Any& argument, F&& goOn)
     return true;
 }
 
-// What a method reads as: it can be called on the object that it was read from, as long as that is there.
+// A method that was read like a value. It can be called on its object, as long as that is there.
 struct BoundMethod
 {
     void* object = nullptr;
@@ -184,7 +184,7 @@ MemberInfo Getter(std::string_view name, R (C::*)() const, std::string_view othe
             [](const void* object) { return Any((static_cast<const C*>(object)->*Get)()); }};
 }
 
-// Its argument may be spelled otherwise than what the getter returns: a value, a reference, a text view.
+// The setter's argument may have another type than the getter's result: a value, a reference, a text view.
 template <auto Get, auto Set, class C, class R>
 MemberInfo Property(std::string_view name, R (C::*getter)() const, std::string_view otherName = {})
 {

@@ -26,7 +26,7 @@ DateTime CreationTime(const std::string& id)
     return wellFormed ? DateTime::FromUnixSeconds(seconds) : DateTime::Min();
 }
 
-// What a killed program was writing; another one may be writing now.
+// Deletes what a killed program was writing. A file of the last minute may be one that another program is writing now.
 void DeleteOld(const std::filesystem::path& file)
 {
     std::error_code error;
@@ -50,8 +50,8 @@ std::deque<std::string> FindStoredIds(const std::string& folder)
     return ids;
 }
 
-// False when the disk refuses; `exists` tells that the name is taken. It appears whole or not at all, also if the program
-// is killed meanwhile.
+// False when the disk refuses; `exists` tells that the name is taken. The file appears whole or not at all, also if the
+// program is killed meanwhile.
 bool WriteNewFile(const std::filesystem::path& path, const std::string& text, bool& exists)
 {
     const std::string aside = path.parent_path() / ("new_" + UniqueId::NewRandom());
@@ -192,7 +192,7 @@ ReliableRequestProcessor::RequestInfo ReliableRequestProcessor::Store(QueuedRequ
     std::error_code ignored;
     std::filesystem::create_directories(PathOf(""), ignored);
     bool stored = false;
-    bool exists = true; // another queue may have made one in this second
+    bool exists = true; // another queue may have stored a record under this name in the same second
     while (!stored && exists)
     {
         info.ID = prefix + std::to_string(++_lastLogID);
@@ -216,7 +216,7 @@ void ReliableRequestProcessor::CollectResults()
         }
         catch (...)
         {
-            // It failed, took too long or was given up: all the same here.
+            // The request failed, took too long or was given up, which makes no difference here.
         }
         const auto seconds = static_cast<float>(Clock::Seconds() - request.sendStartTime);
         const int status = response ? response->status : 0;

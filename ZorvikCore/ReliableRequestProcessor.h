@@ -24,7 +24,7 @@
 class ReliableRequestProcessor
 {
   public:
-    // What producers hand in.
+    // A record as producers hand it in.
     struct QueuedRequestInfo
     {
         virtual ~QueuedRequestInfo() = default;
@@ -79,7 +79,7 @@ class ReliableRequestProcessor
     static constexpr double RETRY_DELAY_IN_SECS = 3;
     static constexpr double SEND_TIME_LIMIT_IN_SECS = 30;
 
-    // All of these are asked on the queue's thread.
+    // The queue's thread calls the functions below.
     virtual HttpRequest MakeWebRequest(const Request& req) = 0;
     virtual int GetMaxRequestAgeInDays() = 0; // 0: stored records never expire
     virtual std::string GetRequestDirectoryPath() = 0;
@@ -103,7 +103,7 @@ class ReliableRequestProcessor
     void Update();
 
     bool ShouldLog = true;
-    // They decide about successful statuses alone: all others are retried.
+    // These codes matter only for successful statuses: all others are retried.
     std::set<int> _retryHttpCodes, _pauseHttpCodes;
 
   private:
@@ -128,7 +128,7 @@ class ReliableRequestProcessor
     std::deque<std::unique_ptr<QueuedRequestInfo>> _incomingRequests;
     std::atomic<bool> _queueIsPaused = false;
 
-    // The thread's own.
+    // Used by the queue's thread alone.
     std::string _logPathRoot;
     unsigned _lastLogID = 0;
     std::optional<std::deque<std::string>> _storedIds; // left by earlier queues; empty until looked up
@@ -139,8 +139,8 @@ class ReliableRequestProcessor
     std::thread _updateTask;
 };
 
-// What is made of a queue's class; nothing else can be. It ends the queue while all members exist, since its thread asks
-// them until then.
+// Makes a queue of its class, which is abstract by itself. Ends the queue while all its members exist, since the
+// queue's thread uses them until then.
 template <class Queue>
 class LiveQueue final : public Queue
 {

@@ -70,7 +70,7 @@ void ServicesManager::DeleteAll()
         leaving, [](const Leaving& one) { return dynamic_cast<Logger*>(one.service.Get()) != nullptr; });
     std::rotate(logger, std::ranges::next(logger, 1, leaving.end()), leaving.end());
 
-    // They die only after the sweep: one may be registered under several types, and is told once.
+    // Services die only after the sweep: one may be registered under several types, but is told once.
     std::set<IService*> told;
     for (auto& [isNothing, reference, _] : leaving)
     {

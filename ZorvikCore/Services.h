@@ -44,7 +44,7 @@ class ServicesManager
     }
 
     // Registers what somebody else owns, or an owned service under a further type, which may be a mere interface of it.
-    // Dead, it reads as nothing.
+    // Once the service is dead, Get answers nothing.
     template <class T>
     static T* Share(T* service)
     {
@@ -52,7 +52,7 @@ class ServicesManager
         return service;
     }
 
-    // Nothing when there is none; the absence is logged if it is an error to the caller.
+    // Nothing when there is no such service; its absence is logged if it is an error to the caller.
     template <class T>
     static T* Get(bool sendErrorLog = false)
     {
@@ -67,7 +67,7 @@ class ServicesManager
         return Get<T>() != nullptr;
     }
 
-    // Shuts it down. What its OnDestroy throws reaches the caller, and the service stays.
+    // Shuts the service down. What its OnDestroy throws reaches the caller, and the service stays.
     template <class T>
     static void Delete()
     {
@@ -100,8 +100,8 @@ class ServicesManager
     static PlaceMap<Slot*, bool>& Registered();
 };
 
-// One that the game is never without. Should it be missing all the same, the listener, flow or step that asked ends, and
-// the log says so.
+// A service that the game is never without. Should it be missing, the listener, flow or step that asked ends, and the
+// log says so.
 template <class T>
 T& The()
 {

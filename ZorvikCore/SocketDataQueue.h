@@ -3,7 +3,7 @@
 //
 //     queue.CopyMessageToQueue(bytes, "HeartbeatId: 7");          // any thread
 //
-//     SocketMessage message{.dataArray = ByteArray(1024)};        // the other one
+//     SocketMessage message{.dataArray = ByteArray(1024)};        // the other thread
 //     while (queue.TryCopyNextMessageFromQueue(message)) Handle(message);
 //
 // Arrays are used again, on both sides.

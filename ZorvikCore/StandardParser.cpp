@@ -26,7 +26,7 @@ bool IsDigit(char c)
     return c >= '0' && c <= '9';
 }
 
-// What may stand once on either side of the digits.
+// Marks that may stand once on either side of the digits.
 struct Surroundings
 {
     bool hasSign = false;

@@ -37,7 +37,7 @@ class Text
     friend bool operator==(const Text& a, const std::string& b) { return a._text == b; }
     friend bool operator==(const Text& a, const char* b) { return a._text && *a._text == b; }
 
-    // What generated code calls: it writes no string where this says "empty".
+    // For generated code, which writes no string where this says "empty".
     bool empty() const { return !_text; }
     const char* c_str() const { return Str().c_str(); }
     std::size_t length() const { return Str().size(); }

@@ -28,7 +28,7 @@ void TimeService::OnTimeOffsetChanged(const TimeOffset&)
     if (isNewDay) DailyRolloverEvent::Fire();
 }
 
-// Delays stand still while the device sleeps, so it looks every minute.
+// Delays stand still while the device sleeps, so the flow looks at the clock every minute.
 Task<> TimeService::AwaitMidnight()
 {
     _tomorrow = UTCNow().Date() + TimeSpan::FromDays(1);

@@ -62,6 +62,6 @@ class TimeService : public Service
     void OnTimeOffsetChanged(const TimeOffset&);
     Task<> AwaitMidnight();
 
-    Task<> _midnight = DoneTask(); // the wait for it
-    DateTime _tomorrow;            // that it waits for
+    Task<> _midnight = DoneTask(); // the flow that waits for _tomorrow
+    DateTime _tomorrow;            // the next midnight
 };

@@ -130,7 +130,7 @@ V Normalized(V v)
     return length > 0 ? v / length : v;
 }
 
-// Not held between the two: a share beyond 0 to 1 leads beyond them.
+// A share outside of 0 to 1 leads beyond the two values.
 template <class T>
     requires(Vector<T> || std::is_floating_point_v<T>)
 constexpr T Lerp(T from, T to, float share)
@@ -158,7 +158,7 @@ struct Quat
 
     friend constexpr bool operator==(const Quat&, const Quat&) = default;
 
-    // The right one turns first.
+    // The right rotation turns first.
     friend constexpr Quat operator*(const Quat& a, const Quat& b)
     {
         return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,

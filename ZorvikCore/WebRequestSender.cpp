@@ -87,7 +87,7 @@ struct ExchangeForThread : Exchange
 
 struct ExchangeForFlow : Exchange
 {
-    static inline int count = 0; // they begin and end on the main thread
+    static inline int count = 0; // exchanges begin and end on the main thread
     Completion<ResponsePtr> done;
 
     ExchangeForFlow(HttpRequest what, CancellationToken until) : Exchange(std::move(what), std::move(until))
@@ -111,7 +111,7 @@ struct ExchangeForFlow : Exchange
     }
 };
 
-// For curl, which calls them while it works on the exchange.
+// Callbacks of curl, called while it works on the exchange.
 std::size_t OnBody(char* data, std::size_t, std::size_t size, void* target)
 {
     auto& exchange = *static_cast<Exchange*>(target);
@@ -217,7 +217,7 @@ class HttpClient
         const auto AddHeader = [&exchange](const std::string& line) {
             exchange.headers = curl_slist_append(exchange.headers, line.c_str());
         };
-        // Without a value: what curl would add by itself, unless a later line has one.
+        // Headers that curl would add by itself: without a value they are left out, unless a later line gives one.
         AddHeader("Expect:");
         AddHeader("Content-Type:");
         for (const auto& [name, value] : request.headers)

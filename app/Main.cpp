@@ -59,7 +59,7 @@ std::string ThisProgram()
     return std::filesystem::read_symlink("/proc/self/exe");
 }
 
-// What is wrong with them is told on the terminal: whoever starts the game has written them.
+// Mistakes in the settings are told on the terminal, to the person who has written them.
 const Settings& ReadSettings()
 {
     Logger logger;
@@ -88,10 +88,10 @@ std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& fold
     return logs;
 }
 
-// While the game doesn't run. A notification that the player chooses starts it.
+// Shows notifications while the game doesn't run. One that the player chooses starts it.
 void ShowNotifications(const std::filesystem::path& file)
 {
-    std::vector<std::jthread> shown; // each until the player has seen it
+    std::vector<std::jthread> shown; // a thread for each, until the player has seen it
     engine::Notifications::ShowWhenDue(file, [&](const engine::Notification& notification) {
         shown.emplace_back([&file, notification] {
             if (engine::Notifications::AskOnDesktop(notification) && std::filesystem::exists(file))
@@ -111,7 +111,7 @@ class Program : public Object
         ServicesManager::Share<EventManager>(_events.get());
         _engine->Part<engine::AppLinks>().atLaunch = _options.link;
         LocalServers::UsesSamplePlayer = _options.samplePlayer || (!_options.shot.empty() && !_options.newPlayer);
-        BeginGame(); // what it loads comes in while the window opens
+        BeginGame(); // its data is loaded while the window opens
         const bool isOpen = OpenScreen();
         while (isOpen && !EntryPoint::IsQuitting())
         {
@@ -134,14 +134,14 @@ class Program : public Object
     {
         auto* logger = ServicesManager::Set<Logger>(Make<Logger>());
         for (const auto& log : _logs) logger->AddLogger(log);
-        const Settings& settings = Settings::Current(); // which tell the log of their mistakes
+        const Settings& settings = Settings::Current(); // logs the mistakes in them
         DebugCommand::Allow(settings.DeveloperMenu &&   // the login looks at the game server's address
                             (settings.PlatformAddress.empty() || IsThisMachine(settings.PlatformAddress)));
         PopupPrioritizer::isScripted = !_options.commands.empty();
         WebRequestSender::MakeHttpClient("Kelto-Game-Client");
         EntryPoint::InstallServices(*_engine);
         Telemetry::Install();
-        auto& notifications = _engine->Part<engine::Notifications>(); // whose file is in the folder that is known now
+        auto& notifications = _engine->Part<engine::Notifications>(); // made here, since their folder is known now
         notifications.keeper = {ThisProgram(), "--notifications"};
         notifications.launchData = std::exchange(_options.notification, {});
         if (std::exchange(_options.newPlayer, false)) login::LoginService::ForgetPlayer();
@@ -183,7 +183,7 @@ class Program : public Object
 
     void ShowFrame()
     {
-        // It counts from when it was due: who wakes a moment late makes the next ones no later.
+        // A picture's time counts from when it was due, so that a late one doesn't delay the next.
         const double now = Clock::Seconds();
         if (!_screen.IsPainting()) _pictureStart = std::clamp(_nextPicture, now - 0.002, now);
         const bool hadShown = _screen.HasShown();
@@ -197,7 +197,7 @@ class Program : public Object
         if (wait > 0.001) MainLoop::Sleep(wait);
     }
 
-    // The start waits for the player.
+    // Whether the start waits for an answer of the player.
     static bool IsAsked()
     {
         const auto* director = ServicesManager::Get<ScreenDirector>();
@@ -221,7 +221,7 @@ class Program : public Object
         Logger::Info(what, Owner::Tag10, {{"ms", std::to_string(static_cast<int>(Clock::Seconds() * 1000))}});
     }
 
-    // Whether he is in the game. Otherwise the player has been told why not.
+    // Starts the game. False if the player can't enter it, and has been told why.
     Task<bool> StartGame()
     {
         const bool isThere = co_await EntryPoint::Boot() && co_await login::LoginScreen::EnterGame();
@@ -230,7 +230,7 @@ class Program : public Object
         co_return isThere;
     }
 
-    // Until there is something to do: he is in the game, or has to choose who he is.
+    // Waits until the player is in the game, or has to choose an account. False if neither is possible.
     Task<bool> AwaitPlayersTurn()
     {
         const auto start = StartGame();
@@ -246,7 +246,7 @@ class Program : public Object
         PopupPrioritizer::isScripted = false;
     }
 
-    // After one that starts the game again, the new one goes on with the next.
+    // After a command that restarts the game, the new game goes on with the next command.
     Task<> RunCommands()
     {
         while (!_options.commands.empty() && !EntryPoint::IsRestartAskedFor())
@@ -260,7 +260,7 @@ class Program : public Object
         }
     }
 
-    // Of home, or of what keeps the player from it.
+    // Takes a picture of home, or of the dialog or overlay that keeps the player from it.
     Task<> TakeShot()
     {
         const auto turn = AwaitPlayersTurn();
@@ -294,11 +294,11 @@ class Program : public Object
     engine::Screen& _screen = _engine->Part<engine::Screen>();
     double _pictureStart = 0, _nextPicture = 0;
     bool _isStarting = false;
-    bool _hasFailed = false; // one of the commands
+    bool _hasFailed = false; // a command has failed
     int _exitCode = 0;
 };
 
-// Nothing if the arguments can't be understood.
+// The options, or nothing if the arguments can't be understood.
 std::optional<Options> ReadOptions(int count, char** arguments)
 {
     Options options;

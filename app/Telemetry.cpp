@@ -33,7 +33,7 @@ constexpr const char* gameId = "6b1f0c7ae52d4938a0d9e3f45c8172be";
 constexpr const char* unknown = "unknown";
 constexpr int unknownNumber = -999;
 
-// What a service says, or something else where there is none.
+// A service's answer, or `otherwise` if there is no such service.
 template <class S, class F, class T>
 T Ask(F&& question, T otherwise)
 {
@@ -79,7 +79,7 @@ std::string SessionId()
                                         std::string(unknown));
 }
 
-// The bytes that this program fills.
+// Bytes of memory that this program uses.
 int MemoryInUse()
 {
     long pages = 0, resident = 0;

@@ -1,7 +1,6 @@
 #pragma once
 
-// Services that tell the makers and the partner how the game goes. What they say of player, device and build is
-// gathered here, from everybody who knows.
+// Services that tell the makers and the partner how the game goes. Gathers their facts about player, device and build.
 namespace Telemetry
 {
 void Install();

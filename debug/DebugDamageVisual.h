@@ -12,7 +12,7 @@ class DebugDamageVisual : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(DebugDamageVisual)
   public:
-    // In the world, for so many seconds of the game's time.
+    // Show a mark in the world for `dur` seconds of game time.
     static Task<> ShowBox(Vec3 pos, Vec3 scale, float dur);
     static Task<> ShowSphere(Vec3 pos, Vec3 scale, float dur);
 

@@ -47,7 +47,7 @@ static void ShowMessage(std::string title, std::string text)
     isList ? GenericDialog::ShowScrollable(std::move(data)) : GenericDialog::Show(std::move(data));
 }
 
-// Goes on when the menu has gone.
+// Runs a command and shows its result, even if the menu has gone by then.
 static Task<> RunAndTell(const DebugCommand* command, std::string input)
 {
     if (const auto result = co_await command->Run(std::move(input)))

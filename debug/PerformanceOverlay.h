@@ -1,6 +1,6 @@
 #pragma once
-// What a developer may lay over the game: how fast it runs, and a window with which he tries other settings. The command
-// "Toggle Performance Overlay" goes from one to the next.
+// Overlays for developers: the frame rate, and a window to try other settings. The command "Toggle Performance Overlay"
+// goes from one to the next.
 #include "engine/scene/CallIn.h"
 #include "engine/scene/Component.h"
 #include "shell/QualitySettingsService.h"
@@ -28,10 +28,10 @@ class DebugCanvasManager : public engine::Component
   public:
     void OnStarted() override { UpdateQualityLevelUI(); }
 
-    // The frame rate, then the window too, then nothing any more.
+    // Shows the frame rate, then the window too, then nothing.
     const char* AdvanceOverlayVisualMode();
 
-    // What the window's buttons call.
+    // Called by the window's buttons.
     void ToggleDebugWindow(bool newState);
     void ToggleFPSDisplay(bool newState);
     void Toggle60FPS(bool isOn);

@@ -25,7 +25,7 @@ static Task<> Touch(Vec2 place)
     co_await NextFrame();
     co_await NextFrame();
     input.Touch(finger, TouchPhase::Ended, place);
-    co_await Delay(0.7); // what it opens comes in
+    co_await Delay(0.7); // until an opened screen has come in
     auto& director = The<ScreenDirector>();
     while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
 }
@@ -38,7 +38,7 @@ static bool IsCalled(const SceneObject& object, std::string_view name)
     return own == name || (own.ends_with(clone) && own.substr(0, own.size() - clone.size()) == name);
 }
 
-// Where the way ends when nothing is found, and what is there.
+// Where a search along a path has failed, and what is there instead.
 struct Search
 {
     std::size_t depth = 0;
@@ -74,7 +74,7 @@ static std::string PathOf(const SceneObject& object)
     return path;
 }
 
-// Where a touch reaches it. Nothing, and why, where none does.
+// The point at which a touch reaches an element. Nothing, and the reason, if none does.
 static std::optional<Vec2> FindPlace(const std::string& what, std::string& obstacle)
 {
     const auto words = Split(what, " ");
@@ -101,7 +101,7 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
     return {};
 }
 
-// "LevelSelect_Node level_1_1", or a path from the top screen or dialog: "Panel/Close".
+// Taps on an element: "LevelSelect_Node level_1_1", or its path from the top screen or dialog, "Panel/Close".
 static Task<DebugResult> TapOn(std::string what)
 {
     std::string obstacle;
@@ -140,7 +140,7 @@ static Task<> DragFrom(int fromX, int fromY, int toX, int toY)
     co_await Delay(0.3);
 }
 
-// What a touch there meets, the topmost first, each with its way from the root.
+// Lists the objects that a touch at this point meets, the topmost first, each with its path from the root.
 static Task<DebugResult> WhatIsAt(int x, int y)
 {
     std::vector<SceneObject*> hits;
@@ -150,7 +150,7 @@ static Task<DebugResult> WhatIsAt(int x, int y)
     return DoneTask(DebugResult{!hits.empty(), hits.empty() ? "nothing" : text});
 }
 
-// By which tutorials and scripts name it.
+// Lists the tags of what is seen, by which tutorials and scripts name it.
 static Task<DebugResult> WhatIsHere()
 {
     const auto& director = The<ScreenDirector>();

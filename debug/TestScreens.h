@@ -51,8 +51,8 @@ class PathEditorScreen : public TestScreen
     engine::Share<engine::Template> _pointTemplate;
 };
 
-// Copies of its templates are dragged over a grid. Each keeps a cell of its own: where another stands, the one that is
-// dragged goes back.
+// Lets copies of its templates be dragged over a grid. Each has a cell of its own: dropped on a taken one, it goes to
+// the last free one on its way.
 class GridTest : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(GridTest)
@@ -72,7 +72,7 @@ class GridTest : public engine::Component, public engine::IFrameStep
     int FindTouched(const engine::Ray& ray) const;
     void Drag(const engine::Ray& ray);
 
-    Ref<engine::SceneObject> _collisionPlane; // the ground, and the parent of all that is placed
+    Ref<engine::SceneObject> _collisionPlane; // the ground, and the parent of all copies
     Ref<engine::Camera> _worldCamera;
     std::vector<engine::Share<engine::Template>> _moveableTemplates;
     engine::Share<engine::Template> _tileHighlightTemplate;

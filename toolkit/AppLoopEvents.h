@@ -1,9 +1,9 @@
 #pragma once
-// The frames, and what becomes of the program, for whoever has no object in the scene:
+// Events of frames and of the program's life, for code that has no object in the scene:
 //
 //     AppLoopEvents::OnUpdate::RegisterListener<&BattleClock::OnUpdate>(this);
 //
-// They come as soon as somebody has asked the engine for the source: `engine->Part<AppLoopEventSource>()`.
+// The events are fired as soon as somebody has asked the engine for their source: `engine->Part<AppLoopEventSource>()`.
 #include "ZorvikCore/DateTime.h"
 #include "engine/scene/Engine.h"
 #include <optional>
@@ -50,7 +50,7 @@ struct OnTouchDown : Event<OnTouchDown, int, Vec2>
 {
 };
 
-struct OnTouchActive : Event<OnTouchActive, int, Vec2> // in each frame in which it moves or rests
+struct OnTouchActive : Event<OnTouchActive, int, Vec2> // in each frame between down and up
 {
 };
 

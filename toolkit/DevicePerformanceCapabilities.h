@@ -29,7 +29,7 @@ class DevicePerformanceCapabilities : public Service
     static bool IsLowMemoryDevice();
     static bool IsHighMemoryDevice();
 
-    // In pixels of the screen.
+    // The part of the screen without holes and round corners, in pixels.
     engine::Rect GetScreenSafeArea();
 
   private:

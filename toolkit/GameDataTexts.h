@@ -12,7 +12,7 @@ class GameDataTexts : public LocalizationInterface
     Task<bool> Load() override;
     bool GetLocalizedString(std::string_view id, std::string& value) const override;
 
-    // Has the localization and all themed texts speak a language, from game data; keys without a text show themselves.
+    // Sets the language of the localization and of themed texts, from game data. Keys without a text show themselves.
     static Task<bool> Speak(data::Language language);
 
   private:

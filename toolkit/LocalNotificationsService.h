@@ -1,6 +1,6 @@
 #pragma once
-// Notes that reach the player while the game is away. They only exist as long as it is: whenever the game leaves the
-// front, all are scheduled anew, and when it comes back they are gone.
+// Notes that reach the player while the game is away. Whenever the game leaves the front, all notes are scheduled anew,
+// and when it comes back they are gone.
 //
 //     notifications->OnScheduleNotifications = Delegate<void()>::To<&Reminders::Schedule>(this);
 //     notifications->RegisterForNotifications();          // asks the player, where the device wants it
@@ -22,7 +22,7 @@ class LocalNotificationsService : public Service
 
     Delegate<void()> OnScheduleNotifications;
 
-    // For the channels of the game data. Who has registered stays so in later runs.
+    // Registers for the channels of the game data. The registration lasts for later runs.
     void RegisterForNotifications();
     void RegisterForNotificationChannel(const std::string& channel, engine::Importance importance);
     bool HasRegistered() const;
@@ -31,7 +31,8 @@ class LocalNotificationsService : public Service
     bool HasAuth() const { return _hasAuth; } // the player allows notes
     const std::string& GetLastLaunchedFromNotifData() const { return _launchData; }
 
-    // At a local time within the next ten days, else false. A channel that isn't there is replaced by the first one.
+    // `time` is local, and within the next ten days; else nothing is scheduled, and the answer is false. A channel that
+    // isn't there is replaced by the first one.
     bool ScheduleLocalNotification(DateTime time, std::string title, std::string body, std::string data,
                                    std::string channel);
     void ScheduleAllLocalNotifications();
@@ -40,7 +41,7 @@ class LocalNotificationsService : public Service
   private:
     Task<> AskPlayer();
 
-    std::vector<std::string> _channels; // of this run
+    std::vector<std::string> _channels; // registered in this run
     std::string _launchData;
     bool _hasAuth = false;
 };

@@ -1,14 +1,14 @@
 #pragma once
-// Texts by key, in the player's language. Who has texts of a language registers as its source:
+// Texts by key, in the player's language. Each language has a source of its texts:
 //
 //     localization->SetLanguageInterface(std::make_shared<GameDataTexts>(data::Language::French));
 //     if (!co_await localization->SetLanguage(data::Language::French)) …
 //     SetTitle(Translate(hero->Name));
 //     SetCount(Translate("heroes_of", 3, 12));
 //
-// A key without a text is shown itself; it is never logged.
+// A key without a text is shown as it is, and never logged.
 //
-// When the player chooses another language, themed texts with a key change by themselves. Who puts texts together
+// When the player chooses another language, themed texts with a key change by themselves. Code that puts texts together
 // listens to LanguageChanged.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Event.h"
@@ -18,7 +18,7 @@
 #include <map>
 #include <memory>
 
-// The texts of another language can be had now.
+// The texts of another language are loaded.
 struct LanguageChanged : Event<LanguageChanged>
 {
 };
@@ -38,10 +38,10 @@ class LocalizationService : public Service
   public:
     ~LocalizationService() override;
 
-    // In place of one for the same language.
+    // Adds a source, in place of an earlier one for the same language.
     void SetLanguageInterface(std::shared_ptr<LocalizationInterface> source);
 
-    // English where the language has no source. False when nothing could be loaded.
+    // Loads the texts of a language, or English where it has no source. False when nothing could be loaded.
     Task<bool> SetLanguage(data::Language language);
     data::Language GetCurrentLanguage() const { return _language; }
 
@@ -61,10 +61,10 @@ class LocalizationService : public Service
     std::map<data::Language, std::shared_ptr<LocalizationInterface>> _sources;
 };
 
-// By the registered service; the key itself where there is no text.
+// The text of a key, by the registered service; the key itself where there is no text.
 std::string Translate(const std::string& key);
 
-// With values in its places: `Translate("heroes_of", 3, 12)`.
+// The text with values in its places: `Translate("heroes_of", 3, 12)`.
 template <class... V>
     requires(sizeof...(V) > 0)
 std::string Translate(const std::string& key, const V&... values)
@@ -72,5 +72,5 @@ std::string Translate(const std::string& key, const V&... values)
     return Format(Translate(key), values...);
 }
 
-// Where there is no text, other words.
+// The text of a key, or else the given words.
 std::string TranslateOr(std::string_view key, std::string_view otherwise);

@@ -65,7 +65,7 @@ Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader 
     co_return IsLoaded(address);
 }
 
-// An atlas with its sprites.
+// Loads an asset; an atlas with its sprites.
 Task<> ResourceCache::LoadWhole(std::string address, std::string groupId, Loader loader)
 {
     struct Loading
@@ -85,7 +85,7 @@ Task<> ResourceCache::LoadWhole(std::string address, std::string groupId, Loader
     if (dynamic_cast<const Atlas*>(loaded.result.get())) co_await LoadSpritesOf(address, groupId);
 }
 
-// The sprites of an atlas aren't listed in the group: removed one by one they go, or with everything.
+// The sprites of an atlas aren't listed in the group: they go when they are removed one by one, or with everything.
 Task<> ResourceCache::LoadSpritesOf(std::string atlas, std::string groupId)
 {
     std::vector<std::string> keys;
@@ -98,7 +98,7 @@ Task<> ResourceCache::LoadSpritesOf(std::string atlas, std::string groupId)
         if (const auto loaded = loads[i].Get()) Keep(keys[i], loaded.result, groupId, atlas);
 }
 
-// A group that was dropped during the load doesn't refer to it.
+// Keeps a loaded asset. A group that was dropped during the load doesn't refer to it.
 void ResourceCache::Keep(const std::string& address, Share<Asset> asset, const std::string& groupId,
                          const std::string& listedAddress)
 {

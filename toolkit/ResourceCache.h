@@ -5,24 +5,24 @@
 //     cache->RemoveGroup("main_ui");
 //     cache->UnloadUnused();                     // what no group refers to any more is let go
 //
-// Requests for one address share one load, which ends at once when the asset is there already. Whoever shows an asset
-// holds its share: it lives on when its group has gone.
+// Requests for one address share one load, which ends at once when the asset is there already. A widget that shows an
+// asset holds a share of it: the asset lives on when its group has gone.
 #include "ZorvikCore/Event.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/Ahead.h"
 #include <map>
 #include <set>
 
-// How far a download is, in items.
+// The progress of a download, in items.
 struct DownloadProgress : Event<DownloadProgress, int /*completed*/, int /*total*/>
 {
 };
 
-// While something is loaded, more of each frame goes to putting it where it is drawn from.
+// While something is loaded, Quality::uploadMilliseconds is larger.
 namespace AUPHelper
 {
 void StartLoading();
-void StopLoading(bool force); // `force`: nothing is loaded any more, whoever has started
+void StopLoading(bool force); // `force`: forgets all loads, not only one
 } // namespace AUPHelper
 
 class ResourceCache : public Service
@@ -35,7 +35,7 @@ class ResourceCache : public Service
         co_return GetResource<T>(address);
     }
 
-    // Nothing unless it is loaded. Throws if it is of another type.
+    // The asset if it is loaded, or nothing. Throws if it is of another type.
     template <class T>
     engine::Share<T> GetResource(const std::string& address) const
     {
@@ -47,11 +47,11 @@ class ResourceCache : public Service
     }
 
     bool IsLoaded(const std::string& address) const { return _loaded.contains(address); }
-    bool IsLoadingPictures() const; // or how texts and buttons look: all but templates
+    bool IsLoadingPictures() const; // and the looks of texts and buttons: all but templates
     bool IsGroupLoadingAssets(const std::string& groupId) const { return FindLoadOf(groupId); }
-    Task<> AwaitGroup(std::string groupId); // also for what is asked for meanwhile
+    Task<> AwaitGroup(std::string groupId); // also for assets that are requested meanwhile
 
-    // These two let nothing go: UnloadUnused does.
+    // These two free no asset: UnloadUnused does.
     void RemoveAssetFromGroup(const std::string& address, const std::string& groupId);
     void RemoveGroup(const std::string& groupId);
 
@@ -66,7 +66,7 @@ class ResourceCache : public Service
     struct Cached
     {
         engine::Share<engine::Asset> asset;
-        std::set<std::string> groups; // that refer to it
+        std::set<std::string> groups; // that refer to the asset
     };
 
     struct UnderWay
@@ -92,12 +92,12 @@ class ResourceCache : public Service
     Task<> LoadSpritesOf(std::string atlas, std::string groupId);
     void Keep(const std::string& address, engine::Share<engine::Asset> asset, const std::string& groupId,
               const std::string& listedAddress);
-    const Task<>* FindLoadOf(const std::string& groupId) const; // any that is under way
+    const Task<>* FindLoadOf(const std::string& groupId) const; // any load that is under way
     bool Lists(const std::string& groupId, const std::string& address) const;
     static void ReportFailure(const std::string& address, const AnyLoaded& loaded);
     [[noreturn]] static void ThrowWrongType(const std::string& address, const TypeName& wanted);
 
     std::map<std::string, Cached> _loaded;
-    std::map<std::string, std::vector<std::string>> _groups; // their addresses, in the order of the requests
-    std::map<std::string, UnderWay> _loading;                // who asks for the same waits for it
+    std::map<std::string, std::vector<std::string>> _groups; // addresses by group, in the order of the requests
+    std::map<std::string, UnderWay> _loading;                // requests for the same address wait for it
 };

@@ -128,7 +128,7 @@ void StartupManager::Start(Work& work)
     work.task = work.step->run();
 }
 
-// What a step brought, also one that threw or was ended from outside.
+// The result of a step, also of one that threw or was ended from outside.
 static TaskResult ResultOf(const Task<TaskResult>& task)
 {
     if (task.IsDone()) return task.Get();

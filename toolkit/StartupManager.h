@@ -1,11 +1,11 @@
 #pragma once
-// The start of the game: one graph of steps, of which no file has a list. Each stands beside what it makes or loads:
+// The start of the game: one graph of steps, of which no file has a list. Each step stands beside its service:
 //
 //     static Task<TaskResult> LoadCurrencies() { ... co_return TaskResult::Success(); }
 //     static const StartStep step{"WalletService-currencies", &LoadCurrencies, {.after = {"AccountService-server"}, .weight = 6}};
 //
-// A step waits for other steps, or for a phase to begin; a name that this program doesn't have is waited for by nobody.
-// The phases follow each other, and each step belongs to the last one that it waits for:
+// A step waits for other steps, or for a phase to begin; names that this program doesn't have are ignored. The phases
+// follow each other, and each step belongs to the last one that it waits for:
 //
 //     "boot"      the game's data and files, and what screens need
 //     "login"     who plays; at its end the game server's session is open
@@ -32,7 +32,7 @@ struct TaskFinished : Event<TaskFinished, const std::string&, bool>
 {
 };
 
-// A line for whoever shows the start-up's log.
+// A line for the log that is shown during the start.
 struct AddLog : Event<AddLog, const std::string&>
 {
 };
@@ -44,7 +44,7 @@ struct TaskResult
     int errorCode = 0;
     std::string errorMessage;
 
-    // What went wrong at the start, as the player is told.
+    // Codes of failures, as the player is told them.
     static constexpr int criticalAsset = 1, system = 3, unsupportedRegion = 4, maintenance = 5;
 
     static TaskResult Success() { return {}; }
@@ -57,8 +57,8 @@ class StartStep
     struct Options
     {
         std::vector<std::string> after; // names of steps or of phases; "boot" if there are none
-        int weight = 1;                 // its part in the loading bar
-        int (*completed)() = nullptr;   // how much of its weight is done already, for steps that know
+        int weight = 1;                 // the step's part in the loading bar
+        int (*completed)() = nullptr;   // how much of the weight is done already, for steps that know
     };
 
     StartStep(std::string name, Task<TaskResult> (*run)(), Options options);
@@ -81,14 +81,14 @@ class StartupManager : public Object
     explicit StartupManager(std::string phase);
     ~StartupManager() override;
 
-    Task<TaskResult> Run(); // once
+    Task<TaskResult> Run(); // call it once
 
     float GetPercentDone() const;                                // from 0 to 1, by the steps' weights
     const StartStep* GetCurrentTask() const { return _current; } // the one that started last
-    int TimeTakenInMs() const { return _timeTakenInMs; }         // 0 until it has ended
+    int TimeTakenInMs() const { return _timeTakenInMs; }         // 0 until the phase has ended
     int GetTimeTakenInMSForTask(std::string_view step) const;
 
-    // A phase with nothing to show for it.
+    // Runs a phase whose progress nobody shows.
     static Task<TaskResult> RunPhase(std::string phase);
 
   private:

@@ -19,11 +19,11 @@ ZorvikInput::ZorvikInput()
 
 void ZorvikInput::OnUpdate()
 {
-    // Where there are both, each counts while it is used.
+    // On devices with touch screen and mouse, each counts while it is used.
     const bool isTouched = TouchSupported() && !(Device().Touches().empty() && _touches.empty());
     if (!isTouched || (Find(0) && Find(0)->isMouse)) return FollowMouse();
     for (Touch& touch : _touches) touch.isSeen = false;
-    const auto slots = Device().Touches(); // a listener may bring the next one
+    const auto slots = Device().Touches(); // a copy, since a listener may run the next frame
     for (const TouchSlot& slot : slots) FollowTouch(slot.id, slot.phase, slot.position);
 
     for (std::size_t i = _touches.size(); i-- > 0;)

@@ -52,7 +52,7 @@ struct AbDataUtility
     }
 };
 
-// Over data sets and groups that must outlive it.
+// Chooses rows from data sets by the player's groups. Both must outlive the provider.
 class AbGameDataProvider
 {
   public:
@@ -151,7 +151,7 @@ class AbGameDataService : public Service, public IHasAbDataConfig, public AbGame
   public:
     explicit AbGameDataService(const IGameDataProvider& gameData) : AbGameDataProvider(gameData, *this) {}
 
-    // Whoever learns the player's groups sets itself here. Without it, and after it has gone, the player is in none.
+    // The object that knows the player's groups sets itself here. Without a living one the player is in none.
     void SetAbTests(IHasAbDataConfig* abTests) { _abTests = abTests; }
     const AbTests& GetActiveNonDefaultTestTypes() const override;
 

@@ -31,22 +31,22 @@ using ConditionValidatorDelegate =
 class ConditionsChecker : public Service
 {
   public:
-    // Replaces the one that had the name.
+    // Adds a validator, in place of an earlier one of this name.
     void AddValidator(std::string name, ConditionValidatorDelegate validator);
 
     // `hadError` tells that an entry has no validator; after a list, whether this was so in the last text looked at.
     bool HasMetAllConditions(std::string_view conditionsString, bool blankConditionResult, const Any& context = {},
                              bool* hadError = nullptr) const;
-    // Blank texts hold.
+    // Blank texts count as met.
     bool HasMetAllConditions(const std::vector<Text>& conditions, const Any& context = {},
                              bool* hadError = nullptr) const;
     bool HasMetACondition(const std::vector<Text>& conditions, bool firstBlankConditionResult,
                           bool restBlankConditionResult, const Any& context = {}, bool* hadError = nullptr) const;
 
-    // Whether it is well written, met or not.
+    // Whether the text is well written, met or not.
     bool IsConditionValid(std::string_view conditionsString, const Any& context = {}) const;
 
-    // For validators: logs another count, and sets the error.
+    // For validators: logs a wrong count, and sets the error.
     static bool CheckArgCount(std::string_view validationName, std::size_t argsExpected,
                               const std::vector<std::string>& args, bool& hadAnError);
 

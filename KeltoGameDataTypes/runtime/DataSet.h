@@ -5,7 +5,7 @@
 //     for (std::string_view id : heroes->GetKeys()) ...
 //
 // Rows are constant, and two look-ups of one key give the same one: a row keeps its address for as long as its data set
-// is loaded. It is read from the file when it is first asked for. Ids are compared exactly, letter case included.
+// is loaded. A row is read from the file when it is first asked for. Ids are compared exactly, letter case included.
 //
 // The members of a row are in the header of its schema: "KeltoGameDataTypes/schema/heroes_generated.h". Main thread
 // only.
@@ -18,7 +18,7 @@
 
 namespace data
 {
-// What a file holds by key: rows, or lists of rows. The file's bytes must stay.
+// The items of a file by key: rows, or lists of rows. The file's bytes must stay.
 template <class Item>
 class ItemsByKey
 {
@@ -30,7 +30,7 @@ class ItemsByKey
     {
     }
 
-    // Only those for which isSound(key, stored value) is true.
+    // Keeps only items for which isSound(key, stored value) is true.
     template <class Keys, class Values, class IsSound>
     ItemsByKey(const Keys* keys, const Values* values, IsSound isSound);
     ItemsByKey(const ItemsByKey&) = delete;

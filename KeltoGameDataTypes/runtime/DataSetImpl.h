@@ -5,8 +5,8 @@
 //     #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 //     #include "KeltoGameDataTypes/schema/heroes.families"
 //
-// A family with a root of its own has its data set's class in a header of its own, included before. It is made of the
-// same parts: Maps.h where the root is one list of rows by key, SkillScripts.h where there are more.
+// A family with a root of its own has its data set's class in a header of its own, included before. The class is made
+// of the same parts: Maps.h where the root is one list of rows by key, SkillScripts.h where there are more.
 #include "KeltoGameDataTypes/Families.h"
 #include <algorithm>
 #include <flatbuffers/flatbuffers.h>
@@ -48,7 +48,7 @@ class RowsTable : private flatbuffers::Table
     }
 };
 
-// Hands the bytes on after a check that they are such a file. Nothing reads them before.
+// Checks that the bytes are a file with this root, and hands them on. Nothing reads them before.
 template <class Root>
 std::string&& Checked(std::string& file)
 {

@@ -17,6 +17,6 @@ struct GameDataCatalog
 
     std::vector<GameDataCatalogEntry> Entries;
 
-    // The first of the family's name, whatever its letter case. That there is none is logged.
+    // The first entry with the family's name, in any letter case. A missing one is logged.
     const GameDataCatalogEntry* GetCatalogEntry(const data::Family& family) const;
 };

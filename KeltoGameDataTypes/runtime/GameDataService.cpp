@@ -42,7 +42,7 @@ struct DataFile
     const data::Family& family;
     GameDataCatalogEntry entry;
     fs::path builtIn;
-    fs::path copy; // found by what it holds; empty where nothing is kept
+    fs::path copy; // named by its hash; empty where no copies are kept
 
     DataFile(const data::Family& ofFamily, const GameDataCatalogEntry& inCatalog)
         : family(ofFamily), entry(inCatalog), builtIn(Folders().BuiltIn / entry.Name)
@@ -89,7 +89,7 @@ struct DataFile
         }
     }
 
-    // What a package answered. The copy appears whole or not at all.
+    // Keeps a copy of a package's answer, which appears whole or not at all.
     Bytes Keep(Bytes bytes) const
     {
         if (const std::string hash = Md5(*bytes); hash != entry.Hash)
@@ -115,7 +115,7 @@ struct DataFile
     {
         try
         {
-            // Half of all damaged files would load, with other numbers.
+            // Without this check, half of all damaged files would load, with wrong numbers.
             if (Md5(bytes) != entry.Hash) throw std::runtime_error("It isn't the file of the catalog");
             return family.load(std::move(bytes));
         }
@@ -250,7 +250,7 @@ bool GameDataService::Keep(const data::Family& family, std::shared_ptr<const voi
         if (logError) Logger::Error("Failed to load resource", Owner::Default, TypeField(family));
         return false;
     }
-    _resources.try_emplace(&family, std::move(resource)); // the first stays: others hold its rows
+    _resources.try_emplace(&family, std::move(resource)); // the first data set stays: others hold its rows
     return true;
 }
 

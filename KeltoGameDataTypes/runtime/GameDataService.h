@@ -6,21 +6,21 @@
 //     if (!co_await gameData->LoadFBResource<SO_HeroData>()) ...
 //     const data::HeroDataT* hero = gameData->GetResource<SO_HeroData>()->GetItem(id);
 //
-// What is loaded stays, at its address, until the service goes. Many loads run side by side; files are read, hashed and
-// verified on other threads. Each load answers whether the data set is there; why not is logged.
+// Loaded data sets stay, at their address, until the service goes. Many loads run side by side; files are read, hashed
+// and verified on other threads. Each load answers whether the data set is there; failures are logged.
 #include "KeltoGameDataTypes/runtime/GameDataCatalog.h"
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 #include <filesystem>
 #include <functional>
 
-// Whom the rules and the simulation ask for data sets.
+// Where rules and simulation get their data sets.
 class IGameDataProvider
 {
   public:
     virtual ~IGameDataProvider() = default;
 
-    // Nothing before it is loaded.
+    // A data set; nothing before it is loaded.
     template <class T>
     const T* GetResource(bool logError = true) const
     {
@@ -41,11 +41,11 @@ class IGameDataProvider
 
 struct GameDataFolders
 {
-    // Comes with the game: client.catalog and the files that it names.
+    // The folder that comes with the game: client.catalog and the files that it names.
     std::filesystem::path BuiltIn = BesideProgram();
-    // The game's own; copies are kept in "gamedata" there. Without it nothing is kept.
+    // The game's own folder. Copies are kept in its "gamedata"; without the folder none are.
     std::filesystem::path Persistent;
-    // What is loaded stays for the next service that wants the same file, as after a restart.
+    // Keeps loaded data sets for the next service that wants the same files, as after a restart.
     bool KeepsLoaded = false;
 
     static std::filesystem::path BesideProgram(); // its folder "data"
@@ -56,7 +56,7 @@ struct GameDataFolders
         std::string error; // of the connection
     };
 
-    // A built-in folder inside an app's package ("jar:file:…") can only be asked for its files. What it answers is
+    // A built-in folder inside an app's package ("jar:file:…") can only be asked for its files. The answers are
     // compared with the catalog, and kept.
     std::function<Task<PackageReply>(std::string path)> AskPackage;
 };
@@ -74,7 +74,7 @@ class GameDataService : public Service, public IGameDataProvider
         return LoadFamily(&FamilyOf(static_cast<const T*>(nullptr)), logError);
     }
 
-    // All of them: for (const data::Family* family : data::AllFamilies()) ...
+    // To load all families: for (const data::Family* family : data::AllFamilies()) ...
     Task<bool> LoadFamily(const data::Family* family, bool logError);
 
     // An engine asset that holds game settings. It is handed out like a data set, so its class has a `FamilyOf` too.
@@ -89,7 +89,7 @@ class GameDataService : public Service, public IGameDataProvider
 
     static void SetFolders(GameDataFolders folders);
     static Task<Catalog> LoadBuiltInCatalog() { return LoadLocalCatalog("", true); }
-    // Of a version of the data; the built-in one without a version.
+    // The catalog of a version of the data; without a version, the built-in one.
     static Task<Catalog> LoadLocalCatalog(std::string version, bool logOnError);
     static void ClearCache(); // deletes the kept copies
 
@@ -102,7 +102,7 @@ class GameDataService : public Service, public IGameDataProvider
     std::optional<Task<Catalog>> _gameDataCatalog;
 };
 
-// For data that is needed before, or beside, what the service keeps for everybody.
+// Loads data sets that are needed before the service is there, or beside its own.
 //
 //     auto texts = co_await FBGameDataLoader::Load<SO_StringData>(co_await GameDataService::LoadBuiltInCatalog());
 struct FBGameDataLoader

@@ -5,7 +5,7 @@ using data::VirtualCameraTag;
 
 static const Text none;
 
-// Both kinds of rows have these.
+// Members that both kinds of rows have.
 #define SHARED(Type, Member)                                                                                           \
     Type GameplayLevelData::Member() const                                                                             \
     {                                                                                                                  \
@@ -27,7 +27,7 @@ SHARED(const std::string&, StatSourceId)
 SHARED(int, LeaksFor2StarDowngrade)
 SHARED(int, LeaksFor1StarDowngrade)
 
-// A match has these for each player.
+// Members that a match has for each player.
 #define BY_PLAYER(Type, Member, List)                                                                                  \
     Type GameplayLevelData::Member(int player) const                                                                   \
     {                                                                                                                  \
@@ -45,7 +45,7 @@ VirtualCameraTag GameplayLevelData::LevelCameras(int player, bool primary) const
     return primary ? _match->PlayerLevelCameras.at(static_cast<std::size_t>(player)) : _match->SecondaryLevelCamera;
 }
 
-// Only one kind has these.
+// Members that only one kind of row has.
 #define ONLY(Type, Member, row, Otherwise)                                                                             \
     Type GameplayLevelData::Member() const                                                                             \
     {                                                                                                                  \

@@ -4,8 +4,8 @@
 //     const auto level = LevelUtility::GetGameplayLevelData(levelId, *abGameData);
 //     hp = level->StartingHealth(playerIndex);
 //
-// It only looks at its row, which must stay; a data set's rows do. A level against the computer has the same answers
-// for every player. A match throws std::out_of_range for a player that its row doesn't know.
+// A GameplayLevelData only refers to its row, which must stay; a data set's rows do. A level against the computer has
+// the same answers for every player. A match throws std::out_of_range for a player that its row doesn't know.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Text.h"
 #include <vector>

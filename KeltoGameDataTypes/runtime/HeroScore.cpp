@@ -28,7 +28,7 @@ int Hero::GetLevelCap(std::string_view heroId, int heroEvolutionLevel, const IGa
     return 0;
 }
 
-// What the traits are worth, as a share of the best that so many traits can be.
+// The value of a hero's traits, as a share of the best value for as many traits.
 static float TraitFactor(const IGameDataProvider& gameData, const std::vector<Text>& traitIds)
 {
     const Constants constants(gameData);

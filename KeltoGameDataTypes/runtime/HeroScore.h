@@ -1,11 +1,11 @@
 #pragma once
-// How far a hero can be raised, and how strong it counts as. Screens and rules share these.
+// The level caps of heroes, and the score of their strength, for screens and rules alike.
 //
 //     const int cap = KeltoSystems::Hero::GetLevelCap(heroId, evolution, *gameData);
 //     const int score = KeltoSystems::HeroScore::CalculateVarnoScore(*gameData, heroId, evolution, level, ascension,
 //                                                                    skill, traitIds, {});
 //
-// Asked about a hero or a progress that game data doesn't know, they throw std::out_of_range.
+// These functions throw std::out_of_range for a hero or a progress that game data doesn't know.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Text.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Which of the owned heroes: the id that the game server gave to an instance. Ids of rows in the hero table contain
+// The id that the game server gave to one of the player's heroes. Ids of rows in the hero table contain
 // "_" and are refused, so the two kinds can't be mixed up.
 //
 //     HeroUniqueId id(reply.HeroUniqueId);        // throws std::invalid_argument for "hero_fire_mage"

@@ -1,5 +1,5 @@
 #pragma once
-// What the data say of a level before anybody fights in it.
+// Facts about a level from game data, before anybody fights in it.
 //
 //     const auto level = LevelUtility::GetGameplayLevelData(levelId, abGameData);
 //     for (const auto& [enemy, buff] : LevelUtility::GetEnemySpawnData(*level, gameData, abGameData)) ...
@@ -46,7 +46,7 @@ struct LevelStatusEffectHeroFilter
     std::vector<std::string> familyIds;
 };
 
-// Who gets a level's status effect: "allbutherofamily family_a family_b". Nothing, and an error in the log, for another
-// text; an empty one is the filter that everybody passes.
+// The heroes that get a level's status effect: "allbutherofamily family_a family_b". Nothing, and an error in the log,
+// for another text; with an empty text all heroes get it.
 std::optional<LevelStatusEffectHeroFilter> TryParseLevelStatusHeroFilterString(std::string_view text);
 } // namespace LevelUtility

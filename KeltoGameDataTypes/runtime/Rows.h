@@ -1,5 +1,5 @@
 #pragma once
-// Rows of the registered game data, for everybody who has no provider of his own. Nothing where there are none.
+// Rows of the registered game data, for code without a provider of its own. Nothing if the rows aren't there.
 //
 //     const data::HeroDataT* hero = Row<SO_HeroData>(id);
 //     if (const auto* campaigns = AllRows<SO_CampaignData>()) for (std::string_view id : campaigns->GetKeys()) ...

@@ -15,7 +15,7 @@ struct StringDataUtility
     static bool GetLocalizedString(const SO_StringData* texts, std::string_view id, data::Language language,
                                    std::string& text);
 
-    // In English where there is none in this language.
+    // The text in this language, or else in English.
     static bool GetTextForPlayer(const SO_StringData* texts, std::string_view id, data::Language language,
                                  std::string& text);
 };

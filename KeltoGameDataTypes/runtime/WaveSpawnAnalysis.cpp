@@ -16,7 +16,7 @@ static void AddOnce(std::vector<std::string>& ids, const std::string& id)
     if (!id.empty() && std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
 }
 
-// What comes back to a player for each of these enemies that the opponent kills.
+// Adds the enemies that come back to a player when the opponent kills one of these.
 static void AddKillSentEnemies(const IGameDataProvider& gameData, std::vector<std::string>& enemyIds)
 {
     for (std::size_t i = 0, count = enemyIds.size(); i < count; i++)

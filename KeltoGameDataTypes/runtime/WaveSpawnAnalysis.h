@@ -1,5 +1,5 @@
 #pragma once
-// Which enemies a level's wave scripts bring, for those who load, count and announce them.
+// Which enemies a level's wave scripts bring, to be loaded, counted and announced.
 //
 //     for (const std::string& id : WaveSpawnAnalysis::GetEnemiesToLoad(gameData, abGameData, levelId, heroIds)) ...
 #include <map>
@@ -32,7 +32,7 @@ CombatControllerEnemies GetEnemiesUsedInCombatController(const IGameDataProvider
                                                          std::string_view levelCombatId,
                                                          const std::vector<std::string>& heroIds);
 
-// The level's own script only.
+// Counts the enemies of the level's own script, without sudden death.
 int CountEnemiesUsedInFirstCombatController(const IGameDataProvider& gameData, const AbGameDataProvider& abGameData,
                                             std::string_view levelId);
 
@@ -47,7 +47,7 @@ std::vector<std::string> GetStatusEffectIdsToLoad(const IGameDataProvider& gameD
 // Whether the script goes on for ever.
 bool CombatControllerHasRestartWave(const AbGameDataProvider& abGameData, std::string_view levelCombatId);
 
-// What the opponent gets when this hero is deployed, or nothing.
+// The wave that the opponent gets when this hero is deployed, or nothing.
 const data::PvpDeploySentEnemyWaveDataT* CalculateHeroDeploySentEnemy(const IGameDataProvider& gameData,
                                                                       const data::HeroDataT& hero);
 } // namespace WaveSpawnAnalysis

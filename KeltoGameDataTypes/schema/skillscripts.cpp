@@ -15,7 +15,8 @@ static std::string Item(const std::string& list, std::size_t index)
     return list + "[" + std::to_string(index) + "]";
 }
 
-// The first record that a table lacks, itself or in what it holds, or nothing: "StepData.DamageSteps[2].MultValue".
+// The first record that is missing in a table, or in the tables below it; empty if all are there:
+// "StepData.DamageSteps[2].MultValue".
 static std::string MissingRecord(const std::uint8_t* start, const flatbuffers::TypeTable& type)
 {
     if (&type == FloatAttrTypeTable())
@@ -51,13 +52,13 @@ static std::string MissingRecord(const std::uint8_t* start, const flatbuffers::T
     return "";
 }
 
-// Finds the first fault in a script's tree of steps. Nodes of no known kind are left to whoever builds the steps.
+// Finds the first fault in a script's tree of steps. Nodes of unknown kinds are left to the code that builds the steps.
 class StepTree
 {
   public:
     explicit StepTree(const StepDataContainer& steps) : _steps(steps), _walks(VectorLength(steps.StepNodes())) {}
 
-    std::string Fault() // nothing in a sound one
+    std::string Fault() // empty for a sound tree
     {
         const std::size_t counts[] = {// by LogicStepTypes
                                       VectorLength(_steps.DamageSteps()),       VectorLength(_steps.RestoreSteps()),

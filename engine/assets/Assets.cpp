@@ -20,7 +20,7 @@ static bool IsInSharedFolder(const std::string& file)
     return !Assets::sharedFolder.empty() && file.starts_with(Assets::sharedFolder);
 }
 
-// These need no other assets, or only such ones.
+// Whether assets of a kind need no other assets, or only such that stand alone too.
 static bool StandsAlone(std::string_view kind)
 {
     static const std::set<std::string_view> kinds = {"sprite", "spriteform", "atlas", "font",
@@ -101,7 +101,7 @@ Assets::Catalogue& Assets::ChangedCatalogue()
 
 void Assets::AddFolder(const std::string& folder)
 {
-    // As the first engine has found it, unless there was something to complain about.
+    // The shared folder's catalogue is that of the first engine, unless there was something to complain about.
     const bool isFirst = _catalogue->places.empty(), isShared = !folder.empty() && folder == sharedFolder;
     if (isShared && sharedCatalogue)
     {
@@ -230,7 +230,7 @@ bool Assets::Exists(const std::string& address) const
            std::any_of(places.begin(), places.end(), [&](const auto& place) { return Fits(place.first, address); });
 }
 
-// The longest pattern that fits.
+// The longest address with a star that fits.
 Assets::Places::const_iterator Assets::FindPattern(const ValueType& type, const std::string& address)
 {
     const Places& places = _catalogue->places;
@@ -266,13 +266,13 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         error = "\"" + address + "\" needs itself";
         return nullptr;
     }
-    // Never freed: some refer to what ends before them.
+    // Shared assets are never freed: some refer to objects that end before them.
     static auto& shared = *new std::map<std::string, std::shared_ptr<Asset>, std::less<>>;
     const auto additions = catalogue->additions.find(found->first);
     const bool isAsShared =
         IsInSharedFolder(place.file) && (additions == catalogue->additions.end() ||
                                          std::ranges::all_of(additions->second, IsInSharedFolder, &Place::file));
-    // Templates need others, which an engine that knows more folders may have from there.
+    // Templates need other assets, which may come from another folder where an engine knows several.
     const bool canBeShared =
         place.kind->name == "template" ? catalogue == sharedCatalogue : StandsAlone(place.kind->name) && isAsShared;
     if (const auto known = canBeShared ? shared.find(found->first) : shared.end(); known != shared.end())
@@ -284,7 +284,7 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     made.isBeingMade = true;
     try
     {
-        const auto source = ReadPlace(found->first, place); // kept: an asset that it needs may fail and drop the file
+        const auto source = ReadPlace(found->first, place); // held: the file may be dropped meanwhile
         auto asset = place.kind->make({found->first, *source, *this});
         if (place.key.empty()) _files.erase(place.file);
         if (!asset) throw std::runtime_error("it can't be made");
@@ -302,7 +302,7 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     }
 }
 
-// "atlas[sprite]": keeps the whole.
+// Loads a part by "atlas[sprite]", and keeps the whole asset for as long.
 std::shared_ptr<Asset> Assets::LoadPart(const ValueType& type, const std::string& address, std::string& error)
 {
     const auto bracket = address.find('[');

@@ -14,8 +14,8 @@
 //     { "sprites": { "icon-storm_caller": … },                                               storm_caller.assets.json
 //       "atlases": { "atlas-hero_icons +": { "hero_storm_caller": "icon-storm_caller" } } }
 //
-// An address with a star stands for all that fit and have no asset of their own, such as art that is still missing:
-// "model-hero_*".
+// An address with a star stands for all addresses that fit and have no asset of their own, such as art that is still
+// missing: "model-hero_*".
 #include "ZorvikCore/Reflect.h"
 #include "engine/scene/EnginePart.h"
 #include "engine/scene/SceneObject.h"
@@ -31,7 +31,7 @@ class Asset
     virtual ~Asset() = default;
     const std::string& Address() const { return _address; }
 
-    // What "address[name]" means, if it is of that type. It lives in this asset.
+    // The part that "address[name]" means, if it is of that type. The part lives in this asset.
     virtual Asset* Part(const ValueType& /*type*/, const std::string& /*name*/) const { return nullptr; }
 
   private:
@@ -46,21 +46,21 @@ template <class T>
 struct Loaded
 {
     Share<T> result;
-    std::string error; // why there is none
+    std::string error; // why there is no result
 
     explicit operator bool() const { return result != nullptr; }
     std::string_view Status() const { return result ? "Succeeded" : "Failed"; }
     const T* operator->() const { return result.get(); }
 };
 
-// What an asset is made of.
+// The description that an asset is made from.
 struct AssetSource
 {
     const std::string& address;
     const nlohmann::json& json;
     class Assets& assets; // for the assets that it needs itself
 
-    // Notes what is wrong with it; the rest is used.
+    // Logs what is wrong with the asset; the rest of it is used.
     void Report(const std::string& problem) const;
 
     // The JSON as a record or the like; what refers to other assets is loaded too.
@@ -90,7 +90,7 @@ struct AssetSource
 class Assets : public EnginePart
 {
   public:
-    // A kind of asset: its name in file names, and how one is made; it throws if that fails. T is an Asset.
+    // A kind of asset: its name in file names, and a function that makes one, or throws. T is an Asset.
     template <class T>
     static bool Register(std::string_view kind, std::function<std::shared_ptr<T>(const AssetSource&)> make)
     {
@@ -118,14 +118,14 @@ class Assets : public EnginePart
                            [](const AssetSource& source) { return std::make_shared<T>(source.As<T>()); });
     }
 
-    // Adds the assets of a folder. All kinds share their addresses: one that is given twice is logged, and the latter
-    // holds.
+    // Adds the assets of a folder. All kinds share their addresses: an address that is given twice is logged, and the
+    // latter asset holds.
     void AddFolder(const std::string& folder);
 
     // For a program that starts many engines, as tests do: the files below are read once, and don't change.
     static inline std::string sharedFolder;
 
-    // Never finishes inside the call. What is loaded already is shared. Load<Asset> takes any kind.
+    // Never finishes inside the call. An asset that is loaded already is shared. Load<Asset> takes any kind.
     template <class T>
     Task<Loaded<T>> Load(std::string address)
     {
@@ -141,7 +141,7 @@ class Assets : public EnginePart
         return {std::static_pointer_cast<const T>(asset), std::move(error)};
     }
 
-    // For members of templates and records that hold a share: "Icon": "icon-gold". False if it isn't such a member.
+    // For members of templates and records that hold a share: "Icon": "icon-gold". False if the member holds no share.
     bool ReadShare(const ValueType& type, void* member, const std::string& address);
 
     bool Exists(const std::string& address) const;
@@ -169,7 +169,7 @@ class Assets : public EnginePart
     {
         const Kind* kind = nullptr;
         std::string file;
-        std::string key; // where it lies in a file of many, as a JSON pointer; empty where it is the whole file
+        std::string key; // JSON pointer into a file of many assets; empty if the asset is the whole file
     };
 
     using Places = std::map<std::string, Place, std::less<>>;
@@ -177,7 +177,7 @@ class Assets : public EnginePart
     struct Catalogue
     {
         Places places;
-        std::map<std::string, std::vector<Place>, std::less<>> additions; // by what they add to
+        std::map<std::string, std::vector<Place>, std::less<>> additions; // by the address that they add to
     };
 
     struct Made
@@ -203,6 +203,6 @@ class Assets : public EnginePart
 
     std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
     std::unordered_map<std::string, Made> _made;                   // by address
-    std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets
+    std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // files that hold many assets
 };
 } // namespace engine

@@ -81,7 +81,7 @@ class TemplateReader
         object.SetTag(from.value("tag", object.Tag()));
         ReadPlace(object, from);
         for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);
-        // After the others: references to the object's first component don't mean this one.
+        // PlaceByShape comes after the other components: references to the object's first one don't mean it.
         if (const auto wide = from.find("wide"); wide != from.end()) ReadPlaceOn(ScreenShape::Wide, object, *wide);
         if (const auto tablet = from.find("tablet"); tablet != from.end())
             ReadPlaceOn(ScreenShape::Tablet, object, *tablet);
@@ -109,7 +109,7 @@ class TemplateReader
         "name",  "active",   "layer", "tag",     "components", "children", "template", "changes", "anchors",
         "pivot", "position", "size",  "margins", "turn",       "scale",    "wide",     "tablet",  "comment"};
 
-    // The classes beside the root's own go before others of the same name.
+    // A class of the root's own namespace goes before others of the same name.
     const ClassInfo* FindClassHere(const std::string& name)
     {
         if (const ClassInfo* own = _namespace.empty() ? nullptr : FindClass(_namespace + "." + name)) return own;
@@ -242,7 +242,7 @@ class TemplateReader
                 max.y = -margins->at(1).get<float>(), min.y = margins->at(3).get<float>();
             object.SetOffsets(min, max);
         }
-        // A rectangle lies flat, but not always where its parent does: models stand in frames of pictures too.
+        // A rectangle lies flat, but may have a depth of its own: models stand in frames of pictures too.
         if (const auto position = from.find("position"); position != from.end() && position->size() > 2)
         {
             const Vec3 place = object.LocalPosition();
@@ -255,7 +255,7 @@ class TemplateReader
         const PlaceInParent usual{object.GetAnchoring(), object.LocalScale()};
         ReadPlace(object, from);
         PlaceInParent other{object.GetAnchoring(), object.LocalScale()};
-        // Sides that are filled reach as far as without the scale.
+        // Filled sides reach as far as they would without the scale.
         const auto shrink = [](float pivot, float scale, float& min, float& max, float& size) {
             if (min == max || scale == 0) return;
             const float middle = min + (max - min) * pivot, span = (max - min) / scale;

@@ -12,14 +12,14 @@
 // - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width,
 //   fill-height, or [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and
 //   for the sides that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one.
-// - "wide", "tablet": the same, where the screen is wider than high or an upright tablet's (engine/ui/PlaceByShape.h).
+// - "wide", "tablet": its place where the screen is wider than high or an upright tablet's (engine/ui/PlaceByShape.h).
 // - A place in the world: "position" [x, y, z].
-// - Both: "turn" [x, y, z] in degrees, "scale".
+// - In both: "turn" [x, y, z] in degrees, "scale".
 // - A component: "type" ("sample.HomeScreen" where several are named so), "enabled", and its members by name. Texts
 //   that begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title" from
 //   the object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by their
 //   address.
-// - "template": a copy of another one, with "changes" by path; components of a type that is there already are changed.
+// - "template": a copy of another template, with "changes" by path; components of a type that is there are changed.
 //
 // Mistakes are logged with address, object and member; the rest is used.
 #include "engine/assets/Assets.h"
@@ -31,7 +31,7 @@ class Template : public Asset
   public:
     explicit Template(Owned<SceneObject> root) : _root(std::move(root)) {}
 
-    // Never wakes. Can be asked, and changed with care: every later copy will be like it.
+    // The template's root never wakes. Change it with care: every later copy will be like it.
     SceneObject* Root() const { return _root.get(); }
 
   private:

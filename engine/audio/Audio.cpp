@@ -63,7 +63,7 @@ bool Audio::Play(const std::string& sound, float volume, float pitch, double del
     return true;
 }
 
-// Never the one that was heard last.
+// Any of the sound's choices but the one that was heard last.
 const std::string& Audio::ChooseOneOf(const Sound& sound)
 {
     const auto& all = sound.OneOf();

@@ -6,7 +6,7 @@
 //     audio.Play("hit", 0.5f, 1.2f, 0.3);    // volume, pitch, seconds to wait
 //     audio.PlaySong("home-music");          // fades over from the song before, and goes on where it stopped
 //
-// It is silent until somebody gives it a loudspeaker. What is unknown is silent too, and logged once.
+// Audio is silent until somebody gives it a loudspeaker. Unknown sounds are silent too, and logged once.
 #include "engine/audio/Speaker.h"
 #include <optional>
 
@@ -22,22 +22,22 @@ class Audio : public EnginePart
     };
 
     Audio();
-    void SetSpeaker(Owned<Speaker> speaker); // what plays at this moment ends
+    void SetSpeaker(Owned<Speaker> speaker); // effects end, the song goes on
 
-    // By the sound's address; false if there is none. A volume or pitch of 0 means that none was given: as it is.
+    // `sound` is an address; false if there is no such effect. A volume or pitch of 0 counts as 1: none was given.
     bool Play(const std::string& sound, float volume = 1, float pitch = 1, double delay = 0);
 
     void PlaySong(const std::string& song, From from = From::WhereItStopped);
     bool IsPlaying(const std::string& song) const;
-    void FadeSongs(float volume, double seconds); // this one and those to come
+    void FadeSongs(float volume, double seconds); // the present song and later ones
 
-    // From 0 to 1, and nothing until they were set for the first time. The one of the songs is heard at once.
+    // The player's settings, from 0 to 1; nothing before they were first set. That of the songs is heard at once.
     std::optional<float> StoredSongVolume() const;
     std::optional<float> StoredEffectVolume() const;
     void StoreSongVolume(float volume);
     void StoreEffectVolume(float volume);
 
-    // Of the effects. It begins with what is stored.
+    // The volume of effects. Begins as the stored one.
     void SetMasterVolume(float volume) { _masterVolume = volume; }
     float MasterVolume() const { return _masterVolume; }
 
@@ -67,8 +67,8 @@ class Audio : public EnginePart
     void UpdateSongs();
 
     Owned<Speaker> _speaker = Make<SilentSpeaker>();
-    std::map<std::string, Share<Sound>> _effects; // those that were played; nothing for unknown ones
-    std::map<std::string, int> _lastOf;           // of sounds that are one of several
+    std::map<std::string, Share<Sound>> _effects; // by name, once played; nothing for unknown ones
+    std::map<std::string, int> _lastOf;           // the choice that was heard last, by sound
     std::map<std::string, double> _places;        // where songs stopped, in seconds
     std::vector<Song> _songs;                     // the latest is heard, the others fade out
     Fade _songFade{1, 1}, _hush{1, 1};

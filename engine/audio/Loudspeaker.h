@@ -7,7 +7,7 @@ namespace engine
 class Loudspeaker : public Speaker
 {
   public:
-    Loudspeaker(); // throws if there is none
+    Loudspeaker(); // throws if the device has none
     ~Loudspeaker() override;
 
     int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) override;

@@ -128,7 +128,7 @@ float Sound::Soften(float sample)
     return above <= 0 ? sample : std::copysign(straight + (1 - straight) * std::tanh(above / (1 - straight)), sample);
 }
 
-// What a wave's jump at 0 needs to have no overtones that can't be played; `step` is a sample's part of the wave.
+// Rounds off a wave's jump at 0, whose overtones would be too high to play; `step` is a sample's part of the wave.
 static float SmoothJump(float part, float step)
 {
     if (part < step) return -(1 - part / step) * (1 - part / step);
@@ -151,7 +151,7 @@ static float ValueOf(Wave wave, float part, float step, float loudness)
     }
 }
 
-// Lets through what is below a frequency, or what is around it.
+// Lets through the tones below a frequency, or those around it.
 struct Filter
 {
     float first = 0, second = 0, g = 0, damping = 1.4f;
@@ -243,7 +243,7 @@ std::vector<float> Sound::Play(const Voice& voice, const Note& note, unsigned ta
             const float frequency = std::min(note.frequency * std::exp2(moved / 12), 18000.0f);
             step = frequency / second;
             if (isNoise || voice.tone > 0) filter.Set(isNoise ? frequency : frequency * (1 + voice.tone * share));
-            // As loud as the other waves, however narrow it is.
+            // Noise is as loud as the other waves, however narrow its band is.
             if (isNoise) noiseVolume = 0.7f * std::sqrt(filter.damping / std::max(filter.g, 0.01f));
         }
         float value = 0;
@@ -275,7 +275,7 @@ std::vector<float> Sound::Play(const Voice& voice, const Note& note, unsigned ta
     return samples;
 }
 
-// What lies behind a song's end is heard at its beginning.
+// Notes that sound beyond a song's end are heard at its beginning.
 void Sound::Add(const std::vector<float>& played, std::size_t first, float volume, std::vector<float>& samples) const
 {
     const auto length = static_cast<std::size_t>(_length * _description.beat * Rate);
@@ -284,7 +284,7 @@ void Sound::Add(const std::vector<float>& played, std::size_t first, float volum
     for (std::size_t i = 0; i < played.size(); i++) samples[(first + i) % samples.size()] += played[i] * volume;
 }
 
-// A small room: what is heard comes back again and again, duller each time.
+// A small room: sounds come back again and again, duller each time.
 void Sound::AddRoom(std::vector<float> heard, std::vector<float>& samples) const
 {
     struct Delay

@@ -5,8 +5,8 @@
 //
 // A voice plays its notes one after another: "C4" for one beat, "F#4:2.5" for more, "C4+E4+G4" together, "." for a
 // rest, "c4" at half the volume; "|" only helps the eye. In a song, voices that are shorter than the longest start over
-// until that is over. What comes again is a phrase with a name, which notes and later phrases play once or, by "verse:2",
-// more often:
+// until that is over. A part that comes again is a phrase with a name, which notes and later phrases play once or, by
+// "verse:2", more often:
 //
 //     "phrases": ["verse = D5:2 G5 A5:2 B5 | A5:3 F#5:3", "rest = .:12"], "voices": [ { "notes": "verse rest verse:2" } ]
 #include "engine/assets/Assets.h"
@@ -36,11 +36,11 @@ struct Voice
     float start = 0;       // in beats
     float attack = 0.004f; // seconds until a note is at its loudest
     float fade = 0.3f;     // seconds from there until it is a tenth as loud
-    float release = 0.03f; // seconds in which it ends
+    float release = 0.03f; // seconds in which the note ends
     float slide = 0;       // semitones that a note moves in each of its beats
     float vibrato = 0;     // semitones by which long notes sway
-    float chorus = 0;      // semitones between it and a second one beside it
-    float tone = 0;        // overtones that are let through when it is at its loudest; all if 0
+    float chorus = 0;      // semitones between the note and a second one beside it
+    float tone = 0;        // overtones that are let through when the note is at its loudest; all if 0
     float width = 1.5f;    // of Noise, in octaves
     float echo = 0;        // how loudly a room answers
 };
@@ -50,13 +50,13 @@ struct SoundDescription
     RECORD(SoundDescription)
     std::vector<std::string> phrases;
     std::vector<Voice> voices;
-    std::vector<std::string> oneOf; // instead of voices: other sounds, of which each time another is heard
+    std::vector<std::string> oneOf; // instead of voices: other sounds; each time any but the last one is heard
     float volume = 1;               // of all voices
     float beat = 0.08f;             // seconds
     float hush = 0;                 // seconds for which songs are quiet
-    bool isInTune = false;          // with songs: nobody can play it higher or lower
-    bool isSong = false;            // it begins again at its end
-    float crossFade = 1;            // seconds in which it takes the place of the song before
+    bool isInTune = false;          // with songs: callers can't change its pitch
+    bool isSong = false;            // begins again at its end
+    float crossFade = 1;            // seconds in which a song takes the place of the one before
 };
 
 class Sound : public Asset
@@ -72,10 +72,10 @@ class Sound : public Asset
     double Hush() const { return _description.hush; }
     const std::vector<std::string>& OneOf() const { return _description.oneOf; }
 
-    // From -1 to 1. Made by the first call, from any thread.
+    // The finished sound, from -1 to 1. Made by the first call, from any thread.
     const std::vector<float>& Samples() const;
 
-    // So that what is too loud stays between -1 and 1 without a crackle.
+    // Keeps samples that are too loud between -1 and 1 without a crackle.
     static float Soften(float sample);
 
   private:

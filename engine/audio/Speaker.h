@@ -1,6 +1,6 @@
 #pragma once
-// What the sounds come out of. The silent one remembers what it was told, so that neither the game nor a test has to
-// ask whether there is a loudspeaker.
+// The device that sounds come out of. The silent speaker remembers what it was told, so that neither the game nor a
+// test has to ask whether there is a loudspeaker.
 #include "engine/audio/Sound.h"
 
 namespace engine
@@ -8,8 +8,8 @@ namespace engine
 class Speaker : public ::Object
 {
   public:
-    // Answers a number by which it is known while it plays. Songs play until they are stopped, and may begin some
-    // seconds after their beginning.
+    // Answers a number by which the sound is known while it plays. Songs play until they are stopped. `from`: where to
+    // begin, in seconds.
     virtual int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) = 0;
     virtual void SetVolume(int playing, float volume) = 0;
     virtual void Stop(int playing) = 0;

@@ -25,7 +25,7 @@ void AppLinks::Listen(const std::filesystem::path& folder)
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     const sockaddr_un address = AddressIn(folder);
-    unlink(address.sun_path); // of a run before
+    unlink(address.sun_path); // left by an earlier run
     _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     if (bind(_socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
         Logger::Warning("No links can reach the game", Owner::Tag10, {{"folder", folder}});
@@ -44,7 +44,7 @@ bool AppLinks::HandOver(const std::filesystem::path& folder, const std::string& 
 void AppLinks::OnStep(Step step)
 {
     if (step != Step::DeviceEvents || _socket < 0) return;
-    for (ssize_t size = 0; (size = recv(_socket, nullptr, 0, MSG_PEEK | MSG_TRUNC)) >= 0;) // how long the next one is
+    for (ssize_t size = 0; (size = recv(_socket, nullptr, 0, MSG_PEEK | MSG_TRUNC)) >= 0;) // the next link's length
     {
         std::string link(static_cast<std::size_t>(size), '\0');
         recv(_socket, link.data(), link.size(), 0);

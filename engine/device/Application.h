@@ -1,5 +1,5 @@
 #pragma once
-// What becomes of the program, as the device tells it, and as a test may tell it by firing the same events.
+// Events by which the device tells what becomes of the program. A test may fire them too.
 #include "engine/scene/Engine.h"
 #include <filesystem>
 
@@ -22,18 +22,18 @@ struct MemoryIsLow : Event<MemoryIsLow>
 };
 
 // Addresses with the game's own scheme, by which browsers and other programs call it. Anybody can send one.
-struct AppLinkOpened : Event<AppLinkOpened, const std::string&> // while it runs
+struct AppLinkOpened : Event<AppLinkOpened, const std::string&> // while the game runs
 {
 };
 
-// The device starts the program anew for each link; that one hands it to the one that runs already.
+// The device starts the program anew for each link; the new program hands the link to the one that runs already.
 class AppLinks : public EnginePart
 {
   public:
-    std::string atLaunch; // with which the program was started; often none
+    std::string atLaunch; // the link that started the program; often none
 
     void Listen(const std::filesystem::path& folder);
-    static bool HandOver(const std::filesystem::path& folder, const std::string& link); // false if none runs there
+    static bool HandOver(const std::filesystem::path& folder, const std::string& link); // false if no game runs there
 
     void OnStep(Step step) override;
     void OnClose() override;

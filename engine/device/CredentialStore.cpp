@@ -12,7 +12,7 @@ namespace engine
 {
 namespace
 {
-// AES with 256 bits in its authenticated mode: what was changed on disk isn't read.
+// AES with 256 bits in its authenticated mode: a file that was changed on disk isn't read.
 constexpr int keySize = 32, nonceSize = 12, tagSize = 16;
 
 auto* Bytes(std::string& text)

@@ -1,6 +1,6 @@
 #pragma once
 // Secrets of the player, such as the token of a login. On disk they are encrypted with a key that lies elsewhere and is
-// made when it is first needed. They never go into a log.
+// made when it is first needed. Secrets never go into a log.
 //
 //     engine->Part<CredentialStore>().Set("token", token);       // written at once
 #include "engine/device/Files.h"

@@ -47,7 +47,7 @@ DeviceFacts DeviceFacts::OfThisMachine()
     DeviceFacts facts;
     utsname names{};
     uname(&names);
-    facts.system = std::string(names.sysname) + " " + names.release + " / API-34"; // can do what phones of today can
+    facts.system = std::string(names.sysname) + " " + names.release + " / API-34"; // passes for a phone of today
     facts.processor = names.machine;
     facts.model = FirstLine("/sys/class/dmi/id/product_name");
     if (facts.model.empty()) facts.model = "desktop";
@@ -79,7 +79,7 @@ std::locale Device::UserCulture()
     }
     catch (const std::runtime_error&)
     {
-        return std::locale::classic(); // the system doesn't have the one that is set
+        return std::locale::classic(); // the system lacks the locale that is set
     }
 }
 
@@ -110,7 +110,7 @@ int Device::FreeDiskMegabytes() const
     const auto& writable = Engine::Current()->Part<Folders>().writable;
     std::error_code error;
     auto folder = std::filesystem::absolute(writable.empty() ? "." : writable, error);
-    // It may not be there yet, or not be allowed.
+    // The folder may not be there yet, or not be allowed.
     while (folder.has_relative_path() && !std::filesystem::exists(folder, error)) folder = folder.parent_path();
     const auto space = std::filesystem::space(folder, error);
     return error ? 0 : static_cast<int>(std::min<std::uintmax_t>(space.available >> 20, 1 << 30));
@@ -123,7 +123,7 @@ bool Device::OpenBrowser(const std::string& address) const
     };
     const bool isPlain = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' '; });
     if (isPlain && (startsWith("http://") || startsWith("https://"))) return Launch({"xdg-open", address});
-    Logger::Warning("That is no address for the browser", Owner::Tag10); // which may hold a secret
+    Logger::Warning("That is no address for the browser", Owner::Tag10); // without the address, which may hold a secret
     return false;
 }
 
@@ -145,8 +145,8 @@ std::string Device::Clipboard() const
     return text ? text.get() : "";
 }
 
-// It gets nothing that is open here: a browser would hold the game's connections long after the game has ended, and keep
-// whoever reads its output waiting.
+// Starts a program that inherits no open file: a browser would hold the game's connections long after the game has
+// ended, and keep a reader of the game's output waiting.
 static pid_t Spawn(std::vector<std::string> words, std::optional<int> output = {})
 {
     std::vector<char*> arguments;
@@ -186,7 +186,7 @@ bool Launch(const std::vector<std::string>& command)
         Logger::Warning("A program isn't installed", Owner::Tag10, {{"program", command[0]}});
         return false;
     }
-    // It forks once more, so that nobody has to wait for the program's end.
+    // setsid forks once more, so that nobody has to wait for the program's end.
     std::vector<std::string> words{"setsid", "--fork"};
     words.insert(words.end(), command.begin(), command.end());
     const pid_t process = Spawn(std::move(words));

@@ -1,5 +1,5 @@
 #pragma once
-// What the game knows about the device that it runs on, and what it may ask of it.
+// Facts about the device that the game runs on, and what the game may ask of the device.
 //
 //     const auto& device = engine->Part<Device>();
 //     if (device.facts.memoryMegabytes < 2048) ...
@@ -52,7 +52,7 @@ struct DeviceFacts
     std::string packageId = "kelto";
     float insetLeft = 0, insetRight = 0, insetTop = 0, insetBottom = 0; // where the screen has holes and round corners
 
-    // In place of what is measured when somebody asks.
+    // Once set, these replace what is measured.
     std::optional<engine::Orientation> orientation;
     std::optional<engine::Reachability> reachability;
     std::optional<int> freeDiskMegabytes;
@@ -65,7 +65,7 @@ class Device : public EnginePart
   public:
     DeviceFacts facts = DeviceFacts::OfThisMachine();
 
-    // How the player's country writes numbers and dates, and orders texts: what the standard library takes.
+    // How the player's country writes numbers and dates, and orders texts: a locale of the standard library.
     std::locale culture = UserCulture();
 
     engine::Orientation Orientation() const;
@@ -73,12 +73,12 @@ class Device : public EnginePart
     engine::Reachability Reachability() const;
     int FreeDiskMegabytes() const; // where the game writes
 
-    // For http and https only; false for anything else.
+    // Opens http and https addresses only; false for anything else.
     bool OpenBrowser(const std::string& address) const;
     bool OpenStorePage() const; // of this game, where it can be updated
 
     void SetClipboard(const std::string& text);
-    std::string Clipboard() const; // whoever has put it there; without a window, only the game
+    std::string Clipboard() const; // from any program; without a window, only from the game
 
     void OnStep(Step) override {}
 
@@ -91,6 +91,6 @@ class Device : public EnginePart
 // Starts another program and forgets it. There is no shell in between: each argument arrives as it is.
 bool Launch(const std::vector<std::string>& command);
 
-// Likewise, but waits for its end and answers what it has written.
+// Starts a program in the same way, but waits for its end and answers what it has written.
 std::string OutputOf(const std::vector<std::string>& command);
 } // namespace engine

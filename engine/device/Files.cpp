@@ -41,7 +41,7 @@ bool WriteFile(const std::filesystem::path& file, std::string_view content, Acce
         std::filesystem::rename(aside, file, error);
     else
         error = {reason, std::generic_category()};
-    if (error) unlink(aside.c_str()); // what is on a full disk would keep it full
+    if (error) unlink(aside.c_str()); // a half-written file would keep a full disk full
     if (error) Logger::Error("A file can't be written", Owner::Tag10, {{"path", file}, {"error", error.message()}});
     return !error;
 }

@@ -12,22 +12,22 @@
 
 namespace engine
 {
-// The program sets them before anybody reads or writes. With an empty one nothing is kept beyond this run.
+// The program sets the folders before anybody reads or writes. Without `writable` nothing is kept beyond this run.
 class Folders : public EnginePart
 {
   public:
-    std::filesystem::path builtIn;  // comes with the program, and is only read
-    std::filesystem::path writable; // of this player
-    std::filesystem::path keys;     // apart from it, so that a copy of the other folder gives away no secret
+    std::filesystem::path builtIn;  // files that come with the program, and are only read
+    std::filesystem::path writable; // files of this player
+    std::filesystem::path keys;     // apart from `writable`, so that a copy of that gives away no secret
 
     void OnStep(Step) override {}
 };
 
-// Nothing if it can't be read.
+// Nothing if the file can't be read.
 std::optional<std::string> ReadFile(const std::filesystem::path& file);
 
-// Written aside and renamed, so that a crash leaves the old one. Makes the folder. What is private can be read by this
-// user only. False, and a log line, if it fails.
+// The file is written aside and renamed, so that a crash leaves the old one. Makes the folder. A private file can be
+// read by this user only. False, and a log line, if it fails.
 enum class Access
 {
     Usual,
@@ -35,7 +35,7 @@ enum class Access
 };
 bool WriteFile(const std::filesystem::path& file, std::string_view content, Access access = Access::Usual);
 
-// Those whose name fits, such as "*.json", sorted. Without folders, and without what lies in them.
+// The files whose names fit, such as "*.json", sorted. Without folders and their files.
 std::vector<std::filesystem::path> ListFiles(const std::filesystem::path& folder, const std::string& pattern = "*");
 
 void DeleteTree(const std::filesystem::path& folder);

@@ -4,7 +4,7 @@
 //     auto& games = engine->Part<GameAccounts>();
 //     if (co_await games.SignIn() == GameAccounts::success) Log(games.Email());
 //
-// A desktop has none: there the player "cancels", unless somebody else gives the answer.
+// A desktop has no such account: there the player "cancels", unless a test gives the answer.
 #include "ZorvikCore/Flow.h"
 #include "engine/scene/Engine.h"
 #include <functional>
@@ -16,8 +16,8 @@ class GameAccounts : public EnginePart
   public:
     struct Answer
     {
-        std::string status;               // the name of what became of it
-        std::string identityToken, email; // of who has signed in
+        std::string status;               // one of the names below
+        std::string identityToken, email; // of the signed-in player
     };
 
     static constexpr const char* success = "Success";
@@ -31,7 +31,7 @@ class GameAccounts : public EnginePart
     const std::string& IdentityToken() const { return _present.identityToken; }
     const std::string& Email() const { return _present.email; }
 
-    // The device's part, which a test replaces. Who has signed in may be known a moment after the status.
+    // The device's part, which a test replaces. The player may be known a moment after the status.
     std::function<Answer()> answer = [] { return Answer{.status = canceled}; };
     void SetPresent(Answer present) { _present = std::move(present); }
 

@@ -23,7 +23,7 @@ Notifications::Notifications()
     _file = folder / "notifications.json";
     _scheduled = ReadNotifications(_file);
     std::erase_if(_scheduled, [now = DateTime::Now()](const auto& shown) { return shown.time <= now; });
-    if (!_scheduled.empty()) _permission = Permission::Allowed; // it was, or there would be none
+    if (!_scheduled.empty()) _permission = Permission::Allowed; // without permission there would be none
     std::error_code error;
     std::filesystem::remove(_file, error);
 }
@@ -39,7 +39,7 @@ void Notifications::OnClose()
 
 void Notifications::ShowWhenDue(const std::filesystem::path& file, const std::function<void(const Notification&)>& show)
 {
-    // Another time: the game has run in between, and another keeper does this now.
+    // If the file's time changes, the game has run in between, and another keeper shows the notes now.
     std::error_code error;
     const auto written = std::filesystem::last_write_time(file, error);
     const auto isOurs = [&] { return std::filesystem::last_write_time(file, error) == written && !error; };

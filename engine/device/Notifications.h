@@ -6,8 +6,8 @@
 //     if (notifications.GetPermission() == Permission::Allowed)
 //         notifications.Schedule({"rewards", "Your energy is back", "The heroes are waiting", "energy", inTwoHours});
 //
-// A desktop has nobody who would show them when the game has ended. So the game leaves them in a file and starts the
-// `keeper`, another program that calls ShowWhenDue.
+// A desktop wouldn't show notes when the game has ended. So the game leaves them in a file and starts the `keeper`,
+// another program that calls ShowWhenDue.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "engine/device/Files.h"
@@ -36,7 +36,7 @@ struct Notification
 {
     RECORD(Notification)
     std::string channel, title, text;
-    std::string data; // for the program that is started by it
+    std::string data; // for the game, if the note starts it
     DateTime time;    // local
 };
 
@@ -49,18 +49,18 @@ class Notifications : public EnginePart
         Importance importance;
     };
 
-    Notifications(); // with those that the last run has left
+    Notifications(); // with the notes that the last run has left
 
     void AddChannel(const std::string& id, Importance importance);
     const std::vector<Channel>& Channels() const { return _channels; }
     Permission GetPermission() const { return _permission; }
-    Task<> AwaitAnswer(); // as long as it is pending
+    Task<> AwaitAnswer(); // until the player has answered
 
     void Schedule(Notification notification);
     const std::vector<Notification>& Scheduled() const { return _scheduled; }
     void CancelAll();
 
-    std::string launchData; // of the one that started the program; often none
+    std::string launchData; // of the note that started the game; often none
 
     // The device's part, which a test replaces: what the player says, and what shows a note.
     Permission answer = Permission::Allowed;
@@ -69,10 +69,10 @@ class Notifications : public EnginePart
     // A command, to which the file's path is added.
     std::vector<std::string> keeper;
 
-    // Shows what is in the file when its time comes. Returns when all were shown, or when the game has taken them back.
+    // Shows the notes in the file when their time comes. Returns after the last, or when the game has taken them back.
     static void ShowWhenDue(const std::filesystem::path& file, const std::function<void(const Notification&)>& show);
 
-    // Waits until the player has chosen or dismissed it. True if it was chosen.
+    // Waits until the player has chosen or dismissed the note. True if it was chosen.
     static bool AskOnDesktop(const Notification& notification);
 
     void OnStep(Step step) override;

@@ -5,7 +5,7 @@
 //     preferences.Set("performance_override", 8);
 //     preferences.Integer("performance_override").value_or(0)     // what is missing is not the same as 0 or ""
 //
-// They are written at Save, when the program leaves the front, and at its end. Secrets belong into the CredentialStore.
+// Written at Save, when the program leaves the front, and at its end. Secrets belong into the CredentialStore.
 #include "engine/device/Files.h"
 #include <map>
 #include <variant>
@@ -17,7 +17,7 @@ class Preferences : public EnginePart
   public:
     Preferences();
 
-    // Nothing if it is missing, or of another kind.
+    // Nothing if the value is missing, or of another kind.
     std::optional<std::string> Text(const std::string& key) const { return Get<std::string>(key); }
     std::optional<int> Integer(const std::string& key) const { return Get<int>(key); }
     std::optional<float> Number(const std::string& key) const { return Get<float>(key); }
@@ -28,7 +28,7 @@ class Preferences : public EnginePart
     void Set(const std::string& key, int value) { Put(key, value); }
     void Set(const std::string& key, float value) { Put(key, value); }
     void Delete(const std::string& key);
-    void DeleteAll(std::string_view beginning = ""); // whose keys begin so
+    void DeleteAll(std::string_view beginning = ""); // all whose keys begin so
 
     void Save();
 

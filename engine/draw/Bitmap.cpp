@@ -91,11 +91,11 @@ namespace
 {
 using Sum = float __attribute__((ext_vector_type(4))); // of the channels of several pixels
 
-// Of a line: what a new pixel covers of the old ones.
+// The old pixels of a line that a new pixel covers.
 struct Covered
 {
     int first = 0;
-    std::vector<float> shares; // of the first and those behind it
+    std::vector<float> shares; // of each covered pixel, from the first on
 };
 
 std::vector<Covered> CoverLine(int count, int size)
@@ -104,7 +104,7 @@ std::vector<Covered> CoverLine(int count, int size)
     const float step = static_cast<float>(count) / static_cast<float>(size);
     for (std::size_t i = 0; i < line.size(); i++)
     {
-        // Enlarged, a pixel still covers one: then it mixes two neighbours.
+        // In an enlarged picture a pixel still covers the width of an old one, and so mixes two neighbours.
         const float middle = (static_cast<float>(i) + 0.5f) * step, half = std::max(step, 1.0f) / 2;
         const float start = std::clamp(middle - half, 0.0f, static_cast<float>(count) - 1);
         const float end = std::clamp(middle + half, start + 0.001f, static_cast<float>(count));

@@ -31,10 +31,10 @@ class Bitmap
 
 Pixel ToPixel(const Color& color);
 
-// One over another, both premultiplied.
+// The colour of a pixel over another, both premultiplied.
 Pixel Over(Pixel above, Pixel below, float opacity = 1);
 void PutOver(Bitmap& to, const Bitmap& from, int left, int top, float opacity = 1);
 
-// Each new pixel is the average of those that it covers. Enlarged pictures keep a sharp outer edge.
+// Each new pixel is the average of the old ones that it covers. Enlarged pictures keep a sharp outer edge.
 Bitmap Resized(const Bitmap& from, int width, int height);
 } // namespace engine

@@ -10,7 +10,7 @@ class Changes
     // A triangle that reaches into a tile.
     struct Drawn
     {
-        std::uint64_t sum; // of the tile's look, up to this one
+        std::uint64_t sum; // of the tile's look, up to this triangle
         std::uint32_t batch, firstIndex;
     };
 
@@ -18,28 +18,28 @@ class Changes
     {
         Rect area;                // in pixels from the upper left
         std::vector<Drawn> drawn; // in this order
-        std::size_t resting = 0;  // how many of the first ones were there in the last frame
+        std::size_t resting = 0;  // how many triangles, from the first on, are the same as in the last frame
     };
 
     // Compares with the list of the last call. `size` in pixels.
     void Look(const DrawList& list, Vec2 size, const Color& background);
 
-    // What was shown is lost: all of it counts as changed.
+    // The shown picture is lost: all tiles count as changed.
     void Forget() { _tiles.clear(); }
 
     Vec2 Size() const { return _size; }
 
-    // In pixels from the upper left, none above another.
+    // The changed areas, in pixels from the upper left; none overlaps another.
     const std::vector<Rect>& Areas() const { return _areas; }
 
-    // By their numbers; all lie in the areas.
+    // Numbers of tiles; together they are the areas.
     const std::vector<std::size_t>& ChangedTiles() const { return _changed; }
     const std::vector<Tile>& Tiles() const { return _tiles; }
 
   private:
     static constexpr int tile = 64;
 
-    std::uint64_t SumOf(const DrawList& list); // and of each of its vertices
+    std::uint64_t SumOf(const DrawList& list); // also fills _vertices
     void MakeTiles();
     void Mark(const DrawList& list, std::uint32_t batch);
 

@@ -23,7 +23,7 @@ DrawList::Batch& DrawList::BatchFor(TextureId texture, Blend blend)
     return *last;
 }
 
-// What is plain can be drawn with any sheet.
+// A shape without a picture can be drawn with any sheet.
 void DrawList::Whiten(std::size_t firstVertex)
 {
     for (std::size_t i = firstVertex; i < _vertices.size(); i++) _vertices[i].uv = {};

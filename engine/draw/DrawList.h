@@ -1,6 +1,6 @@
 #pragma once
-// What is drawn in a frame: triangles with a texture and a colour, in the order of drawing. Whoever is seen adds to it;
-// the renderer joins neighbours that share texture, blend mode and clip.
+// What is drawn in a frame: triangles with a texture and a colour, in the order of drawing. Everything that is seen
+// adds its own; the renderer joins neighbours that share texture, blend mode and clip.
 #include "ZorvikCore/Vectors.h"
 #include "engine/draw/Color.h"
 #include "engine/scene/Place.h"
@@ -24,7 +24,7 @@ struct Vertex
 {
     Vec2 position; // in pixels of the screen, from the lower left
     Color color;
-    Vec2 uv; // share of the sheet, from its lower left; (0, 0) is white on all of them
+    Vec2 uv; // share of the sheet, from its lower left; (0, 0) is white on every sheet
 };
 
 class DrawList
@@ -43,13 +43,13 @@ class DrawList
     // Triangles by indices into the given vertices.
     void Add(TextureId texture, Blend blend, const std::vector<Vertex>& vertices,
              const std::vector<std::uint32_t>& indices);
-    void AddQuad(TextureId texture, Blend blend, const Vertex (&corners)[4]); // around it
+    void AddQuad(TextureId texture, Blend blend, const Vertex (&corners)[4]); // in the order around the quad
 
-    // All that is in it already is drawn with a quarter of the pixels.
+    // All that was added until now is drawn with a quarter of the pixels.
     void DrawCoarsely() { _coarseBatches = _batches.size(); }
     std::size_t CoarseBatches() const { return _coarseBatches; } // the first ones
 
-    // Holds for what follows, within the clips that are there already.
+    // Clips what is added until PopClip, within the clips that hold already.
     void PushClip(const Rect& pixels);
     void PopClip();
     const Rect* Clip() const { return _clips.empty() ? nullptr : &*_clips.back(); }

@@ -25,7 +25,7 @@ namespace
 constexpr const char* fontFolder = "/usr/share/fonts/";
 constexpr const char* textFallback = "truetype/dejavu/DejaVuSans.ttf";
 constexpr const char* emojiFont = "truetype/noto/NotoColorEmoji.ttf";
-constexpr float emojiScale = 0.85f; // they are drawn larger than letters
+constexpr float emojiScale = 0.85f; // the emoji font draws them larger than letters
 
 struct WordHash
 {
@@ -41,13 +41,13 @@ struct Face
     FT_Face file = nullptr;
     hb_font_t* shaper = nullptr;
     float capitalHeight = 0.7f;
-    Words words[2]; // thickened ones apart
+    Words words[2]; // second: thickened ones
 
     bool IsColored() const { return FT_HAS_COLOR(file); }
     bool Has(char32_t code) const { return FT_Get_Char_Index(file, code) != 0; }
 };
 
-// Those that change the letter before them.
+// Characters that change the letter before them.
 bool IsJoined(char32_t code)
 {
     return code == 0x200D || code == 0xFE0F || code == 0x20E3 || (code >= 0x1F3FB && code <= 0x1F3FF) ||
@@ -159,7 +159,7 @@ struct Glyphs::Faces
         hb_buffer_destroy(buffer);
     }
 
-    // Each letter with the face that has it.
+    // Shapes each letter with the face that has it.
     std::vector<ShapedGlyph> Shape(Face& main, bool isThickened, std::u32string_view word)
     {
         std::vector<ShapedGlyph> glyphs;
@@ -335,7 +335,7 @@ Bitmap Glyphs::Draw(const Font* font, const std::string& text, int width, int he
     const auto shaped = _faces->Shape(_faces->Main(font ? *font : emoji, false), false, codes);
     if (shaped.empty() || width <= 0 || height <= 0) return {};
 
-    // Large, then reduced to what is needed.
+    // Draws the glyphs large, then reduces the picture to the wanted size.
     const Face& face = *_faces->all[shaped.front().face];
     const float size = face.IsColored() ? static_cast<float>(face.file->available_sizes[0].y_ppem >> 6) / emojiScale
                                         : static_cast<float>(height) * 1.5f;

@@ -60,7 +60,7 @@ class TextStyleSheet : public Asset
     TextStyles _styles;
 };
 
-// The pictures that <sprite name=x> shows. The entry "icon-*" stands for all sprites that are called so.
+// The pictures that <sprite name=x> shows. The entry "icon-*" stands for all sprites whose names begin with "icon-".
 class InlineSprites : public Asset
 {
   public:
@@ -114,10 +114,10 @@ class Glyphs : public EnginePart
 
     const GlyphPicture& Paint(const ShapedGlyph& glyph, const Look& look);
 
-    // The size to paint at, of which there are only so many, for one that is wanted.
+    // The size at which glyphs are painted for a wanted size: there are only a few.
     static int PixelsFor(float size);
 
-    // A short text as large as it fits, for sprites. White, or in the colours of an emoji. From any thread.
+    // Draws a short text as large as it fits, for sprites. White, or in the colours of an emoji. From any thread.
     Bitmap Draw(const Font* font, const std::string& text, int width, int height);
 
     void OnStep(Step) override {}

@@ -16,7 +16,7 @@ struct Tag
     bool isClosing = false;
 };
 
-// What stands between the brackets, if it is shaped like a tag.
+// The tag between two brackets; nothing if the text there isn't shaped like one.
 std::optional<Tag> ReadTag(std::string_view inner)
 {
     Tag tag;
@@ -37,7 +37,7 @@ std::optional<Tag> ReadTag(std::string_view inner)
     if (equals == inner.npos) return tag;
     if (tag.isClosing) return std::nullopt;
     tag.value = inner.substr(equals + 1);
-    // Texts that come from tables have them twice.
+    // Texts that come from tables have their quotes twice.
     while (tag.value.size() >= 2 && tag.value.front() == '"' && tag.value.back() == '"')
         tag.value = tag.value.substr(1, tag.value.size() - 2);
     return tag;
@@ -172,7 +172,7 @@ class Reader
         link.length = _into.letters.size() - link.first;
     }
 
-    // All that is open, one after the other.
+    // Begins a run with the changes of all open tags, one after the other.
     void StartRun()
     {
         TextRun run;
@@ -195,7 +195,7 @@ class Reader
 
 std::string WithoutMarkup(std::string_view text)
 {
-    // A closing tag in it is taken apart, so that no one can speak in our name.
+    // A closing tag in the text is taken apart, so that no player can speak in our name.
     std::string safe = "<noparse>";
     for (std::size_t end; (end = text.find(endOfPlain)) != text.npos; text.remove_prefix(end + 1))
         safe.append(text.substr(0, end + 1)).append("</noparse><noparse>");

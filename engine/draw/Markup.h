@@ -4,8 +4,8 @@
 //     <sprite name=x>  <color=red> <color=#rrggbbaa>  <size=20> <size=25%>  <style=green>  <link=id>  <b> <u> <noparse>
 //     <br>
 //
-// Those that hold for a stretch end with </color> and so on, or with the text. They nest, also crosswise. A closing tag
-// without its opening one is dropped; anything else in angle brackets is shown as written.
+// Tags that hold for a stretch of text end with </color> and so on, or with the text. They nest, also crosswise. A
+// closing tag without its opening one is dropped; anything else in angle brackets is shown as written.
 #include "engine/draw/Color.h"
 #include <cstdint>
 #include <map>
@@ -19,7 +19,7 @@ namespace engine
 // Shows a text as it is, whatever is in it: names and messages of other players.
 std::string WithoutMarkup(std::string_view text);
 
-// What holds for the letters of a stretch.
+// The look that a stretch of letters shares.
 struct TextRun
 {
     std::optional<Color> color; // none: the label's

@@ -3,7 +3,7 @@
 //
 //     { "greyscale": { "isGrey": true }, "light": { "blend": "Add" } }        looks.materials.json
 //
-// Those that are loaded are shared and stay as they are. Whoever wants to change values takes a copy:
+// Loaded materials are shared and stay as they are. To change values, take a copy:
 //
 //     auto own = std::make_shared<Material>(*material);
 //     image->SetMaterial(own);

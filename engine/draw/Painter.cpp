@@ -38,7 +38,7 @@ class Triangle
         _isFlat = false;
     }
 
-    // Pixels belong to it whose middle lies inside, so neighbours neither overlap nor leave gaps.
+    // Pixels whose middle lies inside belong to the triangle, so neighbours neither overlap nor leave gaps.
     template <class Line>
     void ForEachLine(const Rect& clip, Line&& line) const
     {
@@ -88,7 +88,7 @@ class Triangle
 // Where the picture lies on the screen.
 struct Place
 {
-    float left = 0, top = 0, height = 0; // of the whole screen
+    float left = 0, top = 0, height = 0; // height: of the whole screen
     float scale = 1;
 };
 
@@ -120,7 +120,7 @@ class TilePainter
         }
     }
 
-    // The last one that hides all below it: painting can begin there.
+    // The position of the last triangle that hides all below it: painting can begin there.
     std::size_t FirstSeen(std::span<const Changes::Drawn> drawn) const
     {
         for (std::size_t i = drawn.size(); i-- > 0;)
@@ -156,7 +156,7 @@ class TilePainter
                            isOpposite(&Vertex::uv, 0.01f / Textures::Sheet::Size);
             }
 
-        // By shares of the way from the middle one to the others.
+        // Places are measured in shares of the ways from the middle corner to the two others.
         const auto place = [this](const Vertex& vertex) {
             return Vec2{Across(vertex.position.x), Down(vertex.position.y)};
         };
@@ -179,7 +179,7 @@ class TilePainter
         return ClipOf(batch) == _area && (high == Vec2{} || IsOpaque(batch.texture, low, high));
     }
 
-    // Whether all is that may be mixed between these shares of a sheet.
+    // Whether all pixels that may be mixed between these shares of a sheet are opaque.
     bool IsOpaque(TextureId texture, Vec2 low, Vec2 high) const
     {
         constexpr int size = Textures::Sheet::Size;
@@ -304,7 +304,7 @@ class TilePainter
     const Place _place;
 };
 
-// In the middle of every four pixels; what lies there already has been painted so, too.
+// Paints one pixel for every four, with the colour in their middle. What is in the picture already was painted so, too.
 void PaintCoarsely(const DrawList& list, const Textures& textures, const Rect& area, Bitmap& picture,
                    std::span<const Changes::Drawn> drawn)
 {

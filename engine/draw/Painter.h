@@ -1,6 +1,6 @@
 #pragma once
-// Paints draw lists into a picture, for when there is no graphics card: in tests, on servers, for `--shot`. Only what has
-// changed is painted, and only from the first thing on that moves: what rests below it is kept.
+// Paints draw lists into a picture, for when there is no graphics card: in tests, on servers, for `--shot`. Only what
+// has changed is painted, and only from the lowest triangle on that has changed: the picture below it is kept.
 //
 //     changes.Look(list, size, background);
 //     painter.Paint(list, textures, changes, ToPixel(background));
@@ -28,16 +28,16 @@ class Painter
     void PaintTile(const DrawList& list, const Textures& textures, const Changes& changes, std::size_t number,
                    Pixel background);
 
-    // What lies lowest in a tile, as long as it rests.
+    // The picture of a tile's lowest triangles, as long as they don't change.
     struct Ground
     {
-        std::size_t count = 0; // of what is drawn
+        std::size_t count = 0; // of triangles
         std::uint64_t sum = 0;
         std::vector<Pixel> pixels;
     };
 
     Bitmap _picture;
     std::vector<Ground> _grounds;
-    std::size_t _painted = 0; // of the tiles that have changed
+    std::size_t _painted = 0; // how many of the changed tiles are done
 };
 } // namespace engine

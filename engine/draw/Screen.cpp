@@ -31,7 +31,7 @@ bool PaintsOnProcessor()
 }
 } // namespace
 
-// In a frame. A picture that takes longer is shown when it is whole.
+// How long a frame may paint. A picture that takes longer is shown when it is whole.
 constexpr std::chrono::milliseconds longestPainting{10};
 
 void Screen::SetFullScreen(bool isFull)
@@ -68,7 +68,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
-    // Another driver would show what we paint with OpenGL again.
+    // With X11 our own painter takes over; other drivers would show our picture by OpenGL again.
     if (_renderer && driver == "x11" && PaintsOnProcessor())
     {
         SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
@@ -120,7 +120,7 @@ void Screen::Add(ScreenLayer layer, IDrawn* drawn)
 void Screen::FillList()
 {
     _list.Clear();
-    bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // but for the interface, which is read
+    bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // all but the interface, whose texts are read
     for (std::size_t i = 0; i < _entries.size(); i++)
     {
         if (_entries[i].layer == ScreenLayer::Interface && std::exchange(isCoarse, false)) _list.DrawCoarsely();
@@ -180,7 +180,7 @@ void Screen::ShowFrame()
     const double waited = Clock::Seconds() - _lastPicture;
     if (_isBusy && _hasShown && waited < 1.0 / 60) return;
     FillList();
-    // Frames go on while pictures are drawn that nobody has seen yet: the last one stays, though not for long.
+    // While new sprites and glyphs are drawn, frames go on and the screen keeps its last picture, though not for long.
     constexpr double longest = 0.25;
     const bool mayWait = waited < longest;
     if (mayWait && Engine::Current()->Part<Textures>().DrawMissingAhead()) return;

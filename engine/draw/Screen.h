@@ -6,8 +6,8 @@
 //     engine->Frame();
 //     screen.TakePicture().SavePng("home.png");       // what a player would see
 //
-// What is seen draws itself layer by layer into a list of triangles, in each frame anew. A frame that looks like the last
-// one isn't shown again, and without a graphics card only what has changed is painted.
+// In each frame, everything that is seen draws itself into a list of triangles, layer by layer. A frame that looks like
+// the last one isn't shown again, and without a graphics card only what has changed is painted.
 #include "ZorvikCore/Delegate.h"
 #include "engine/draw/Painter.h"
 #include "engine/scene/EnginePart.h"
@@ -41,20 +41,20 @@ class Screen : public EnginePart
     // While much is being loaded, frames don't wait for the display, and only draw when a picture is due.
     void SetBusy(bool busy);
 
-    // In pixels. A window that the player resizes changes it.
+    // In pixels. Changes when the player resizes the window.
     Vec2 Size() const { return _size; }
     void SetSize(Vec2 size);
     Vec2 DisplaySize() const; // of all that a window could cover; without a window, of the picture
     void SetBackground(const Color& color) { _background = color; }
 
-    // The window covers the whole display, as it is.
+    // Whether the window covers the whole display.
     bool IsFullScreen() const { return _isFullScreen; }
     void SetFullScreen(bool isFull);
 
     // `drawn` is an Object; within a layer those that came first are drawn first.
     void Add(ScreenLayer layer, IDrawn* drawn);
 
-    // Whether the last frame showed something else there. Without a window nobody knows, and it may have.
+    // Whether the last frame changed the picture at this pixel. True without a window, where nobody knows.
     bool HasChangedAt(Vec2 pixel) const;
 
     double SecondsUnchanged() const; // of all that the window shows
@@ -62,10 +62,10 @@ class Screen : public EnginePart
     // The window has lost what it showed: other windows lay above it.
     void ShowAgain();
 
-    // What comes into view is still incomplete: the last picture stays meanwhile, though not for long.
+    // Keeps the last picture while the next screen is still incomplete, though not for long.
     void WaitWhile(Delegate<bool()> isIncomplete) { _isIncomplete = std::move(isIncomplete); }
 
-    // Without a graphics card a picture may take several frames. None should wait before it is there.
+    // Whether a picture is only partly painted, as it may be for several frames without a graphics card.
     bool IsPainting() const { return _isPainting; }
 
     const DrawList& MakeList();
@@ -100,12 +100,12 @@ class Screen : public EnginePart
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
-    SDL_Texture* _coarse = nullptr; // what is drawn coarsely, to be stretched
+    SDL_Texture* _coarse = nullptr; // the coarse part of the picture, to be stretched
     std::vector<char> _vertices;    // as SDL wants them
     Changes _changes;
     Painter _painter; // without a graphics card
     Bitmap _outgrown; // the last picture, stretched until there is one in the window's new size
-    Vec2 _filled;     // that size
+    Vec2 _filled;     // the window's size in the last frame
     Delegate<bool()> _isIncomplete;
     bool _isPainting = false, _hasShown = false, _isBusy = false;
     double _lastPicture = 0, _lastChange = 0;

@@ -44,7 +44,7 @@ Field Field::OfBox(int width, int height, const Rect& box, float radius, float t
     return field;
 }
 
-// Each side moved inwards.
+// The polygon with each side moved inwards.
 static std::vector<Vec2> Inset(const std::vector<Vec2>& corners, float by)
 {
     const std::size_t count = corners.size();
@@ -67,7 +67,7 @@ static std::vector<Vec2> Inset(const std::vector<Vec2>& corners, float by)
     return inset;
 }
 
-// Where a side may be the nearest one.
+// Lowers the distances of the pixels whose nearest side may be this one.
 template <class F>
 void Field::LowerNear(Vec2 a, Vec2 b, float reach, F&& distance)
 {
@@ -98,7 +98,7 @@ Field Field::OfPolygon(int width, int height, std::vector<Vec2> corners, float r
     for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++)
         field.LowerNear(corners[i], corners[j], reach, [](float squared, float) { return squared; });
 
-    // Along each row, every side that is crossed leads in or out.
+    // Along a row of pixels, each crossed side leads into the polygon or out of it.
     std::vector<float> crossings;
     for (int y = 0; y < height; y++)
     {
@@ -148,7 +148,7 @@ std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
             if (isClosed) return points[(place + count - 1) % count];
             return points[std::clamp<std::size_t>(place, 1, count) - 1];
         };
-        // A cubic curve whose ends go on as their neighbours say, the less the farther those are.
+        // A cubic curve that leaves each end in the direction given by its neighbours, less so the farther these are.
         const Vec2 a = at(0), b = at(1), c = at(2), d = at(3);
         const float before = std::sqrt(Length(b - a)), along = std::sqrt(Length(c - b)),
                     after = std::sqrt(Length(d - c));
@@ -173,7 +173,7 @@ std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
     return smooth;
 }
 
-// Squared distances to the nearest start in the same column. Starts have at most 0.25.
+// Squared distances to the nearest start in the same column. A start is a pixel with at most 0.25.
 static void SpreadDown(std::vector<float>& grid, std::size_t width, bool upwards)
 {
     std::vector<float> starts(width, far), distances(width, 0.0f);
@@ -191,7 +191,7 @@ static void SpreadDown(std::vector<float>& grid, std::size_t width, bool upwards
     }
 }
 
-// To the nearest in any column, along a row: the lower envelope of the parabolas that stand on it.
+// Squared distances to the nearest start in any column, along a row, from the lower envelope of parabolas.
 static void SpreadAcross(float* row, std::size_t count, std::vector<float>& values, std::vector<float>& bounds,
                          std::vector<int>& places)
 {

@@ -16,7 +16,7 @@ class Field
     static Field OfBox(int width, int height, const Rect& box, float radius, float turn = 0);
     static Field OfOpacity(const Bitmap& picture);
 
-    // Farther from the edge than `reach` they only tell the side.
+    // Farther from the edge than `reach`, distances only tell the side.
     static Field OfPolygon(int width, int height, std::vector<Vec2> corners, float radius, float reach); // rounded
     static Field OfLine(int width, int height, const std::vector<Vec2>& points, Vec2 widths, float reach);
 
@@ -36,6 +36,6 @@ class Field
     std::vector<float> _distances;
 };
 
-// A line through all points that turns evenly. Between two that are equal there is none: a corner.
+// A line through all points that turns evenly. A point that is there twice is a corner.
 std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed);
 } // namespace engine

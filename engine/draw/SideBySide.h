@@ -20,8 +20,8 @@ inline std::size_t Processors()
     return count;
 }
 
-// Calls it with each number below the count, in no certain order, and returns when all is done. What one of the calls
-// throws comes out here.
+// Calls the function with each number below the count, in no certain order, and returns when all is done. An exception
+// of a call is thrown here.
 template <class F>
 void SideBySide(std::size_t count, F&& call)
 {

@@ -11,7 +11,7 @@
 
 namespace engine::spans
 {
-// The four channels of a pixel side by side, with room to multiply; and those of two neighbours.
+// The four channels of a pixel side by side, with room to multiply; and the channels of two neighbours.
 using Channels = std::uint16_t __attribute__((ext_vector_type(4)));
 using Pixels = std::uint16_t __attribute__((ext_vector_type(8)));
 using Bytes = std::uint8_t __attribute__((ext_vector_type(8)));
@@ -35,7 +35,7 @@ inline Pixels Join(Channels one, Channels other)
     return __builtin_shufflevector(one, other, 0, 1, 2, 3, 4, 5, 6, 7);
 }
 
-// By 0 to 255, where 255 changes nothing.
+// Multiplies pixels by 0 to 255, where 255 changes nothing.
 inline Pixels Scale(Pixels pixels, Pixels by)
 {
     return (pixels * (by + (by >> 7)) + static_cast<std::uint16_t>(128)) >> 8;
@@ -46,7 +46,7 @@ inline Pixels Transparency(Pixels pixels)
     return static_cast<std::uint16_t>(255) - __builtin_shufflevector(pixels, pixels, 3, 3, 3, 3, 7, 7, 7, 7);
 }
 
-// How much two neighbours count: 256 in all.
+// How much each of two neighbours counts: 256 in all.
 struct alignas(16) Shares
 {
     std::uint16_t first[4], second[4];
@@ -62,7 +62,7 @@ inline constexpr auto sharesOf = [] {
     return all;
 }();
 
-// Of two pairs, one of them after the other.
+// Mixes the pixels of each pair into one; the results lie side by side.
 inline Pixels Mix(Pixels one, int oneShare, Pixels other, int otherShare)
 {
     const auto weigh = [](Pixels pair, int share) {
@@ -75,7 +75,7 @@ inline Pixels Mix(Pixels one, int oneShare, Pixels other, int otherShare)
            8;
 }
 
-// In pairs; the last one may be alone.
+// Changes a row of pixels in pairs; the last pixel may be alone.
 template <class Change>
 void ChangeSpan(Pixel* to, int count, Change change)
 {
@@ -86,7 +86,7 @@ void ChangeSpan(Pixel* to, int count, Change change)
     *to = alone[0];
 }
 
-// `source` gives the next two, or one twice.
+// `source` gives the next two pixels, or the last one twice.
 template <class Source>
 void PaintSpan(Pixel* to, int count, Blend blend, Source source)
 {
@@ -142,7 +142,7 @@ class Texel
     {
     }
 
-    // One pixel of the sheet for each on the screen.
+    // Whether each pixel on the screen is exactly one of the sheet.
     bool IsExact() const
     {
         const auto isWhole = [](int steps) { return ((steps + 512) & 0xffff) < 1024; };
@@ -150,7 +150,7 @@ class Texel
     }
     const Pixel* Exact() const { return Place(_u + 512, _v + 512); }
 
-    // Around most sprites lies much that is.
+    // Whether the next pixels are all transparent, as around most sprites.
     bool IsEmpty(int count) const
     {
         const auto [left, right] = std::minmax({_u, _u + _uStep * (count - 1)});
@@ -186,7 +186,7 @@ class Texel
   private:
     friend Row;
 
-    // Mixed across: the lower one and the upper one.
+    // The lower and the upper pixel at this place, each mixed from its two columns.
     Pixels Columns() const
     {
         const Pixel* at = Place(_u, _v);
@@ -199,11 +199,11 @@ class Texel
     int _u, _v, _uStep, _vStep;
 };
 
-// What lies upright on the screen has the same two rows of the sheet below a whole span: they are mixed first.
+// An upright picture has the same two rows of the sheet below a whole span: they are mixed first.
 class Row
 {
   public:
-    // False if it isn't worth it: turned, mirrored or much smaller.
+    // False where this isn't worth it: for a picture that is turned, mirrored or much smaller.
     bool Take(const Texel& from, int count)
     {
         const int length = (((from._u & 0xffff) + from._uStep * (count - 1)) >> 16) + 2;

@@ -48,7 +48,7 @@ bool Gradient::FromText(const std::string& text, Gradient& gradient)
 
 namespace
 {
-// What a form says with these words, the first of which is its name.
+// The values of a form with these words put in. The first word is the form's name.
 nlohmann::json ReadForm(const nlohmann::json& names, Assets& assets)
 {
     const auto words = names.is_array() ? names.get<std::vector<std::string>>() : std::vector{names.get<std::string>()};
@@ -57,7 +57,7 @@ nlohmann::json ReadForm(const nlohmann::json& names, Assets& assets)
     return nlohmann::json::parse(form->With(words));
 }
 
-// Layers have what those that they are like say, unless they say it themselves.
+// A layer that is "like" a form has the form's values, but for those that it gives itself.
 void FillIn(nlohmann::json& layers, Assets& assets)
 {
     for (nlohmann::json& layer : layers)

@@ -11,17 +11,18 @@
 // - It fills the sprite but for its "inset"; an inner sprite can keep its size and lie "at" a place. Colours run from the
 //   top down.
 // - "outline" and "shadow" lie around it, "border" and "glow" within.
-// - Layers "inside" another one are cut to its shape. A "mirrored" one is there once more on the other side.
+// - Layers "inside" another one are cut to its shape. A "mirrored" layer is there once more on the other side.
 // - "border" of the sprite: what nine-slices don't stretch. "spill": how far shadows reach beyond its size.
-// - A "sharp" sprite is drawn anew where it is seen much larger or smaller. "first": -2 says that it mostly is small: it
-//   is drawn ahead in a quarter of its size.
+// - A "sharp" sprite is drawn anew where it is seen much larger or smaller. "first": -2 is for one
+//   that is mostly shown small: it is drawn ahead in a quarter of its size.
 //
 // Sprites that only differ in a few words share a form, in which these are $1, $2 and so on:
 //
 //     "button": { "size": "96, 96", "layers": [ { "radius": 28, "fill": "$1 $2" } ] }         looks.spriteforms.json
 //     "button-green": ["button", "#7ee05a", "#3fb53a"]                                        buttons.sprites.json
 //
-// So can layers: { "like": ["cloth", "#f0443c"], "points": … } begins as the form "cloth" and says what is different.
+// Layers can have a form, too: { "like": ["cloth", "#f0443c"], "points": … } begins as the form "cloth" and says what
+// is different.
 //
 // "atlas-icons[lock]" is the sprite "lock" of the atlas "atlas-icons", which names sprites or describes them itself.
 #include "engine/assets/Assets.h"
@@ -47,9 +48,9 @@ class Sprite : public Asset
     const std::string& Name() const { return _name; }
     Vec2 Size() const;
     Edges Border() const;
-    Edges Padding() const; // from its size to what is drawn; below 0 where the picture spills over
+    Edges Padding() const; // from the sprite's edges to the drawn picture's; below 0 where that spills over
 
-    // `scale`: how many pixels on the screen one of its own covers there.
+    // `scale`: how many pixels of the screen a pixel of the sprite covers.
     const TextureRegion& Region(Look look, float scale = 1) const;
     TextureId Texture(Look look = Look::Colored, float scale = 1) const { return Region(look, scale).texture; }
     Rect OuterUv(Look look = Look::Colored, float scale = 1) const { return Region(look, scale).uv; }
@@ -59,12 +60,12 @@ class Sprite : public Asset
     float OpacityAt(Vec2 point) const;
 
     Bitmap Draw() const;
-    // To be drawn where its region is asked for; of each next `size` it is twice as large.
+    // The picture for Textures, which draws it when its region is asked for. Each next `size` is twice as large.
     NotedPicture Noted(Look look = Look::Colored, int size = 0) const;
     const SpriteDescription& Description() const { return *_description; }
     const std::shared_ptr<const SpriteDescription>& SharedDescription() const { return _description; }
 
-    static constexpr int smallest = -3, largest = 1; // sizes of a sharp one
+    static constexpr int smallest = -3, largest = 1; // sizes of a sharp sprite
 
   private:
     int SizeFor(float scale) const;

@@ -34,8 +34,8 @@ enum class LayerShape
     Box,
     Star,
     Polygon,
-    Curve, // smooth through its points; one that is there twice is a corner
-    Line   // likewise, and open
+    Curve, // smooth through its points; a point that is there twice is a corner
+    Line   // as a curve, but open
 };
 
 struct SpriteLayer
@@ -69,7 +69,7 @@ struct SpriteDescription
     Edges border;
     Edges spill;
     bool sharp = false;
-    int first = 0; // the size in which a sharp one is drawn ahead; each next one is twice as large
+    int first = 0; // the size in which a sharp sprite is drawn ahead; each next size is twice as large
     std::vector<SpriteLayer> layers;
 
     std::string key; // the same for the same picture

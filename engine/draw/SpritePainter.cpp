@@ -86,7 +86,7 @@ class LayerPainter
         return {inset.left, inset.top, size.x - inset.left - inset.right, size.y - inset.top - inset.bottom};
     }
 
-    // Over which colours run down.
+    // The box over which a layer's colours run down.
     static Rect ColoredBox(const SpriteLayer& layer, const Rect& box)
     {
         if (layer.points.empty() || layer.shape < LayerShape::Curve) return box;
@@ -165,7 +165,7 @@ class LayerPainter
                   height);
     }
 
-    // Into the part of the picture that begins there.
+    // Paints a layer into the part of the picture that begins at `left` and `top`.
     void PaintPart(const SpriteLayer& layer, Vec2 size, const Placing& upright, int left, int top, int width,
                    int height)
     {
@@ -193,7 +193,7 @@ class LayerPainter
                 return ToPixel(
                     gradient.At(Dot(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} - from, step)));
             };
-            const bool isPlain = gradient.colors.size() == 1 || step.x == 0; // along a row
+            const bool isPlain = gradient.colors.size() == 1 || step.x == 0; // of one colour along a row
             for (int y = 0; y < height; y++)
             {
                 Pixel color = colorAt(0, y);

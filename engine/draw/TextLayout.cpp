@@ -30,7 +30,7 @@ bool IsIdeograph(char32_t code)
            (code >= 0xFF00 && code < 0xFF61) || (code >= 0x20000 && code < 0x32000);
 }
 
-// French has a blank before them, where no line may break.
+// Marks that have a blank before them in French, where no line may break.
 bool ClosesPhrase(char32_t code)
 {
     return code == '!' || code == '?' || code == ':' || code == ';' || code == '%' || code == 0xBB; // »
@@ -156,7 +156,7 @@ void TextLayout::EndLine(std::size_t first, std::size_t end, float size, float n
     lines.push_back(line);
 }
 
-// Answers whether a word had to be cut.
+// Breaks the text into lines. True if a word had to be cut.
 bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLine>& lines) const
 {
     lines.clear();
@@ -246,7 +246,7 @@ void TextLayout::ChooseSize(Vec2 room)
     const bool canTighten = _settings.narrowing != 0 || _settings.closing != 0;
     if (!canTighten || !fits(_size, 1))
     {
-        // In whole units, so that not every label needs glyphs of its own.
+        // Sizes are whole units, so that not every label needs glyphs of its own.
         int low = 0, high = std::max(0, static_cast<int>(_settings.maximumSize - _settings.minimumSize) + 1);
         while (high - low > 1)
         {
@@ -337,7 +337,7 @@ void TextLayout::Place(const Rect& rect)
     _placed.clear();
     for (std::size_t first = 0; first < _lines.size();)
     {
-        // Page by page.
+        // The lines of a page.
         std::size_t end = first;
         float height = 0;
         for (; end < _lines.size() && _lines[end].page == _lines[first].page; end++)
@@ -354,7 +354,7 @@ void TextLayout::Place(const Rect& rect)
             TextLine& line = _lines[first];
             line.baseline = top - line.ascender;
             const float pen = PlaceLine(line, static_cast<int>(first), rect);
-            // What was cut off lies at the end.
+            // Letters that were cut off lie at the end of their line.
             const std::size_t next = first + 1 < _lines.size() ? _lines[first + 1].first : _items.size();
             for (std::size_t i = line.shownEnd; i < next; i++)
                 _letters[i] = {.code = _marked.letters[i].code,
@@ -376,7 +376,7 @@ float TextLayout::PlaceLine(TextLine& line, int number, const Rect& rect)
     line.left = rect.x;
     if (HasFlag(_settings.alignment, 2 | 32)) line.left += room / 2;
     if (HasFlag(_settings.alignment, 4)) line.left += room;
-    float blank = 0; // what justified lines add to each
+    float blank = 0; // how much wider each blank of a justified line is
     const bool endsParagraph = line.end == _items.size() || _marked.letters[line.end - 1].code == '\n';
     if (room > 0 && (HasFlag(_settings.alignment, 16) || (HasFlag(_settings.alignment, 8) && !endsParagraph)))
     {

@@ -1,11 +1,11 @@
 #pragma once
-// Sets a text into a rectangle: lines, pages, and where each letter and link lies. Does nothing while all stays the
-// same, and reads and shapes the text anew only if that changed.
+// Sets a text into a rectangle: lines, pages, and where each letter and link lies. Set does nothing while all stays the
+// same, and reads and shapes the text anew only if the text changed.
 #include "engine/draw/Font.h"
 
 namespace engine
 {
-// Sums of one from each row: 513 is left and in the middle.
+// Sums of a horizontal and a vertical part: 513 is left (1) and in the middle (512).
 enum class TextAlignment : int
 {
     TopLeft = 257,
@@ -29,10 +29,10 @@ enum class TextOverflow : int
     Truncate = 3,
     Scroll = 4,
     Page = 5,
-    Linked = 6 // those without a meaning of their own truncate
+    Linked = 6 // values without a meaning of their own truncate
 };
 
-// Sums.
+// Styles are added up.
 enum class FontStyles : int
 {
     None = 0,
@@ -84,11 +84,11 @@ struct TextLetter
 struct TextLine
 {
     std::size_t first = 0, end = 0; // letters
-    std::size_t shownEnd = 0;       // what is behind it was cut off
+    std::size_t shownEnd = 0;       // the letters from here on were cut off
     bool hasEllipsis = false;
     float width = 0, ascender = 0, descender = 0;
     float left = 0, baseline = 0;
-    float right = 0; // behind its last letter, be it a blank
+    float right = 0; // end of the last letter, even if that is a blank
     int page = 0;
 };
 
@@ -104,7 +104,7 @@ class TextLayout
 
     void Set(const Source& source, const TextSettings& settings, const Rect& rect);
 
-    // What the text would like to have if it may be so wide.
+    // The size that the text needs if it may be so wide.
     Vec2 Measure(const Source& source, const TextSettings& settings, float width);
 
     const std::vector<TextLetter>& Letters() const { return _letters; } // in the space of the rectangle
@@ -112,7 +112,7 @@ class TextLayout
     const std::vector<TextLink>& Links() const { return _marked.links; }
     const TextRun& RunOf(std::size_t letter) const { return _marked.runs[_marked.letters[letter].run]; }
     int PageCount() const { return _lines.back().page + 1; }
-    float Size() const { return _size; } // that was chosen
+    float Size() const { return _size; } // the chosen one
 
     struct Placed
     {
@@ -151,7 +151,7 @@ class TextLayout
     float PlaceLine(TextLine& line, int number, const Rect& rect);
     void AddGlyph(const ShapedGlyph& glyph, std::size_t letter, float x, float y, float size);
 
-    // What was set.
+    // The arguments of the last Set.
     std::string _text;
     Share<Font> _font;
     Share<InlineSprites> _sprites;

@@ -11,7 +11,7 @@ namespace engine
 struct Textures::Ahead
 {
     std::vector<Noted> pictures;
-    std::future<void> isDone; // the last, so that it ends before them
+    std::future<void> isDone; // declared last, so that the work ends before the pictures do
 };
 
 Textures::Textures()
@@ -23,7 +23,7 @@ Textures::~Textures() = default;
 
 void Textures::OnClose()
 {
-    _ahead.clear(); // waits: it draws with the glyphs
+    _ahead.clear(); // waits for the work, which draws with the glyphs
 }
 
 void Textures::AddSheet()

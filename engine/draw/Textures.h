@@ -1,6 +1,6 @@
 #pragma once
 // Where pictures and glyphs lie while they are drawn from: large sheets, so that neighbours on the screen mostly share
-// one and are drawn together. What was put there stays.
+// one and are drawn together. Pictures stay where they were put.
 #include "engine/draw/DrawList.h"
 #include "engine/draw/TextureRegion.h"
 #include "engine/scene/EnginePart.h"
@@ -16,7 +16,7 @@ class Textures : public EnginePart
         std::unique_ptr<Pixel[], void (*)(void*)> memory; // a row more on both ends: mixing looks at neighbours
         Pixel* pixels;                                    // in rows from the bottom; (0, 0) is white
 
-        // What was added since it was last asked for, in pixels.
+        // The area that has changed since it was last asked for, in pixels.
         struct Area
         {
             int left = Size, bottom = Size, right = 0, top = 0;
@@ -33,17 +33,17 @@ class Textures : public EnginePart
 
     using Noted = NotedPicture;
 
-    // The picture of that name. One that isn't there yet is noted, and has no region until AddMissing has drawn it.
+    // The picture of that name. If it isn't there yet it is noted, and has no region until AddMissing has drawn it.
     TextureRegion Find(const std::string& name, std::function<Bitmap()> draw);
     TextureRegion Known(const std::string& name) const; // only if it is there
 
-    // Draws what was noted, side by side, and waits for what is being drawn ahead. False if there was nothing.
+    // Draws the noted pictures, side by side, and waits for those that are being drawn ahead. False if there were none.
     bool AddMissing();
 
-    // The same while frames go on: true until all that was asked for is there.
+    // Draws the noted pictures while frames go on. True until all of them are there.
     bool DrawMissingAhead();
 
-    // Draws those that aren't there yet while frames go on. False if there are none.
+    // Draws those of the pictures that aren't there yet while frames go on. False if there are none.
     bool DrawAhead(std::vector<Noted> pictures);
     bool IsDrawingAhead() const { return !_ahead.empty(); }
 
@@ -71,7 +71,7 @@ class Textures : public EnginePart
     std::unordered_map<std::string, TextureRegion> _named;
     std::vector<Noted> _missing;
     std::vector<std::unique_ptr<Ahead>> _ahead;
-    bool _needsAhead = false; // a frame can't be drawn without one of them
+    bool _needsAhead = false; // a frame can't be drawn without a picture that is in work
     std::vector<Sheet> _sheets;
     std::vector<Shelf> _shelves;
     int _top = 0; // above the latest shelf

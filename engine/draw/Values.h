@@ -1,6 +1,6 @@
 #pragma once
-// Values by name that steer a look while it is shown, such as "_FadeIn" or "_BaseColor". Materials have some, what
-// stands in the world has a block of its own, and some hold for the whole world.
+// Values by name that steer a look while it is shown, such as "_FadeIn" or "_BaseColor". Materials have values, each
+// renderer in the world has a block of its own, and some values hold for the whole world.
 //
 //     constexpr ValueId fadeIn("_FadeIn");
 //     _block.Set(fadeIn, 0.5f);
@@ -30,7 +30,7 @@ class Values
     void Set(ValueId id, const Color& value) { Set(id, Vec4{value.r, value.g, value.b, value.a}); }
     void Set(ValueId id, const Matrix& value);
 
-    // Nothing if it was never set.
+    // Nothing if the value was never set.
     const Vec4* Find(ValueId id) const;
 
     Vec4 Vector(ValueId id) const;

@@ -1,9 +1,8 @@
 #pragma once
-// What particles and trails share. They are seen in the world and in the interface alike, where they lie among the
-// other objects as pictures do. Their numbers are in units of their object, so the scale of the object makes an effect
-// larger.
+// The base of particles and trails. Effects are seen in the world and in the interface alike, where they lie among the
+// other objects as pictures do. Their numbers are in units of their object, so its scale makes an effect larger.
 //
-// They move by themselves, or by hand:
+// Effects move by themselves, or by hand:
 //
 //     effect->Pause();                  // from now on only by hand
 //     effect->Advance(dt);              // also while it isn't seen
@@ -29,11 +28,11 @@ class EffectPen
     EffectPen(WorldPen& pen, const Tint& tint);
     EffectPen(const DrawContext& context, const Tint& tint);
 
-    // Of the viewer.
+    // The viewer's directions in the world.
     const Vec3& Right() const { return _right; }
     const Vec3& Up() const { return _up; }
 
-    void AddQuad(const Sprite* sprite, const Corner (&corners)[4]); // around it
+    void AddQuad(const Sprite* sprite, const Corner (&corners)[4]); // in the order around the quad
 
   private:
     WorldPen* _world = nullptr;

@@ -41,7 +41,7 @@ void ParticleSystem::Begin()
     _time = _due = 0;
     _hasBurst = false;
     _isEmitting = true;
-    Emit(0); // what comes at once is seen at once
+    Emit(0); // particles of the beginning are seen at once
 }
 
 void ParticleSystem::OnEnabled()
@@ -100,7 +100,7 @@ void ParticleSystem::Move(float seconds)
     const Vec3 middle = _staysBehind ? host.Position() : Vec3{};
     const Vec3 down = (_staysBehind ? Vec3{0, -1, 0} : host.Rotation().Inverse() * Vec3{0, -1, 0}) * scale;
     constexpr float longest = 1.0f / 30; // curves stay round however long the step is
-    seconds = std::min(seconds, 60.0f);  // later it would look no different
+    seconds = std::min(seconds, 60.0f);  // a longer step would look no different
     while (seconds > 0)
     {
         const float step = std::min(seconds, longest);
@@ -137,14 +137,14 @@ void ParticleSystem::Emit(float seconds)
     _isEmitting = _loops;
 }
 
-// `around`: what share of the way around; those of a burst fly evenly to all sides.
+// `around`: the particle's direction, as a share of a full turn; those of a burst are spread evenly.
 void ParticleSystem::Add(float age, float around)
 {
     auto& chance = Engine::Current()->Part<Chance>();
     const auto any = [&chance](const Range& range) { return chance.Between(range.low, range.high); };
     const auto within = [&chance](float size) { return chance.Between(-size / 2, size / 2); };
 
-    // Flat in the interface; in the world all directions of the cone are equally likely.
+    // In the interface particles fly in its plane; in the world all directions of the cone are equally likely.
     const float half = ToRadians(_spread) / 2;
     Vec3 direction;
     if (IsOfInterface())

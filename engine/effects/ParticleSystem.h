@@ -8,14 +8,13 @@
 //     sparks->Restart();
 //     while (sparks && sparks->IsAlive()) co_await NextFrame();
 //
-// It begins anew whenever its object wakes. An effect is a tree of them, and what the uppermost is told reaches all
-// below.
+// A system begins anew whenever its object wakes. An effect is a tree of systems, and calls reach all below.
 #include "engine/effects/Effect.h"
 #include "engine/motion/Curve.h"
 
 namespace engine
 {
-// Anything between two numbers, each time anew: "0.5, 1.5", or "1" alone.
+// A range from which each particle gets a number of its own: "0.5, 1.5", or "1" alone.
 struct Range
 {
     float low = 0, high = 0;
@@ -35,12 +34,12 @@ class ParticleSystem : public Effect
     REFLECTED(ParticleSystem)
   public:
     void Play(Reach reach = Reach::WithChildren); // goes on if it was paused; begins to emit anew if that was over
-    void Stop(Reach reach = Reach::WithChildren); // emits no more; what flies goes on
+    void Stop(Reach reach = Reach::WithChildren); // emits no more; flying particles go on
     void Clear(Reach reach = Reach::WithChildren);
-    void Restart(Reach reach = Reach::WithChildren); // from its beginning; one that is paused stands there
+    void Restart(Reach reach = Reach::WithChildren); // from the beginning; a paused system stands there
     void Advance(float seconds, Reach reach = Reach::Alone);
 
-    // Whether something flies or is still to come. Never on an object that sleeps.
+    // Whether particles fly or are still to come. False on an object that sleeps.
     bool IsAlive(Reach reach = Reach::WithChildren) const;
 
     // The start colour: SetColor.
@@ -70,7 +69,7 @@ class ParticleSystem : public Effect
 
     Share<Sprite> _sprite;
 
-    // When they come, in seconds.
+    // When particles come, in seconds.
     float _delay = 0;
     float _duration = 1;
     bool _loops = false;
@@ -78,28 +77,28 @@ class ParticleSystem : public Effect
     int _burst = 0;  // at once at the beginning
     float _rate = 0; // in each second
 
-    // How each begins.
+    // How a particle begins.
     Range _life{1, 1};
     Range _speed{1, 1};
     float _spread = 0; // degrees around upwards: 0 straight up, 360 everywhere
-    float _radius = 0; // so far from the middle, in the direction in which it flies
+    float _radius = 0; // distance from the middle, in the direction of its flight
     Vec3 _area;        // anywhere in a box of this size
     Range _size{1, 1};
     Range _turn, _spin; // degrees, and in each second
 
-    // What becomes of it.
+    // How a particle changes.
     float _gravity = 0;        // downwards
     float _drag = 0;           // share of its speed that is lost in each second, more or less
     float _orbitSpeed = 0;     // about upwards, radians in each second
     Curve _sizes;              // factor, by share of its life
-    ColorCurve _colors;        // likewise
-    float _stretch = 0;        // as much longer as it flies in these seconds, and turned that way
+    ColorCurve _colors;        // by share of its life
+    float _stretch = 0;        // longer by its flight in so many seconds, and turned along it
     bool _staysBehind = false; // when the object moves
     bool _facesViewer = true;  // otherwise it lies in the plane of its object: turned by [90, 0, 0], on the ground
 
     std::vector<Particle> _particles;
     float _time = 0;
-    float _due = 0; // parts of a particle that are owed
+    float _due = 0; // particles to emit that aren't whole yet
     bool _isEmitting = false;
     bool _hasBurst = false;
 };

@@ -26,7 +26,7 @@ void Trail::Move(float seconds)
     const auto edge = NewEdge();
     if (!edge) return;
 
-    // One that rests leaves nothing behind.
+    // A trail whose object rests gets no new pieces.
     if (!_edges.empty() && _edges.back().low == edge->low && _edges.back().high == edge->high)
         _edges.back().age = 0;
     else

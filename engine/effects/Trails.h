@@ -19,7 +19,7 @@ class Trail : public Effect
 
     float Life() const { return _life; } // of each piece, in seconds
     void SetLife(float seconds) { _life = seconds; }
-    void SetColors(const Color& start, const Color& end); // where it is made, and where it ends
+    void SetColors(const Color& start, const Color& end); // at the newest piece, and at the oldest
 
     void OnEnabled() override;
 
@@ -30,7 +30,7 @@ class Trail : public Effect
         float age = 0;
     };
 
-    // Where the ribbon is made now; nothing while it isn't.
+    // The ribbon's newest edge; nothing while it doesn't grow.
     virtual std::optional<Edge> NewEdge() const = 0;
     void Draw(EffectPen& pen) const override;
     void Move(float seconds) override;
@@ -46,7 +46,7 @@ class Trail : public Effect
     std::vector<Edge> _edges; // the oldest first
 };
 
-// Behind its object.
+// A ribbon behind its object.
 class LineTrail : public Trail
 {
     REFLECTED(LineTrail)
@@ -54,7 +54,7 @@ class LineTrail : public Trail
     std::optional<Edge> NewEdge() const override;
 };
 
-// Between two points, such as the ends of a blade.
+// A ribbon behind two points, such as the ends of a blade.
 class WeaponTrail : public Trail
 {
     REFLECTED(WeaponTrail)
@@ -63,7 +63,7 @@ class WeaponTrail : public Trail
     SceneObject* End() const { return _end.Get(); }
 
     void Activate();
-    void Deactivate(); // nothing of it is left
+    void Deactivate(); // removes the whole ribbon
     void FadeOut(float seconds);
 
   protected:

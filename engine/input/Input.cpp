@@ -138,7 +138,7 @@ float Input::Axis(std::string_view name) const
     return 0;
 }
 
-// The last step of a frame: what was news becomes state.
+// The last step of a frame: a press of this frame counts as held from now on.
 void Input::OnStep(Step step)
 {
     if (step == Step::Pointer) _isRead = true;

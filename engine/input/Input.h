@@ -1,13 +1,13 @@
 #pragma once
-// What the player's hands do: touches, mouse and keys, as they stand in this frame. The window tells it what the device
-// reports, a test what it likes:
+// What the player's hands do: touches, mouse and keys, as they stand in this frame. The window tells the Input what the
+// device reports, a test what it likes:
 //
 //     auto& input = engine->Part<Input>();
 //     input.Touch(1, TouchPhase::Began, {540, 200});
 //     engine->Frame();                                  // everybody sees the touch begin
 //
-// Positions are pixels from the lower left. A press and its release never fall into the same frame: what would undo
-// news of this frame waits for the next, together with all that was told after it.
+// Positions are pixels from the lower left. A press and its release never fall into the same frame: a change that would
+// undo another of this frame waits for the next, together with all later input.
 #include "engine/scene/Engine.h"
 #include <functional>
 
@@ -46,7 +46,7 @@ enum class Key
     Down,
     Right,
     Left,
-    Shift = 303, // either of them
+    Shift = 303, // either shift key
     Control = 305
 };
 
@@ -62,16 +62,16 @@ class Input : public EnginePart
     void Type(std::string_view text); // "\b" is the backspace key, also when it repeats, "\n" the return key
     void SetDotsPerInch(float dots) { _dotsPerInch = dots; }
 
-    // --- touches, in the order in which they began; those that end are there for one more frame
+    // --- touches, in the order in which they began; ended ones are there for one more frame
     const std::vector<TouchSlot>& Touches() const { return _touches; }
     bool HasTouchScreen() const { return _hasTouchScreen; } // known from the first touch on
 
-    // The mouse as a touch by its button 0; with no phase while that is up.
+    // The mouse as a touch by its button 0; without a phase while the button is up.
     static constexpr int mouseId = -1;
     const TouchSlot& Mouse() const { return _mouse; }
     Vec2 Wheel() const { return _wheel; } // what it turned in this frame
 
-    // --- whichever of them: a touch counts as button 0, and of several fingers the first one points
+    // --- touch or mouse: a touch counts as button 0, and of several fingers the first one points
     Vec2 PointerPosition() const { return _pointer; }
     bool IsButtonHeld(int button) const;
     bool IsButtonDown(int button) const; // went down in this frame
@@ -108,9 +108,9 @@ class Input : public EnginePart
 
     std::vector<TouchSlot> _touches;
     TouchSlot _mouse{.id = mouseId};
-    Switches _buttons, _keys; // those that are held, or were until this frame
+    Switches _buttons, _keys; // held ones, and those released in this frame
     std::vector<std::function<void()>> _waiting;
-    bool _isRead = false; // this frame's pointers have moved: what is told now belongs to the next one
+    bool _isRead = false; // the frame has read its input: what is told now belongs to the next frame
     Vec2 _pointer, _wheel;
     std::string _typed;
     float _dotsPerInch = 0;

@@ -8,7 +8,7 @@ namespace engine
 {
 namespace
 {
-// From shares of the window's size, from its upper left.
+// Turns shares of the window's size, from its upper left, into pixels.
 Vec2 ToPixels(float x, float y)
 {
     const Vec2 size = Engine::Current()->Part<Screen>().Size();
@@ -75,14 +75,14 @@ void WindowInput::Take(const SDL_Event& event)
     case SDL_FINGERMOTION: touch(TouchPhase::Moved); break;
     case SDL_FINGERUP: touch(TouchPhase::Ended); break;
     case SDL_MOUSEMOTION:
-        if (event.motion.which == SDL_TOUCH_MOUSEID) break; // a touch that was told already
+        if (event.motion.which == SDL_TOUCH_MOUSEID) break; // a touch, which was told already
         input.MoveMouse(MousePosition(event.motion.windowID, event.motion.x, event.motion.y));
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
         if (event.button.which == SDL_TOUCH_MOUSEID) break;
         input.MoveMouse(MousePosition(event.button.windowID, event.button.x, event.button.y));
-        // Here 1 is the right and 2 the middle one.
+        // For Input, button 1 is the right and 2 the middle one.
         for (const auto& [theirs, button] :
              {std::pair(SDL_BUTTON_LEFT, 0), {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}})
             if (event.button.button == theirs) input.SetButton(button, event.type == SDL_MOUSEBUTTONDOWN);

@@ -37,7 +37,7 @@ void Animator::OnDestroyed()
         CallIn(*this, [&] { _behaviours[i].behaviour->OnDestroyed(*this); });
 }
 
-// False without a controller. Begins anew if its object slept.
+// False without a controller. The animator begins anew if its object slept.
 bool Animator::Prepare()
 {
     if (!_controller || _controller->States().empty()) return false;
@@ -158,7 +158,7 @@ const AnimatorController::Way* Animator::FindWay(const std::vector<AnimatorContr
         if (way.when != 0 && !IsOn(way.when)) continue;
         if (way.unless != 0 && IsOn(way.unless)) continue;
         const bool hasReason = way.when != 0 || way.unless != 0;
-        if (!hasReason && !timePasses) continue; // one that is held at its end stays there
+        if (!hasReason && !timePasses) continue; // a state that is held at its end stays there
         if (layer.time >= way.after.value_or(hasReason ? 0.0f : 1.0f) * now.Length()) return &way;
     }
     return nullptr;
@@ -185,7 +185,7 @@ void Animator::StepLayer(std::size_t index, float seconds)
     Tell(number, [&](StateBehaviour& behaviour) {
         if (goesOn()) behaviour.OnStep(*this, static_cast<float>(now / state.Length()));
     });
-    if (!goesOn()) return; // one of them chose another state
+    if (!goesOn()) return; // a behaviour chose another state
 
     const Layer& layer = _layers[index];
     const auto* way = FindWay(_controller->FromAll(), layer, seconds > 0);

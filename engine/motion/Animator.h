@@ -5,10 +5,10 @@
 //
 //     animator->CrossFade("attack", 0.2f);           // a state that it lacks is ignored
 //     animator->SetFlag("stunned", true);
-//     animator->Step(0.05f);                         // in manual time: only so, and also while it is switched off
+//     animator->Step(0.05f);                         // a "manual" animator moves only so, also while switched off
 //
-// Switched off, everything stays as it last was. When its object was asleep it begins anew, but for what it is told
-// while the object sleeps.
+// While an animator is switched off, everything stays as it last was. When its object was asleep it begins anew, but
+// with the states and flags that it was given meanwhile.
 #include "engine/motion/AnimatorController.h"
 #include "engine/motion/Motion.h"
 #include "engine/motion/Pose.h"
@@ -19,7 +19,7 @@ class Animator : public Component, public Moving
 {
     REFLECTED(Animator)
   public:
-    static constexpr int AnyLayer = -1; // the first that has the state
+    static constexpr int AnyLayer = -1; // the first layer that has the state
 
     const Share<AnimatorController>& Controller() const { return _controller; }
     void SetController(Share<AnimatorController> controller);
@@ -31,19 +31,19 @@ class Animator : public Component, public Moving
     void CrossFade(NameHash state, float seconds, int layer = AnyLayer);
 
     NameHash CurrentState(int layer = 0);
-    float NormalizedTime(int layer = 0); // in lengths of the state; goes on behind its end
+    float NormalizedTime(int layer = 0); // in lengths of the state; grows beyond 1
 
     void SetFlag(NameHash flag, bool on);
     void SetTrigger(NameHash trigger); // holds until a way to another state is taken for it
     void ResetTrigger(NameHash trigger) { SetFlag(trigger, false); }
 
-    float Speed() const { return _speed; } // 0 stands still, a negative one runs backwards
+    float Speed() const { return _speed; } // 0 stands still, a negative speed runs backwards
     void SetSpeed(float speed) { _speed = speed; }
 
     bool Manual() const { return _manual; }
     void SetManual(bool manual);
 
-    // Times its speed. With 0, what was changed shows at once. Does nothing while its object is asleep.
+    // Moves on by the time, times Speed(). With 0, changes are shown at once. Does nothing while the object is asleep.
     void Step(float seconds);
 
     bool MoveOn(float seconds) override;

@@ -59,7 +59,7 @@ AnimatorController::AnimatorController(const AssetSource& source)
     resolve(_fromAll);
 }
 
-// In its order, with its own in the place of those of the same name.
+// Keeps the other's order; own states take the place of those of the same name.
 void AnimatorController::AddStatesOf(const AnimatorController& other)
 {
     const auto states = std::exchange(_states, {});

@@ -8,10 +8,10 @@
 //         { "name": "stun", "clip": "unit-stun", "next": [ { "to": "idle", "unless": "stunned", "blend": 0.2 } ] } ],
 //       "fromAll": [ { "to": "stun", "when": "stunned" } ] } }
 //
-// One that is "like" another has that one's states too, unless it has its own of the same name.
+// A controller that is "like" another has its states too, unless it has its own of the same name.
 //
-// It begins with the first state. One with a "layer" above 0 plays beside the others and overrides what they move; each
-// layer begins with its own first state.
+// An animator begins with the first state. A state with a "layer" above 0 plays beside those of lower layers and
+// overrides what they move; each layer begins with its own first state.
 //
 // The way to the "next" state is taken "when" a flag or trigger is set, "unless" a flag is set, and "after" so many
 // lengths of the state; without any of these at its end. "blend" is in seconds.
@@ -28,10 +28,10 @@ class StateBehaviour : public ::Object
     REFLECTED(StateBehaviour)
   public:
     virtual void OnEnter(Animator&) {}
-    // In each step while the state plays; the time in lengths of the state, beyond 1 in loops.
+    // Called in each step while the state plays. The time is in lengths of the state, and grows beyond 1 in loops.
     virtual void OnStep(Animator&, float /*normalizedTime*/) {}
     virtual void OnExit(Animator&) {}
-    virtual void OnDisabled(Animator&) {} // with the animator
+    virtual void OnDisabled(Animator&) {} // the animator is switched off
     virtual void OnDestroyed(Animator&) {}
 };
 

@@ -14,7 +14,7 @@ struct ClipDescription
     RECORD(ClipDescription)
     std::map<std::string, std::string> tracks;
     std::vector<Clip::Event> events;
-    std::optional<float> length; // otherwise until the last key
+    std::optional<float> length; // none: until the last key
     bool loops = false;
 };
 REFLECT(ClipDescription, void, Field(tracks), Field(events), Field(length), Field(loops))
@@ -37,7 +37,7 @@ Clip::Track ReadTarget(const std::string& text)
     return track;
 }
 
-// One for each part of the colour.
+// Adds a track for each part of the colour.
 void AddColorTracks(const Clip::Track& target, const ColorCurve& colors, std::vector<Clip::Track>& tracks)
 {
     constexpr float Color::* parts[] = {&Color::r, &Color::g, &Color::b, &Color::a};
@@ -62,7 +62,7 @@ std::shared_ptr<Clip> ReadClip(const AssetSource& source)
     {
         Clip::Track track = ReadTarget(target);
         ColorCurve colors;
-        const bool isSwitch = track.property == "active"; // at the keys, not halfway between them
+        const bool isSwitch = track.property == "active"; // switches at the keys, not halfway between them
         if (Curve::FromText(isSwitch ? "step " + text : text, track.curve))
             tracks.push_back(track);
         else if (ColorCurve::FromText(text, colors))

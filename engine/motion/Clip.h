@@ -27,9 +27,9 @@ class Clip : public Asset
   public:
     struct Track
     {
-        std::string object;   // below the one that it is played on; empty for that itself
+        std::string object;   // path below the object that the clip is played on; empty for that object
         std::string property; // "move"
-        int axis = -1;        // of several numbers; -1 for all
+        int axis = -1;        // which of several numbers; -1 for all
         Curve curve;
     };
 
@@ -47,7 +47,7 @@ class Clip : public Asset
     bool Loops() const { return _loops; }
     const std::vector<Track>& Tracks() const { return _tracks; }
 
-    // Calls the events from one time on until before another; what loops goes on counting.
+    // Calls the events from one time on until before another. In a clip that loops, times go on beyond its length.
     void CallEvents(const SceneObject& object, double from, double until, bool loops) const;
 
   private:

@@ -26,7 +26,7 @@ void ClipPlayer::Play(const Share<Clip>& clip)
     _time = 0;
     _pose->Begin(_pose->Bind(clip));
     Engine::Current()->Part<Motion>().Add(Motion::Turn::Clips, this);
-    MoveOn(0); // seen at once
+    MoveOn(0); // the beginning is seen at once
 }
 
 void ClipPlayer::Stop()
@@ -41,7 +41,7 @@ bool ClipPlayer::MoveOn(float seconds)
     const float before = _time, length = clip->Length();
     const bool repeats = clip->Loops() && length > 0, isOver = !repeats && before + seconds >= length;
     _time = repeats ? std::fmod(before + seconds, length) : before + seconds;
-    if (isOver) _playing = nullptr; // what it moves may play the next one
+    if (isOver) _playing = nullptr; // a moved object may play the next clip
     _pose->Take(_pose->Bind(clip), _time);
     _pose->Show();
     clip->CallEvents(*Host(), before, isOver ? std::numeric_limits<float>::max() : before + seconds, repeats);

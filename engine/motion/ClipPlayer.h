@@ -17,12 +17,12 @@ class ClipPlayer : public Component, public Moving
 {
     REFLECTED(ClipPlayer)
   public:
-    // From its beginning. Does nothing on an object that isn't active.
+    // Plays a clip from its beginning. Does nothing on an object that isn't active.
     void Play(const Share<Clip>& clip);
-    void Play(std::string_view name); // of its own clips
+    void Play(std::string_view name); // one of Clips()
     void Stop();
 
-    // Never on an object that isn't active: whoever waits for the end goes on.
+    // False on an object that isn't active, so that nobody waits for an end that doesn't come.
     bool IsPlaying() const { return _playing && IsActiveAndEnabled(); }
 
     const std::vector<Share<Clip>>& Clips() const { return _clips; }

@@ -30,7 +30,7 @@ std::vector<std::vector<std::string>> SplitKeys(const std::string& text)
     return keys;
 }
 
-// The slope at b that is smooth and doesn't lead beyond the keys.
+// The slope at key b that is smooth and doesn't lead beyond the keys.
 float SmoothSlope(const Curve::Key& a, const Curve::Key& b, const Curve::Key& c)
 {
     const float before = (b.value - a.value) / (b.time - a.time), behind = (c.value - b.value) / (c.time - b.time);
@@ -90,7 +90,7 @@ bool Curve::FromText(const std::string& text, Curve& curve)
         read.push_back(key);
     }
 
-    // Slopes that the text leaves open.
+    // Fills in the slopes that the text leaves open.
     for (std::size_t i = 0; i < read.size(); i++)
     {
         Key& key = read[i];

@@ -6,7 +6,7 @@
 //
 // Keys are "time value". A curve passes through them smoothly, rests at its highs, lows and ends, and never goes beyond
 // them. "linear" in front draws straight lines, "step" jumps at the keys. A third number gives a key a slope of its
-// own, a fourth another one behind it: "0 0 5, 0.3 1" starts fast. Colours go straight from key to key: "0 #fff, 1
+// own, a fourth another slope behind it: "0 0 5, 0.3 1" starts fast. Colours go straight from key to key: "0 #fff, 1
 // #f800".
 #include "engine/draw/Color.h"
 #include <string>
@@ -28,7 +28,7 @@ class Curve
     Curve() = default;
     explicit Curve(std::vector<Key> keys) : _keys(std::move(keys)) {}
 
-    // Before the first key its value, behind the last key that one's; 0 without keys.
+    // Before the first key the first value, behind the last key the last; 0 without keys.
     float At(float time) const;
 
     const std::vector<Key>& Keys() const { return _keys; } // in order of time

@@ -1,9 +1,9 @@
 #pragma once
-// Steps what moves by itself, in each frame after the frame steps: animators, then clip players, timelines, effects.
+// Moves animators, then clip players, timelines and effects, in each frame after the frame steps.
 //
 //     engine->Part<Motion>().Add(Motion::Turn::Clips, this);       // until MoveOn answers false or it is switched off
 //
-// What begins in a frame shows its beginning in it, however long the frame before took.
+// An animation that begins in a frame shows its beginning there, however long the frame before took.
 #include "engine/scene/EnginePart.h"
 #include "engine/scene/SceneObject.h"
 #include <array>
@@ -15,7 +15,7 @@ class Moving
   public:
     virtual ~Moving() = default;
 
-    // Answers whether it wants to be called in the next frame too.
+    // True to be called in the next frame too.
     virtual bool MoveOn(float seconds) = 0;
 
   private:

@@ -154,7 +154,7 @@ void Pose::Blend(float share)
 
 void Pose::Show()
 {
-    for (std::size_t i = 0; i < _properties.size(); i++) // setting one may wake whoever changes the pose
+    for (std::size_t i = 0; i < _properties.size(); i++) // by index: setting a property may bind another clip
     {
         const std::size_t first = _properties[i].first, last = first + _properties[i].count;
         bool isNew = false;

@@ -1,5 +1,5 @@
 #pragma once
-// What clips move on the objects below a root, and the values that they give it. Clip players, animators and timelines
+// The properties that clips move on the objects below a root, with their values. Clip players, animators and timelines
 // each have one.
 //
 //     const int open = pose.Bind(clip);        // cheap for a clip that it knows
@@ -19,20 +19,20 @@ class Pose
     // Objects and members that aren't there are left out: clips serve objects that differ.
     int Bind(const Share<Clip>& clip);
 
-    // What the clip moves is set by the next Show, whatever others made of it meanwhile.
+    // The next Show sets all that the clip moves, even if others have changed it meanwhile.
     void Begin(int clip);
 
-    // Everything as it is by itself.
+    // All values as they are without a clip.
     void Rest() { _values = _rest; }
 
     // The clip's values at a time within it.
     void Take(int clip, float time);
 
-    // From the values of now to later ones.
+    // Blends from the present values to later ones.
     void StartBlend() { _blendFrom = _values; }
     void Blend(float share);
 
-    // Changes what has other values than when it was last shown.
+    // Sets the properties whose values have changed since the last Show.
     void Show();
 
   private:

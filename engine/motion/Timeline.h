@@ -10,7 +10,7 @@
 //             { "time": 4, "name": "HeroShowStart", "signal": "skip-to" } ] } ] } } dialogs.timelines.json
 //
 // Objects are named by their path below the player's. A marker calls a method of a component on the player's object, or
-// on the nearest above that has it. One without a method is a place to jump to: code finds it by its signal and name.
+// on the nearest above that has it. Without a method it is a place to jump to: code finds it by its signal and name.
 #include "engine/motion/Pose.h"
 #include <limits>
 
@@ -28,7 +28,7 @@ struct Marker
     std::string text;  // for the method
     std::string sound; // that is played
     float volume = 1;
-    bool retroactive = false; // called even if playing starts behind it
+    bool retroactive = false; // called even if playing starts behind the marker
     bool once = false;        // not again after jumps back
     bool wasCalled = false;
 };
@@ -40,7 +40,7 @@ class TimelineTrack : public ::Object
   public:
     const std::string& Name() const { return _name; }
 
-    // Whether the player plays, and at what time, is for it to ask. Called in each step, and when playing stops.
+    // Called in each step, and when playing stops. The track asks the player whether it plays, and at what time.
     virtual void Show(TimelinePlayer&) {}
     virtual double EndTime() const { return 0; }
 
@@ -62,7 +62,7 @@ class ObjectTrack : public TimelineTrack
 {
     REFLECTED(ObjectTrack)
   public:
-    void SetObject(SceneObject* object) { _given = object; } // in place of the one that it names
+    void SetObject(SceneObject* object) { _given = object; } // in place of the one that the timeline names
 
   protected:
     SceneObject* Find(const TimelinePlayer& player) const;
@@ -72,8 +72,8 @@ class ObjectTrack : public TimelineTrack
     Ref<SceneObject> _given;
 };
 
-// Before its first clip the object is as that begins, behind a clip as that ends. Events are the markers' business:
-// those of clips stay silent here.
+// Before the first clip the object is as that clip begins, behind a clip as it ends. The clips' events aren't called:
+// timelines have markers.
 class AnimationTrack : public ObjectTrack
 {
     REFLECTED(AnimationTrack)

@@ -9,10 +9,10 @@
 //     director->Rebuild();
 //     director->Play();
 //
-// Each step calls the markers of the time that it covers, in order; meanwhile the player's time is the marker's. If one
-// of them sets another time, the rest of the step is dropped, and a marker exactly there is called by the next step. So
-// a stretch between two markers repeats when the second one sets the time of the first. If one of them pauses, playing
-// goes on right behind it.
+// Each step calls the markers of the time that it covers, in order; meanwhile the player's time is the marker's. If a
+// marker sets another time, the rest of the step is dropped, and a marker exactly there is called by the next step. So
+// a stretch between two markers repeats when the second one sets the time of the first. If a marker pauses the player,
+// playing goes on right behind it.
 #include "engine/motion/Motion.h"
 #include "engine/motion/Timeline.h"
 #include "engine/ui/Signal.h"
@@ -41,14 +41,14 @@ class TimelinePlayer : public Component, public Moving
     void SetInitialTime(double seconds) { _initialTime = seconds; }
     double Duration();
 
-    // Goes on from where it is, or begins anew behind the end. What belongs to its time is seen at once. Told so while
-    // its object sleeps, it plays as soon as that wakes.
+    // Goes on from the present time, or begins anew behind the end. The picture of that time is seen at once. If the
+    // object sleeps, playing begins as soon as it wakes.
     void Play();
     void Pause();
     void Stop(); // back to the initial time
     bool IsPlaying() const { return _isPlaying; }
 
-    void Evaluate(); // shows what belongs to the present time
+    void Evaluate(); // shows the picture of the present time
     void Rebuild();  // after changes to tracks
 
     template <class T = TimelineTrack>
@@ -77,10 +77,10 @@ class TimelinePlayer : public Component, public Moving
     std::vector<Owned<TimelineTrack>> _tracks;
     std::vector<Marker*> _markers; // of all tracks, in order of time
     double _duration = 0;
-    std::optional<double> _time; // none: it hasn't left the initial one
+    std::optional<double> _time; // none: still the initial one
     bool _isPlaying = false;
-    bool _isStarted = false; // played, and neither stopped nor at its end
-    bool _isNew = false;     // since the last step
+    bool _isStarted = false; // played, and neither stopped nor ended since
+    bool _isNew = false;     // started since the last step
     bool _isOver = false;    // its end was reached
     std::uint32_t _jumps = 0;
 };

@@ -6,7 +6,7 @@ namespace engine
 // In a catch block: names the component.
 void ReportCallIn(const Component& component);
 
-// What a component throws is logged, and the frame goes on.
+// Calls a component. Its exceptions are logged, and the frame goes on.
 template <class F>
 void CallIn(Component& component, F&& call)
 {

@@ -14,14 +14,14 @@
 //
 // Call-ins, in this order. Below an inactive object none of them comes, but its components exist and can be called.
 //
-//     OnCreated    once, inside the call that first activates the object; for all components of a copy before the next
-//     OnEnabled    whenever it becomes active and enabled, inside the call that makes it so
+//     OnCreated    once, inside the call that first activates the object; in a copy for all before any OnEnabled
+//     OnEnabled    whenever the component becomes active and enabled, inside the call that makes it so
 //     OnStarted    once, before its first frame step
-//     OnFrame, OnLateFrame    in each frame, for those that take them
-//     OnDisabled   whenever it stops being active and enabled
+//     OnFrame, OnLateFrame    in each frame, for an IFrameStep or ILateFrameStep
+//     OnDisabled   whenever the component stops being active and enabled
 //     OnDestroyed  once, only if OnCreated came; the component dies right after
 //
-// One that throws is logged, and the others go on.
+// The exception of a call-in is logged, and the other components go on.
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Reflect.h"
@@ -34,7 +34,7 @@ class Component : public ::Object
 {
     REFLECTED(Component)
   public:
-    // The object that it belongs to, for life.
+    // The object that the component belongs to, for life.
     SceneObject* Host() const { return _host; }
 
     bool Enabled() const { return _enabled; }
@@ -59,7 +59,7 @@ class Component : public ::Object
     void HearWhileEnabled()
     {
         using C = typename MemberOf<decltype(M)>::Class;
-        if (!_isOn) return; // it has just been disabled by what it did in OnEnabled
+        if (!_isOn) return; // OnEnabled has just disabled the component
         E::template RegisterListener<M>(static_cast<C*>(this));
         _heard.push_back([](Component* self) { E::template UnregisterListener<M>(static_cast<C*>(self)); });
     }
@@ -68,7 +68,7 @@ class Component : public ::Object
     friend class SceneObject;
     friend class Engine;
 
-    void End(); // its life
+    void End(); // ends its life
 
     SceneObject* _host = nullptr;
     bool _enabled = true;
@@ -99,7 +99,7 @@ struct IAnimated // an animation has changed a member
     virtual void OnAnimated() = 0;
 };
 
-struct IParentChanged // somewhere above
+struct IParentChanged // an object above has another parent
 {
     virtual ~IParentChanged() = default;
     virtual void OnParentChanged() = 0;

@@ -14,12 +14,12 @@
 
 namespace engine
 {
-// In each frame, before the components' own steps.
+// Fired in each frame, before the components' own steps.
 struct FrameEvent : Event<FrameEvent>
 {
 };
 
-// Before it, for every 20 ms that have passed.
+// Fired before FrameEvent, once for every 20 ms that have passed.
 struct FixedStepEvent : Event<FixedStepEvent>
 {
     static constexpr double Seconds = 0.02;
@@ -60,7 +60,7 @@ class Engine : public ::Object
     Engine();
     ~Engine() override;
 
-    // Nothing while there is none.
+    // The living engine, or nothing.
     static Engine* Current();
 
     void Frame();
@@ -68,7 +68,7 @@ class Engine : public ::Object
     // Destroys all objects and parts, while they can still ask for the engine.
     void Close();
 
-    // Made when first asked for, and torn down with the engine, latest first.
+    // Parts are made when first asked for, and torn down with the engine, latest first.
     template <class P>
     P& Part()
     {
@@ -83,11 +83,11 @@ class Engine : public ::Object
     }
 
     Scene* CreateScene(std::string name);
-    void CloseScene(Scene* scene); // and destroys what is in it, at once
-    void CloseScenes();            // all but what is kept
-    void DestroyPending();         // what the frame's end would; never from within one
+    void CloseScene(Scene* scene); // and destroys its objects at once
+    void CloseScenes();            // all but the kept objects
+    void DestroyPending();         // as the frame's end does; never call it from within a frame
 
-    // Where new roots go. There always is one.
+    // The scene that new roots go to. There always is one.
     Scene* ActiveScene();
     void SetActiveScene(Scene* scene);
 
@@ -144,7 +144,7 @@ class Engine : public ::Object
     Ref<Scene> _activeScene;
     static inline std::size_t _partKinds = 0;
     std::vector<Owned<EnginePart>> _parts;
-    std::vector<EnginePart*> _partsByNumber; // of their kinds; nothing where there is none
+    std::vector<EnginePart*> _partsByNumber; // by the number of their kind; nothing where there is none
     std::vector<Ref<Component>> _waitForStart;
     StepList<IFrameStep> _frameSteps;
     StepList<ILateFrameStep> _lateSteps;

@@ -1,5 +1,5 @@
 #pragma once
-// What there is once for each engine, and takes its turn in each frame: `Engine::Current()->Part<Textures>()`.
+// A part that each engine has once, and that takes its turn in each frame: `Engine::Current()->Part<Textures>()`.
 #include "ZorvikCore/Object.h"
 
 namespace engine
@@ -18,6 +18,6 @@ class EnginePart : public ::Object
 {
   public:
     virtual void OnStep(Step step) = 0;
-    virtual void OnClose() {} // with the engine, when all objects are gone; memory is freed later
+    virtual void OnClose() {} // the engine closes, and all objects are gone; the part's memory is freed later
 };
 } // namespace engine

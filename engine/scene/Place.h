@@ -51,7 +51,7 @@ struct Matrix
     }
 };
 
-// How far something is from its own place, as it would see it itself: forward stays forward when it is turned.
+// How far an object is from its own place, in its own directions: forward stays forward when the object is turned.
 struct Displacement
 {
     Vec3 position;
@@ -59,13 +59,13 @@ struct Displacement
     Vec3 scale{1, 1, 1};
 };
 
-// How the rectangle of an interface object hangs in its parent's. The anchors are shares of the parent's size; the
-// pivot a share of its own, and the point that is moved, turned and scaled.
+// How the rectangle of an interface object hangs in its parent's. The anchors are shares of the parent's size. The
+// pivot, a share of the object's own size, is the point that is moved, turned and scaled.
 struct Anchoring
 {
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};
     Vec2 pivot{0.5f, 0.5f};
     Vec2 anchoredPosition; // of the pivot, from its place between the anchors
-    Vec2 sizeDelta;        // how much larger it is than the distance of the anchors
+    Vec2 sizeDelta;        // how much larger the rectangle is than the distance of the anchors
 };
 } // namespace engine

@@ -55,7 +55,7 @@ SceneObject* SceneObject::FindChild(std::string_view path) const
     return nullptr;
 }
 
-// Nothing for a template's root.
+// The list that holds this object; nothing for a template's root.
 std::vector<Owned<SceneObject>>* SceneObject::Siblings() const
 {
     if (_parent) return &_parent->_children;
@@ -188,7 +188,7 @@ void SceneObject::UpdateActive()
     if (active == _active) return;
     SpreadActive(active);
 
-    // What the call-ins change on the way is looked at again before each of them.
+    // Call-ins may switch objects and components, so each is looked at again before its own.
     std::vector<Ref<Component>> components;
     ListComponents(components);
     if (active)
@@ -234,7 +234,7 @@ void SceneObject::EnableIfDue(Component& component)
 void SceneObject::DisableIfDue(Component& component)
 {
     if (component._host->_active && component._enabled) return;
-    component._routines.reset(); // OnCreated may have started some
+    component._routines.reset(); // even if it was never enabled: OnCreated may have started some
     if (!std::exchange(component._isOn, false)) return;
     for (const auto unregister : std::exchange(component._heard, {})) unregister(&component);
     CallIn(component, [&] { component.OnDisabled(); });
@@ -431,9 +431,9 @@ void SceneObject::SetOffsets(Vec2 min, Vec2 max)
 
 namespace
 {
-using Twins = std::unordered_map<const ::Object*, ::Object*>; // of what was copied
+using Twins = std::unordered_map<const ::Object*, ::Object*>; // the copies, by original
 
-// References into the copied tree follow it.
+// Makes references into the copied tree point into the copy.
 void FollowTwins(const ValueType& type, void* value, const Twins& twins)
 {
     switch (type.kind)
@@ -569,7 +569,7 @@ void SceneObject::End()
     ListComponents(components);
     for (const auto& component : components)
         if (component) DisableIfDue(*component.Get());
-    for (const auto& component : components) // what a call-in has moved elsewhere lives on
+    for (const auto& component : components) // a component that a call-in has moved elsewhere lives on
         if (component && component->Host()->IsBelow(*this)) EndComponent(*component.Get());
 
     const Ref<SceneObject> oldParent = _parent;
@@ -578,7 +578,7 @@ void SceneObject::End()
     if (oldParent) oldParent->TellChildrenChanged();
 }
 
-// Its last call-in, and its death; its memory stays with the object.
+// The component's last call-in, and its death; its memory stays with the object.
 void SceneObject::EndComponent(Component& component)
 {
     component._enabled = false;

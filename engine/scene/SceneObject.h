@@ -1,5 +1,5 @@
 #pragma once
-// The objects of the scene: a tree in which each stands relative to its parent, with components that make it do
+// The objects of the scene: a tree in which each object stands relative to its parent, with components that make it do
 // something. Objects of the interface have a rectangle too.
 //
 //     SceneObject* cell = Copy(*_cellTemplate, Host());          // created and enabled inside the call
@@ -21,8 +21,8 @@ class Scene;
 
 enum class Keep
 {
-    WorldPlace, // it stays where it is seen, as large as it is
-    LocalPlace  // it keeps its values, anchors and offsets
+    WorldPlace, // the object stays where it is seen, as large as it is
+    LocalPlace  // the object keeps its values, anchors and offsets
 };
 
 enum class Inactive
@@ -51,22 +51,22 @@ class SceneObject final : public ::Object
     std::size_t ChildCount() const { return _children.size(); }
     SceneObject* Child(std::size_t index) const { return index < _children.size() ? _children[index].get() : nullptr; }
     SceneObject* FindChild(std::string_view path) const; // "Header/Title"
-    bool IsBelow(const SceneObject& other) const;        // or the same
+    bool IsBelow(const SceneObject& other) const;        // or the same object
 
     // Later siblings are drawn on top. An index behind the end is the end.
     std::size_t SiblingIndex() const;
     void SetSiblingIndex(std::size_t index);
 
-    // Without a parent it becomes a root of the scene that it is in. A parent below itself is refused.
+    // Without a parent the object becomes a root of its scene. A parent below the object itself is refused.
     void SetParent(SceneObject* parent, Keep keep = Keep::WorldPlace);
     SceneObject* AddChild(Owned<SceneObject> child);
-    Owned<SceneObject> Detach(); // from wherever it is; it falls asleep
+    Owned<SceneObject> Detach(); // takes the object out of the tree; it falls asleep
 
     // --- waking and sleeping
     bool ActiveSelf() const { return _activeSelf; }
-    bool Active() const { return _active; } // it, and all above it, in a scene
+    bool Active() const { return _active; } // the object and all above it are switched on, in a scene
     void SetActive(bool active);
-    std::uint32_t Sleeps() const { return _sleeps; } // how often it fell asleep: what then begins anew compares it
+    std::uint32_t Sleeps() const { return _sleeps; } // how often the object fell asleep
 
     // --- components
     template <class T>
@@ -81,7 +81,7 @@ class SceneObject final : public ::Object
     Component* AddComponent(Owned<Component> component);
     const std::vector<Owned<Component>>& Components() const { return _components; }
 
-    // By class or interface; nothing when there is none.
+    // The first component of a class or interface, or nothing.
     template <class T>
     T* Get() const
     {
@@ -97,7 +97,7 @@ class SceneObject final : public ::Object
         return found ? found : Add<T>();
     }
 
-    // On this object or the nearest above.
+    // The component on this object, or on the nearest above that has one.
     template <class T>
     T* GetInParents() const
     {
@@ -106,7 +106,7 @@ class SceneObject final : public ::Object
         return nullptr;
     }
 
-    // On this object and below, in the order of the tree.
+    // The components on this object and below, in the order of the tree.
     template <class T>
     std::vector<T*> GetInChildren(Inactive inactive = Inactive::Skip) const
     {
@@ -118,7 +118,7 @@ class SceneObject final : public ::Object
         return found;
     }
 
-    // Calls it for this object and all below, parents first.
+    // Calls `visit` for this object and all below, parents first.
     template <class F>
     void Walk(Inactive inactive, F&& visit) const
     {
@@ -135,8 +135,8 @@ class SceneObject final : public ::Object
     Vec3 LocalScale() const { return _scale; }
     void SetLocalScale(Vec3 scale);
 
-    // What moves it for a while, such as an animation: it is seen and touched there, but its own place stays as it is.
-    // Copies don't have it.
+    // Moves the object for a while, as an animation does: it is seen and touched there, but its own place stays as it
+    // is. Copies don't have the displacement.
     void Displace(const Displacement& displacement);
 
     Vec3 Position() const { return WorldMatrix().origin; }
@@ -150,11 +150,11 @@ class SceneObject final : public ::Object
     // --- its rectangle, if it has one
     bool HasRect() const { return _anchoring.has_value(); }
     const Anchoring& GetAnchoring() const;         // all at its default without a rectangle
-    void SetAnchoring(const Anchoring& anchoring); // gives it one
+    void SetAnchoring(const Anchoring& anchoring); // gives the object a rectangle
     void SetAnchoredPosition(Vec2 position);
     void SetSizeDelta(Vec2 size);
-    void SetSize(Vec2 size); // whatever the anchors are
-    Rect LocalRect() const;  // around its own pivot
+    void SetSize(Vec2 size); // with any anchors
+    Rect LocalRect() const;  // around the object's pivot
     Vec2 OffsetMin() const;  // of the lower left corner from the lower anchor
     Vec2 OffsetMax() const;
     void SetOffsets(Vec2 min, Vec2 max);
@@ -170,7 +170,7 @@ class SceneObject final : public ::Object
     friend Owned<SceneObject> CopyAside(const SceneObject& source);
     friend void DestroyNow(SceneObject* object);
 
-    using Twins = std::unordered_map<const ::Object*, ::Object*>; // the copies of what was copied
+    using Twins = std::unordered_map<const ::Object*, ::Object*>; // the copies, by original
 
     struct WorldPlace
     {
@@ -216,7 +216,7 @@ class SceneObject final : public ::Object
     std::optional<Displacement> _displacement;
     bool _isEnding = false;
 
-    // What follows from these and from the parent.
+    // Results of the members above and of the parent's place.
     mutable bool _placeIsStale = true;
     mutable Vec2 _anchorPoint;
     mutable Vec3 _localPosition;
@@ -226,16 +226,16 @@ class SceneObject final : public ::Object
 };
 
 // The copy is named "<name>(Clone)". References inside the copied tree point into the copy, others stay. Without a
-// parent it becomes a root of the active scene.
+// parent the copy becomes a root of the active scene.
 SceneObject* Copy(const SceneObject& source, SceneObject* parent = nullptr, Keep keep = Keep::LocalPlace);
 
-// The same, not put anywhere yet.
+// Makes a copy that isn't put anywhere yet.
 Owned<SceneObject> CopyAside(const SceneObject& source);
 
-// After this frame's late steps; until then it is still there and still a child.
+// Destroys after this frame's late steps; until then an object is still there, and still a child.
 void Destroy(SceneObject* object);
 void Destroy(Component* component);
 
-// At once. Memory stays until the end of the frame.
+// Destroys at once. Memory stays until the end of the frame.
 void DestroyNow(SceneObject* object);
 } // namespace engine

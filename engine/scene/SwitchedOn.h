@@ -11,7 +11,7 @@ class SwitchedOn
   public:
     void Add(T& component)
     {
-        if (_list.size() == _list.capacity()) Now(); // nobody may ask for a long time
+        if (_list.size() == _list.capacity()) Now(); // drops old ones, should nobody ask for a long time
         if (std::find(_list.begin(), _list.end(), Ref<T>(&component)) == _list.end()) _list.emplace_back(&component);
     }
 

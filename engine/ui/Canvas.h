@@ -20,19 +20,19 @@ class Canvas : public Component
 
     Mode RenderMode() const { return _renderMode; }
     void SetRenderMode(Mode mode) { _renderMode = mode; }
-    // What follows something in the world lies on a canvas too, where a camera says.
+    // Always false: markers of things in the world lie on a canvas too, where a camera says.
     static constexpr bool IsInWorld() { return false; }
-    int Order() const { return _order; } // canvases with a higher one are on top
+    int Order() const { return _order; } // canvases with a higher order are on top
     void SetOrder(int order) { _order = order; }
     void SetReferenceSize(Vec2 size) { _referenceSize = size; }
 
     void SetTabletSize(Vec2 size) { _tabletSize = size; }
 
-    // Edges of pictures lie on whole pixels: sharper, but not for what moves slowly.
+    // Edges of pictures lie on whole pixels: sharper, but slow movements would jerk.
     bool PixelPerfect() const { return Outermost()._pixelPerfect; }
     void SetPixelPerfect(bool perfect) { _pixelPerfect = perfect; }
 
-    // Whether the pointer reaches what is below it.
+    // Whether the pointer reaches the objects below the canvas.
     bool TakesPointer() const { return _takesPointer; }
     void SetTakesPointer(bool takes) { _takesPointer = takes; }
 
@@ -43,7 +43,7 @@ class Canvas : public Component
     float ScaleFactor() const { return Outermost()._scaleFactor; }
     void FitTo(Vec2 screenPixels);
 
-    // From a point in the world of interface objects to the screen, in pixels from the lower left, and back.
+    // Between a point in the world of interface objects and the screen, in pixels from the lower left, and back.
     Vec2 ToScreen(Vec3 world) const;
     Vec3 FromScreen(Vec2 pixels) const;
     Matrix WorldToPixels() const;
@@ -61,7 +61,7 @@ class Canvas : public Component
     Vec2 _screen;
 };
 
-// Makes everything below it more transparent, or deaf to the pointer. Switched off it has no effect.
+// Makes everything below its object more transparent, or deaf to the pointer.
 class GroupFader : public Component
 {
     REFLECTED(GroupFader)

@@ -47,7 +47,7 @@ const std::vector<Ref<Canvas>>& CanvasRenderer::Canvases()
     for (const auto& canvas : _canvases)
         if (&canvas->Outermost() == canvas.Get()) _topmost.push_back(canvas);
     const auto rank = [](const Ref<Canvas>& canvas) { return std::pair(canvas->RenderMode(), canvas->Order()); };
-    // Few, and mostly in order; a stable sort would need memory.
+    // Canvases are few, and mostly in order; a stable sort would need memory.
     for (std::size_t i = 1; i < _topmost.size(); i++)
         for (std::size_t k = i; k > 0 && rank(_topmost[k]) < rank(_topmost[k - 1]); k--)
             std::swap(_topmost[k], _topmost[k - 1]);

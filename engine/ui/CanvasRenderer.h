@@ -1,5 +1,5 @@
 #pragma once
-// Fits canvases to the screen and draws what is below them: depth first, within masks, as opaque as the faders let it.
+// Fits canvases to the screen and draws the objects below them: depth first, within masks, as opaque as faders allow.
 #include "engine/draw/Screen.h"
 #include "engine/ui/Canvas.h"
 
@@ -12,9 +12,9 @@ class CanvasRenderer : public EnginePart, public IDrawn
   public:
     CanvasRenderer();
 
-    void Add(Canvas& canvas); // one that was switched on
+    void Add(Canvas& canvas); // called when it is switched on
 
-    // Those that nothing is above, from the lowest to the topmost.
+    // The canvases that aren't below another one, from the lowest to the topmost.
     const std::vector<Ref<Canvas>>& Canvases();
 
     void Draw(DrawList& list) override;

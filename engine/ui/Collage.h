@@ -3,7 +3,7 @@
 //
 //     { "type": "Collage", "pictures": [ { "sprite": "tree", "size": "180, 180", "places": ["240, 100", "410, 90"] } ] }
 //
-// Places are those of the middles, from the lower left of the object. What isn't on the screen isn't drawn.
+// Places are those of the pictures' middles, from the lower left of the object. Only pictures on the screen are drawn.
 #include "engine/ui/Image.h"
 
 namespace engine

@@ -5,8 +5,8 @@
 //     RankUpCommand = Command::To<&SkillTab::OnRankUp, &SkillTab::CanRankUp>(this);
 //     RankUpCommand->NotifyCanExecuteChanged(); // the bound buttons ask again
 //
-// The functions may take one argument. Running doesn't ask the test. When their object is dead, it can't be run, and
-// running does nothing.
+// Both functions may take one argument. Running a command doesn't ask whether it can be run. When the object is dead it
+// can't, and running does nothing.
 #include "engine/ui/Signal.h"
 
 namespace engine

@@ -1,12 +1,11 @@
 #pragma once
-// Buttons, toggles and sliders. What changes a value by code is reported like the player's hand, whenever the value
-// really changes; the silent setters only show it.
+// Buttons, toggles and sliders. A value that code sets is reported like the player's own, if it really changes; the
+// silent setters only show it.
 //
 //     _sound->changed.Add<&Options::OnVolume>(this);
 //     _sound->SetValueSilently(AudioVolume());
 //
-// A component that is switched off is not there for the pointer; one that isn't interactable takes presses and does
-// nothing with them.
+// The pointer ignores a control that is switched off; one that isn't interactable takes presses without effect.
 #include "engine/ui/Image.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Signal.h"
@@ -28,7 +27,7 @@ struct StateSprites
     Share<Sprite> highlighted, pressed, selected, disabled;
 };
 
-// What all controls share: being interactable, and a look for each state.
+// The base of all controls: it may be interactable, and has a look for each state.
 class Control : public Component,
                 public IPointerDown,
                 public IPointerUp,
@@ -101,10 +100,10 @@ class Toggle : public Control, public IPointerClick
   private:
     bool _on = false;
     bool _staysOn = false;     // when it is tapped again, as tabs do
-    Ref<SceneObject> _graphic; // seen while it is on
+    Ref<SceneObject> _graphic; // seen while the toggle is on
 };
 
-// From left to right. One that isn't interactable only shows its value: drags go on to the list around it.
+// A slider from left to right. If it isn't interactable it only shows its value: drags go on to the list around it.
 class Slider : public Control, public IPotentialDrag, public IDrag
 {
     REFLECTED(Slider)
@@ -115,7 +114,7 @@ class Slider : public Control, public IPotentialDrag, public IDrag
     void SetMinimum(float minimum);
     float Maximum() const { return _maximum; }
     void SetMaximum(float maximum);
-    float Value() const { return _value; } // between them
+    float Value() const { return _value; } // between minimum and maximum
     void SetValue(float value);
     void SetValueSilently(float value);
 
@@ -129,6 +128,6 @@ class Slider : public Control, public IPotentialDrag, public IDrag
 
     float _minimum = 0, _maximum = 1, _value = 0;
     Ref<SceneObject> _fill;   // reaches from the left to the value, within its parent
-    Ref<SceneObject> _handle; // stands there
+    Ref<SceneObject> _handle; // stands at the value
 };
 } // namespace engine

@@ -1,6 +1,6 @@
 #pragma once
-// One of several options. Pressed, it shows them in a list above everything else, until one is chosen or the player
-// presses beside it.
+// Lets the player choose one of several options. A press shows them in a list above everything else, until one is
+// chosen or the player presses beside the list.
 //
 //     _sorting->ClearOptions();
 //     _sorting->AddOptions({{"Level"}, {"Name"}});
@@ -32,7 +32,7 @@ class DropDownItem : public Button
   private:
     Ref<Label> _label;
     Ref<Image> _picture;      // hidden where the option has none
-    Ref<SceneObject> _chosen; // seen on the present one
+    Ref<SceneObject> _chosen; // seen on the chosen option
 };
 
 class DropDown : public Control, public IPointerClick
@@ -51,7 +51,7 @@ class DropDown : public Control, public IPointerClick
     void SetValueSilently(int value);
 
     Label* Caption() const { return _caption.Get(); }
-    Image* ItemImage() const; // of the items to come
+    Image* ItemImage() const; // of the item that is copied for each option
 
     void OnCreated() override { RefreshShownValue(); }
     void OnDisabled() override;

@@ -13,7 +13,7 @@ class FlowLayoutGroup : public LayoutGroup
     Vec2 Spacing() const { return _spacing; }
 
   private:
-    // Where each stands, from the upper left corner of the content; answers the height of all rows.
+    // Calls `visit` with each child and its place from the content's upper left corner. Answers the height of all rows.
     template <class F>
     float Flow(F&& visit) const;
 

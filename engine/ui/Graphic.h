@@ -1,5 +1,5 @@
 #pragma once
-// What is seen in the interface: pictures and texts derive from it.
+// The base of pictures and texts in the interface.
 #include "engine/draw/Color.h"
 #include "engine/draw/DrawList.h"
 #include "engine/scene/Component.h"
@@ -9,7 +9,7 @@ namespace engine
 {
 class Canvas;
 
-// How a graphic reaches the list: its own place on the screen, and how opaque the groups above let it be.
+// What a graphic needs to draw itself: the list, its place on the screen, and its opacity by the groups above.
 struct DrawContext
 {
     DrawList& list;
@@ -24,7 +24,7 @@ struct DrawContext
     }
     Rect BoxInPixels(const Rect& rect) const;
 
-    // Masks hide all of it: it is scrolled out of sight.
+    // Whether masks hide the whole rectangle, as when it is scrolled out of sight.
     bool IsHidden(const Rect& rect) const;
 };
 
@@ -44,10 +44,10 @@ struct ILayoutElement
     virtual Vec2 FlexibleSize() const { return {}; }        // shares of the room that is left
 };
 
-// The groups around the object are laid out again before the frame is drawn: something in it wants another size.
+// Something in the object wants another size: the groups around it are laid out again before the frame is drawn.
 void LayoutChanged(SceneObject* object);
 
-// For members on which the wishes of a component depend.
+// Sets a member on which a component's wished sizes depend.
 template <class T>
 void SetWish(Component& component, T& member, std::type_identity_t<T> value)
 {
@@ -67,7 +67,7 @@ class Graphic : public Component, public ILayoutElement, public ICanvasDrawn
     bool ReceivesPointer() const { return _receivesPointer; }
     void SetReceivesPointer(bool receives) { _receivesPointer = receives; }
 
-    // Whether the pointer touches it there, inside its rectangle: the alpha of a picture may say no.
+    // Whether the pointer touches the graphic at a point of its rectangle: a picture may be transparent there.
     virtual bool Accepts(Vec2 localPoint) const;
 
   protected:

@@ -15,7 +15,7 @@ REFLECT(Image, Graphic, Field(_sprite), Field(_overrideSprite), Field(_material)
         Field(_covers), Field(_fillCenter), Field(_pixelsPerUnit), Field(_fillDirection),
         Prop(FillAmount, "fillAmount"))
 
-constexpr ValueId maskWipe("_MaskWipeControl"); // how much is seen of it, from the left
+constexpr ValueId maskWipe("_MaskWipeControl"); // how much is seen of the picture, from the left
 
 void Mesh::Clear()
 {
@@ -58,7 +58,7 @@ Rect Image::DrawnRect(const Sprite& sprite) const
                   {padding.left * scale.x, padding.top * scale.y, padding.right * scale.x, padding.bottom * scale.y});
 }
 
-// Nothing is drawn beyond it.
+// The rectangle beyond which nothing is drawn.
 Rect Image::OuterRect(const Sprite* sprite) const
 {
     if (!sprite || _kind == ImageKind::Tiled) return Host()->LocalRect();
@@ -70,7 +70,7 @@ Rect Image::SlicedRect(const Sprite& sprite) const
     return Shrink(Host()->LocalRect(), sprite.Padding() * (1 / std::max(_pixelsPerUnit, 0.01f)));
 }
 
-// In units, and no larger than the rectangle allows.
+// The borders in units, no larger than the rectangle allows.
 Edges Image::DrawnBorder(const Sprite& sprite) const
 {
     const Rect rect = Host()->LocalRect();
@@ -104,7 +104,7 @@ void Image::FillSliced(Mesh& mesh, const Sprite& sprite) const
     const float y[] = {drawn.y, middle.y, middle.Top(), drawn.Top()};
     const float u[] = {outer.x, inner.x, inner.Right(), outer.Right()};
     const float v[] = {outer.y, inner.y, inner.Top(), outer.Top()};
-    constexpr float half = 0.5f / Textures::Sheet::Size; // what is stretched must not mix with the borders beside it
+    constexpr float half = 0.5f / Textures::Sheet::Size; // the stretched middle must not mix with the borders beside it
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++)
         {

@@ -33,7 +33,7 @@ struct Mesh
 {
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
-    float scale = 1; // pixels on the screen for one of the sprite
+    float scale = 1; // pixels on the screen for one pixel of the sprite
 
     void Clear();
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);
@@ -63,14 +63,14 @@ class Image : public Graphic
     bool FillCenter() const { return _fillCenter; }
     float PixelsPerUnit() const { return _pixelsPerUnit; }
 
-    // Of the sprite there, the way it is drawn; 1 without a sprite.
+    // Opacity of the drawn sprite at a point; 1 without a sprite.
     float OpacityAt(Vec2 localPoint) const;
 
     Vec2 PreferredSize() const override;
     void Draw(const DrawContext& context) const override;
 
   protected:
-    // Another shape: called for each picture that is drawn. `mesh` is empty.
+    // Fills the empty `mesh` whenever the image is drawn. Override it for another shape.
     virtual void FillMesh(Mesh& mesh) const;
 
     // The rectangle that a simple picture covers, within or beyond the object's own.
@@ -89,7 +89,7 @@ class Image : public Graphic
     Share<Material> _material;
     ImageKind _kind = ImageKind::Simple;
     bool _preserveAspect = false;
-    bool _covers = false; // with its aspect, and no part of the rectangle free: the picture reaches beyond it
+    bool _covers = false; // keeps its aspect and fills the rectangle, so that the picture reaches beyond it
     bool _fillCenter = true;
     float _pixelsPerUnit = 1;
     FillDirection _fillDirection = FillDirection::Right;

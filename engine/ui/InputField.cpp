@@ -45,7 +45,7 @@ void InputField::Focus()
     if (!Interactable()) return;
     auto& pointers = Engine::Current()->Part<Pointers>();
     pointers.Select(Host());
-    if (pointers.Selected() == Host()) OnSelect(); // it may have been selected while it took no keys
+    if (pointers.Selected() == Host()) OnSelect(); // even if it was selected already, but took no keys
 }
 
 void InputField::OnPointerDown(PointerEvent& event)
@@ -87,7 +87,7 @@ void InputField::End()
 
 void InputField::OnFrame()
 {
-    if (!_isFocused || _focusedIn == MainLoop::FrameCount()) return; // this frame's keys were meant for another
+    if (!_isFocused || _focusedIn == MainLoop::FrameCount()) return; // this frame's keys were meant for another field
     const std::string typed = Engine::Current()->Part<Input>().Typed();
     const auto line = typed.find('\n');
     if (Engine::Current()->Part<Input>().IsKeyHeld(Key::Control)) UseClipboard();
@@ -96,10 +96,10 @@ void InputField::OnFrame()
     if (Engine::Current()->Part<Input>().IsKeyDown(Key::Tab)) HandKeysOn();
     if (line == typed.npos) return;
     submitted.Fire(std::string(_text));
-    if (_isFocused) Engine::Current()->Part<Pointers>().Select(nullptr); // it may have handed them on
+    if (_isFocused) Engine::Current()->Part<Pointers>().Select(nullptr); // unless the listener has handed the keys on
 }
 
-// To the next of the fields that stand together.
+// Hands the keys to the next of the fields that stand together.
 void InputField::HandKeysOn()
 {
     for (const SceneObject* group = Host()->Parent(); group && !group->Get<Canvas>(); group = group->Parent())
@@ -113,7 +113,7 @@ void InputField::HandKeysOn()
     }
 }
 
-// What is typed next takes the place of what is selected.
+// Selects the whole text, or nothing. The next letters take the place of the selected text.
 void InputField::Select(bool all)
 {
     const bool isSelected = all && !_text.empty();
@@ -176,7 +176,7 @@ void InputField::ShowText()
     ShowCaret();
 }
 
-// It blinks behind the last letter.
+// The caret blinks behind the last letter.
 void InputField::ShowCaret()
 {
     SceneObject* caret = _caret.Get();

@@ -1,7 +1,7 @@
 #pragma once
 // A line of text that the player types. Pressing it, or Focus(), gives it the keys; pressing elsewhere or the return
-// key takes them away, and the tab key leads through the fields that stand together. With the control key, A selects all
-// that is in it, and C, X and V use the device's clipboard; but what is masked never gets there.
+// key takes them away, and the tab key leads through the fields that stand together. With the control key, A selects
+// the whole text, and C, X and V use the device's clipboard; but masked text never gets there.
 //
 //     { "type": "InputField", "label": "@./Text", "placeholder": "@./Hint", "caret": "@./Text/Caret",
 //       "characterLimit": 24, "submitted": [ { "target": "@", "method": "OnInputSubmit" } ] }
@@ -16,7 +16,7 @@ class InputField : public Control, public IFrameStep
   public:
     Signal<const std::string&> changed;
     Signal<> selected;
-    Signal<const std::string&> ended;     // it has lost the keys
+    Signal<const std::string&> ended;     // the field has lost the keys
     Signal<const std::string&> submitted; // by the return key, before it ends
 
     const std::string& Text() const { return _text; }

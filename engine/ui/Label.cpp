@@ -66,7 +66,7 @@ Vec2 Label::PreferredSize() const
     const TextSettings settings = Settings();
     const float width = _layout.Measure(Source(), settings, 1e9f).x;
     const float room = Room().width;
-    // A label that was not given a width yet is asked how wide it would like to be.
+    // A label without a width yet may be as wide as it likes.
     const float height = _layout.Measure(Source(), settings, _wraps && room > 0 ? room : 1e9f).y;
     return Vec2{std::ceil(width), std::ceil(height)} + margins;
 }
@@ -77,7 +77,7 @@ Color Label::ColorOf(std::size_t letter, float opacity) const
     return color.WithOpacity(color.a * _color.a * opacity);
 }
 
-// All letters lie in it, with room for their edges and shadows.
+// The rectangle around all letters, with room for their edges and shadows.
 Rect Label::OuterRect() const
 {
     const TextLine& first = _layout.Lines().front();
@@ -174,7 +174,7 @@ void Label::DrawGlyphs(const DrawContext& context, const EdgeEffect* effect) con
     }
 }
 
-// Underlines, and what else runs along the letters.
+// Draws underlines, and other stripes along the letters.
 void Label::DrawStripes(const DrawContext& context) const
 {
     const auto& letters = _layout.Letters();

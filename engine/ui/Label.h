@@ -4,7 +4,7 @@
 //     { "type": "Label", "text": "<sprite name=gold> 1,250", "font": "font-title", "material": "outline-dark",
 //       "size": 44, "alignment": "Center", "color": "#ffe9a8" }
 //
-// It is set anew when something that matters has changed, at the latest when it is drawn.
+// The text is laid out anew when something that matters has changed, at the latest when it is drawn.
 #include "engine/draw/TextLayout.h"
 #include "engine/ui/Graphic.h"
 
@@ -23,7 +23,7 @@ class Label : public Graphic
     const std::string& Text() const { return _text; }
     void SetText(std::string text) { SetWish(*this, _text, std::move(text)); }
 
-    // For what players wrote: tags are shown as written.
+    // For texts by players: tags are shown as written.
     bool IsPlain() const { return _plain; }
     void SetPlain(bool plain) { SetWish(*this, _plain, plain); }
 
@@ -45,8 +45,8 @@ class Label : public Graphic
     TextAlignment Alignment() const { return _alignment; }
     void SetAlignment(TextAlignment alignment) { _alignment = alignment; }
 
-    // The largest size at which the text fits. Before it shrinks, letters may narrow by so many percent, and lines
-    // close up by so many hundredths of the size.
+    // The largest size at which the text fits. Before the text shrinks, letters may narrow by so many percent, and
+    // lines close up by so many hundredths of the size.
     bool AutoSize() const { return _autoSize; }
     void SetAutoSize(bool autoSize) { _autoSize = autoSize; }
     float MinimumFontSize() const { return _minimumFontSize; }
@@ -64,7 +64,7 @@ class Label : public Graphic
     const std::optional<CornerColors>& ColorGradient() const { return _colorGradient; } // of each letter
     void SetColorGradient(std::optional<CornerColors> colors) { _colorGradient = colors; }
 
-    // Of an overflow by pages: the one that is shown, from 0.
+    // The shown page, from 0, for an overflow by pages.
     int ShownPage() const { return _shownPage; }
     void SetShownPage(int page) { _shownPage = page; }
     int PageCount() const { return Layout().PageCount(); }
@@ -75,7 +75,7 @@ class Label : public Graphic
     Vec2 PreferredSize() const override; // its height depends on the present width
     void Draw(const DrawContext& context) const override;
 
-    // In real time. Another fade takes its place.
+    // Fades in real time. A later fade takes the place of this one.
     void FadeColor(const Color& target, float seconds, bool withOpacity);
 
   private:
@@ -106,6 +106,6 @@ class Label : public Graphic
     int _shownPage = 0;
 
     mutable TextLayout _layout;
-    int _fadeNumber = 0; // of the latest one
+    int _fadeNumber = 0; // of the latest fade
 };
 } // namespace engine

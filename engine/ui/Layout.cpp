@@ -145,7 +145,7 @@ struct Wish
     float minimum = 0, preferred = 0, flexible = 0;
 };
 
-// What nobody on the object says anything about, and what isn't flexible, stays as it is.
+// The wishes of an object's components. Without any, and if it isn't flexible, an object keeps its size.
 Wish WishOf(const SceneObject& object, Axis axis, float flexible = 0)
 {
     Wish wish{0, 0, flexible};
@@ -182,7 +182,7 @@ Wish WishOf(const SceneObject& object, Axis axis, float flexible = 0)
     return wish;
 }
 
-// What a child's own size will be.
+// The size that a child will have by itself.
 float OwnSize(const SceneObject& child, Axis axis)
 {
     const auto* fitter = child.Get<ContentSizeFitter>();
@@ -205,7 +205,7 @@ bool IsEmptyGroup(const SceneObject& child, const Wish& wish)
     return wish.minimum == 0 && wish.preferred == 0 && wish.flexible == 0 && child.Get<LayoutGroup>();
 }
 
-// From the left or upper edge of its parent.
+// Places a child by its distance from the left or upper edge of its parent.
 void Place(SceneObject& child, Axis axis, float start, float size)
 {
     Anchoring anchoring = child.GetAnchoring();
@@ -303,7 +303,7 @@ void LinearLayoutGroup::Arrange(Axis axis)
 
 void LinearLayoutGroup::ArrangeAlong()
 {
-    // Between minimum and preferred all shrink alike; beyond, the flexible ones grow.
+    // Between minimum and preferred size all children shrink alike; beyond, the flexible ones grow.
     const float room = On(_along, Host()->LocalRect().Size());
     const float minimum = On(_along, _minimum), preferred = On(_along, _preferred), flexible = On(_along, _flexible);
     const float share = preferred > minimum ? std::clamp((room - minimum) / (preferred - minimum), 0.0f, 1.0f) : 1;
@@ -333,7 +333,7 @@ void LinearLayoutGroup::ArrangeAcross()
     });
 }
 
-// The children's own sizes count too; weighted, so that an exchange shows.
+// Includes the children's own sizes, weighted so that two that change places are noticed.
 Vec2 LinearLayoutGroup::GivenSizes() const
 {
     Vec2 sizes = LayoutGroup::GivenSizes();
@@ -354,7 +354,7 @@ int GridLayoutGroup::Columns() const
 
 void GridLayoutGroup::Measure(Axis axis)
 {
-    // It would like one row, and lives with one column.
+    // A grid prefers one row, and gets by with one column.
     const auto length = [&](int cells) {
         return PaddingOn(axis) + On(axis, _cellSize) * static_cast<float>(cells) +
                On(axis, _spacing) * static_cast<float>(std::max(0, cells - 1));
@@ -409,7 +409,7 @@ void FlowLayoutGroup::Measure(Axis axis)
 
 void FlowLayoutGroup::Arrange(Axis axis)
 {
-    float widest = 0; // row: all begin at one edge
+    float widest = 0; // the widest row: all rows begin at one edge
     const float high =
         Flow([&](const SceneObject& child, Vec2 at) { widest = std::max(widest, at.x + child.LocalRect().width); });
     const float start = StartOfContent(axis, axis == Axis::X ? widest : high);

@@ -6,7 +6,7 @@
 //                                           "childWidth": "Fill", "childHeight": "Preferred" },
 //                                         { "type": "ContentSizeFitter", "fitsHeight": true } ], "children": [ … ] }
 //
-// What was copied or changed in a frame is laid out before the frame is drawn. Who needs the new sizes earlier calls
+// Objects that were copied or changed in a frame are laid out before it is drawn. To have the new sizes earlier, call
 // RebuildLayout. Components whose preferred size changes call LayoutChanged; the rest is noticed.
 #include "engine/draw/Edges.h"
 #include "engine/scene/SceneObject.h"
@@ -14,10 +14,10 @@
 
 namespace engine
 {
-// At once: all groups on the object and below it.
+// Lays out all groups on the object and below it, at once.
 void RebuildLayout(SceneObject& object);
 
-// At once: all that has changed, as at the end of the frame.
+// Lays out all that has changed, at once instead of at the end of the frame.
 void UpdateLayout();
 
 enum class ChildAlignment
@@ -36,12 +36,12 @@ enum class ChildAlignment
 // How large a group makes its children along an axis.
 enum class ChildSize
 {
-    Own,       // as they are
-    Preferred, // as they wish; room that is left goes to flexible ones
-    Fill       // all get a share of the room that is left
+    Own,       // children keep their size
+    Preferred, // children get the size that they wish; the rest of the room goes to flexible ones
+    Fill       // likewise, but all get a share of the rest
 };
 
-// The wishes of an object, in place of those of its text or picture; 0 leaves theirs.
+// Wished sizes of an object, in place of those of its text or picture; 0 leaves theirs.
 class LayoutElement : public Component, public ILayoutElement
 {
     REFLECTED(LayoutElement)
@@ -69,7 +69,7 @@ enum class Axis
     Y
 };
 
-// What takes part in a rebuild: children measure before their parents, parents arrange before their children.
+// The base of groups and fitters: children measure before their parents, parents arrange before their children.
 class LayoutController : public Component, public IChildrenChanged, public IAnimated
 {
     REFLECTED(LayoutController)
@@ -83,7 +83,7 @@ class LayoutController : public Component, public IChildrenChanged, public IAnim
     void OnAnimated() override { LayoutChanged(Host()); }
 
   protected:
-    // Sizes that it doesn't decide, but depends on: it is laid out again when they differ.
+    // Sizes that the controller doesn't decide, but depends on: when they differ, it is laid out again.
     virtual Vec2 GivenSizes() const;
 
   private:
@@ -118,14 +118,14 @@ class LayoutGroup : public LayoutController, public ILayoutElement
     Vec2 FlexibleSize() const override { return _flexible; }
 
   protected:
-    // Those that take a place, in order.
+    // Calls `visit` with the children that take a place, in order.
     template <class F>
     void EachChild(F&& visit) const;
     int ChildCount() const;
     float PaddingOn(Axis axis) const; // of both sides
-    float RoomOn(Axis axis) const;    // between them
+    float RoomOn(Axis axis) const;    // between the paddings
 
-    // From the upper left corner to the content, when that is so large.
+    // The distance from the upper left corner to content of this size.
     float StartOfContent(Axis axis, float content) const;
 
     Edges _padding;
@@ -133,7 +133,7 @@ class LayoutGroup : public LayoutController, public ILayoutElement
     Vec2 _minimum, _preferred, _flexible; // as last measured
 };
 
-// One child after the other along its axis. An empty group among them leaves no gap.
+// Places one child after the other along an axis. An empty group among them leaves no gap.
 class LinearLayoutGroup : public LayoutGroup
 {
     REFLECTED(LinearLayoutGroup)
@@ -175,7 +175,7 @@ class VerticalLayoutGroup : public LinearLayoutGroup
     VerticalLayoutGroup() : LinearLayoutGroup(Axis::Y) {}
 };
 
-// Rows of equal cells from the upper left, as many in each as the width has room for.
+// Rows of equal cells from the upper left. A row has as many cells as there is room for.
 class GridLayoutGroup : public LayoutGroup
 {
     REFLECTED(GridLayoutGroup)
@@ -195,7 +195,7 @@ class GridLayoutGroup : public LayoutGroup
     Vec2 _spacing;
 };
 
-// For groups of one's own: how large a child would like to be, and its place from the left or upper edge.
+// For groups outside of this file: how large a child would like to be, and its place from the left or upper edge.
 float PreferredSizeOf(const SceneObject& child, Axis axis);
 void PlaceChild(SceneObject& child, Axis axis, float start, float size);
 

@@ -5,10 +5,10 @@
 //     { "name": "Battle", "anchors": "bottom", "position": [0, 286], "size": [560, 176],
 //       "wide": { "anchors": "bottom-right", "position": [-40, 24], "scale": 1.3 }, "tablet": { "scale": 0.9 } }
 //
-// A screen is wide when it is wider than high; an upright tablet is lower than a phone of its width. What isn't said there
-// stays as it is upright. With a scale, sides that are filled still reach as far: there is room for less, but all of it is
-// larger. On the root of a screen, that goes for the whole screen. What has a scale of 0 upright is only there on other
-// screens. Whoever changes the usual place in a copy of a template says the others again.
+// A screen is wide when it is wider than high; an upright tablet is lower than a phone of its width. Values that "wide"
+// or "tablet" lacks stay as on a phone. With a scale, filled sides still reach as far: the object has room for less,
+// but shows it larger. On the root of a screen, that goes for the whole screen. An object whose usual scale is 0 is
+// only seen on other screens. Whoever changes the usual place in a copy of a template says the others again.
 #include "engine/scene/SceneObject.h"
 #include <optional>
 
@@ -31,7 +31,7 @@ class PlaceByShape : public Component, public IFrameStep
 {
     REFLECTED(PlaceByShape)
   public:
-    void SetPlace(ScreenShape shape, const PlaceInParent& place); // before it wakes
+    void SetPlace(ScreenShape shape, const PlaceInParent& place); // before the object wakes
     void FitToScreen();
 
     void OnEnabled() override { FitToScreen(); }
@@ -40,7 +40,7 @@ class PlaceByShape : public Component, public IFrameStep
   private:
     struct Places
     {
-        std::optional<PlaceInParent> on[3]; // each shape that has one of its own; the present one's is old
+        std::optional<PlaceInParent> on[3]; // places by shape, where they differ; that of the present shape is old
     };
 
     Places _places;

@@ -17,7 +17,7 @@ struct HitWalk
     std::vector<SceneObject*>& hits;
     const Canvas& canvas;
 
-    // In the order of drawing. The pointer goes through where one component says so.
+    // Visits objects in the order of drawing. The pointer goes through an object if one of its components says so.
     void Visit(SceneObject& object)
     {
         if (!object.ActiveSelf() || object.WorldMatrix().IsFlat()) return;
@@ -104,7 +104,7 @@ void Pointers::Follow(const TouchSlot& slot)
     pointer.event.position = slot.position;
     pointer.event.movement = slot.movement;
 
-    // Under a mouse that rests, nothing is new while it looks the same.
+    // Under a resting mouse nothing is new as long as the picture there stays the same.
     if (isResting && !Engine::Current()->Part<Screen>().HasChangedAt(slot.position)) return;
     HitTest(slot.position, _hits);
     const Ref<SceneObject> top = _hits.empty() ? nullptr : _hits.front();
@@ -131,7 +131,7 @@ void Pointers::Turn(const Input& input)
 void Pointers::MoveOver(Pointer& pointer, SceneObject* top)
 {
     if (top ? !pointer.over.empty() && pointer.over.front().Get() == top : pointer.over.empty()) return;
-    std::vector<Ref<SceneObject>> now; // what they do may change the tree
+    std::vector<Ref<SceneObject>> now; // a copy, since handlers may change the tree
     for (SceneObject* at = top; at; at = at->Parent()) now.emplace_back(at);
     const auto before = std::exchange(pointer.over, now);
     const auto isIn = [](const auto& list, const auto& object) {

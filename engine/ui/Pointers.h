@@ -6,9 +6,9 @@
 //         void OnPointerClick(PointerEvent& event) override { Show(_details); }
 //     };
 //
-// Only the top hit counts. For each kind of event the nearest object is found, from there upwards, that handles this
-// kind, and all its handlers hear it. So a list scrolls when it is dragged by its buttons: as soon as the drag begins,
-// what was pressed hears "up", and no click follows.
+// Only the top hit counts. Each kind of event goes to the nearest object, from there upwards, that handles this kind,
+// and all its handlers hear it. So a list scrolls when it is dragged by its buttons: as soon as the drag begins, the
+// pressed button hears "up", and no click follows.
 #include "ZorvikCore/Event.h"
 #include "engine/scene/CallIn.h"
 #include "engine/scene/EnginePart.h"
@@ -57,13 +57,13 @@ struct IPointerExit
     virtual void OnPointerExit(PointerEvent& event) = 0;
 };
 
-struct IPointerWheel // the mouse's wheel turns above it
+struct IPointerWheel // the mouse's wheel turns above the object
 {
     virtual ~IPointerWheel() = default;
     virtual void OnPointerWheel(PointerEvent& event) = 0;
 };
 
-struct IPotentialDrag // it is pressed, and may change the event's use of the threshold
+struct IPotentialDrag // the object is pressed, and may change the event's `useDragThreshold`
 {
     virtual ~IPotentialDrag() = default;
     virtual void OnInitializePotentialDrag(PointerEvent& event) = 0;
@@ -95,14 +95,14 @@ struct ISelection
     virtual void OnDeselect() = 0;
 };
 
-// Lets the pointer through its object, and what is below it, where it isn't valid.
+// Lets the pointer through its object, and all below it, at places that aren't valid.
 struct IPointerFilter
 {
     virtual ~IPointerFilter() = default;
     virtual bool IsRaycastLocationValid(Vec2 screenPoint) const = 0;
 };
 
-// The nearest object, this one included, with a handler of that kind that is on.
+// The nearest object, this one included, with an enabled handler of this kind.
 template <class Handler>
 SceneObject* FindHandler(SceneObject* from)
 {

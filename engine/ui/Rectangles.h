@@ -11,14 +11,14 @@ class SceneObject;
 // Bottom left, top left, top right, bottom right.
 std::array<Vec3, 4> WorldCorners(const SceneObject& object);
 
-// In the object's own space, around its pivot. Nothing below no canvas, or if the object is scaled to nothing.
+// Local points are in the object's own space, around its pivot. Nothing without a canvas above, or with a scale of 0.
 std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint);
 std::optional<Vec2> LocalToScreen(const SceneObject& object, Vec2 localPoint);
 
-// How far what reaches from `low` to `high` has to move to lie within the limits; if it is larger, its end counts.
+// How far a stretch from `low` to `high` has to move to lie within the limits. If it is too long, its end counts.
 float WayInside(float low, float high, float lowest, float highest);
 
-// Moves it sideways until it lies in its parent's rectangle, that far from the sides.
+// Moves an object sideways until it lies in its parent's rectangle, with a margin on both sides.
 void KeepInParent(SceneObject& object, float margin);
 
 // Whether the point lies in the object's rectangle.

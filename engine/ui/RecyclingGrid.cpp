@@ -25,7 +25,7 @@ void RecyclingGrid::OnRectResized()
 {
     Arrange();
     FillCells();
-    UpdateLayout(); // of cells that are seen in this frame
+    UpdateLayout(); // so that new cells are seen right in this frame
 }
 
 void RecyclingGrid::OnLateFrame()
@@ -74,7 +74,7 @@ float RecyclingGrid::Length() const
            (_starts.size() > 1 ? Turned(_spacing).y : 0);
 }
 
-// Of the upper left corner, from that of the content.
+// Place of an item's upper left corner, from that of the content.
 Vec2 RecyclingGrid::PlaceOf(int index) const
 {
     const float side = _side + static_cast<float>(index % _columns) * (_cellSize.x + Turned(_spacing).x);
@@ -95,7 +95,7 @@ Rect RecyclingGrid::RectInView(int index) const
 void RecyclingGrid::Arrange()
 {
     for (GridCell& cell : _cells)
-        if (cell.index >= _count) cell.index = -1; // of a copy that wasn't filled itself yet
+        if (cell.index >= _count) cell.index = -1; // a copied cell, which this grid hasn't filled yet
     auto* scroll = Host()->Get<ScrollView>();
     if (!scroll || !scroll->Content() || !_cell) return;
     _isSideways = scroll->ScrollsHorizontally() && !scroll->ScrollsVertically();
@@ -149,7 +149,7 @@ void RecyclingGrid::FitContent(const ScrollView& scroll) const
     scroll.Content()->SetAnchoring(place);
 }
 
-// A row that begins in front of the view grows away from it; all rows do at the end of a list that sticks to it.
+// A row that begins in front of the view grows away from the view. At the end of a list that sticks to it, all rows do.
 void RecyclingGrid::ResizeRow(ScrollView& scroll, std::size_t row, float size)
 {
     const float growth = size - RowSize(row);
@@ -161,7 +161,7 @@ void RecyclingGrid::ResizeRow(ScrollView& scroll, std::size_t row, float size)
     if (!_sticksToEnd && isInFront) scroll.Shift(_isSideways ? Vec2{-growth, 0} : Vec2{0, growth});
 }
 
-// In a list, the further down an item is, the lower it comes to stand, so that its neighbours are seen too.
+// The further down the list an item is, the lower in the view it is placed, so that its neighbours are seen too.
 std::optional<Vec2> RecyclingGrid::ContentPlaceFor(int index) const
 {
     const auto* scroll = Host()->Get<ScrollView>();
@@ -249,7 +249,7 @@ void RecyclingGrid::FillCells()
         ReleaseUnseen(*scroll);
         FitContent(*scroll);
     }
-    for (std::size_t i = 0; i < _cells.size(); i++) // what goes to sleep may fill the list anew
+    for (std::size_t i = 0; i < _cells.size(); i++) // a cell that goes to sleep may fill the list anew
         if (_cells[i].index < 0 && _cells[i].object) _cells[i].object->SetActive(false);
 }
 

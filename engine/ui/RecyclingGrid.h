@@ -9,12 +9,12 @@
 //         void SetCell(SceneObject& cell, int index) override { cell.Get<HeroCell>()->Show(_heroes[index]); }
 //     };
 //
-// Reload fills the cells in view before it returns, and what is seen stays where it is. A cell that leaves the view is
+// Reload fills the cells in view before it returns, and keeps the view where it is. A cell that leaves the view is
 // filled again for another item. A template that fills the width ("anchors": "fill-top") makes a list; its cells may
 // differ in height if it has a ContentSizeFitter, or if the source has templates of its own for some items.
-// With a `columnWidth`, such a list has a second column where each is at least as wide as that.
+// With a `columnWidth`, such a list has a second column if both are at least as wide as that.
 //
-// One that `sticksToEnd`, as a chat does, begins there and stays there when items come. It scrolls vertically.
+// A list that `sticksToEnd`, as a chat does, begins at its end and stays there when items come. It scrolls vertically.
 #include "engine/assets/Template.h"
 #include "engine/draw/Edges.h"
 #include "engine/ui/ScrollView.h"
@@ -26,15 +26,15 @@ struct IGridDataSource
     virtual ~IGridDataSource() = default;
     virtual int GetItemCount() const = 0;
     virtual void SetCell(SceneObject& cell, int index) = 0;
-    virtual const SceneObject* TemplateOf(int /*index*/) const { return nullptr; } // for the grid's own
+    virtual const SceneObject* TemplateOf(int /*index*/) const { return nullptr; } // nothing: the grid's own template
 };
 
 struct GridCell
 {
     RECORD(GridCell)
     Ref<SceneObject> object;
-    int index = -1;                        // of its item; it is hidden without one
-    const SceneObject* madeFrom = nullptr; // as the source tells
+    int index = -1;                        // of its item; -1: none, and the cell is hidden
+    const SceneObject* madeFrom = nullptr; // the source's template; nothing: the grid's own
 };
 
 class RecyclingGrid : public Component, public ILateFrameStep, public IRectResized
@@ -43,24 +43,24 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
   public:
     void SetDataSource(IGridDataSource* source) { _source = source; }
     const SceneObject* CellTemplate() const { return _cell ? _cell->Root() : nullptr; }
-    void SetCellTemplate(Share<Template> cell) { _cell = std::move(cell); } // for cells that are still to be made
+    void SetCellTemplate(Share<Template> cell) { _cell = std::move(cell); } // for cells that are made from now on
 
     void Reload();
     void RefreshVisibleCells();
 
     int Count() const { return _count; }                  // as of the last reload
     void ScrollTo(int index);                             // at once
-    void ScrollTo(int index, float bottom);               // of its RectInView, as far as the list goes
-    std::optional<Vec2> ContentPlaceFor(int index) const; // in which the item is in view
-    Rect RectInView(int index) const; // from the lower left of the viewport, also when it is beyond it
+    void ScrollTo(int index, float bottom);               // so that RectInView has this bottom, if it can
+    std::optional<Vec2> ContentPlaceFor(int index) const; // with which the item is in view
+    Rect RectInView(int index) const; // from the lower left of the viewport, also for items out of view
 
-    // In the middle of the view. -1 in a list that is at the end to which it sticks, or sticks to none.
+    // The item in the middle of the view. -1 if the list doesn't stick to its end, or is there.
     int IndexToKeep() const;
 
-    // Nothing if the item is not in view.
+    // The cell of an item, or nothing if the item is not in view.
     SceneObject* CellOf(int index) const;
 
-    // Calls it with each item in view and its cell.
+    // Calls `visit` with each cell in view and the index of its item.
     template <class F>
     void EachCell(F&& visit) const
     {
@@ -99,13 +99,13 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     float _columnWidth = 0;
 
     Ref<IGridDataSource> _source;
-    std::vector<GridCell> _cells; // a copy of the grid goes on with those that are copied with it
+    std::vector<GridCell> _cells; // a copy of the grid uses the cells that are copied with it
     int _count = 0;
     bool _isSideways = false;
     int _columns = 1;
     Vec2 _cellSize;
-    bool _cellsDiffer = false;  // in their size along
+    bool _cellsDiffer = false;  // in their size along the list
     float _side = 0;            // where the rows begin, so that they are in the middle
-    std::vector<float> _starts; // of the rows, and where a further one would start
+    std::vector<float> _starts; // of the rows, and of one that would follow
 };
 } // namespace engine

@@ -24,7 +24,7 @@ float On(int axis, const Vec2& vector)
 }
 } // namespace
 
-// Content that is smaller than the view counts as equally large, around its pivot: it has nowhere to go.
+// Content that is smaller than the view counts as equally large, around its pivot, so that it can't be moved.
 ScrollView::Extents ScrollView::Measure() const
 {
     Extents extents;
@@ -50,7 +50,7 @@ ScrollView::Extents ScrollView::Measure() const
     return extents;
 }
 
-// How far the content has to move to fill the view, once it has moved by so much.
+// How far the content has to move to fill the view again after `movement`.
 float ScrollView::Beyond(const Extents& extents, int axis, float movement)
 {
     const Extent &view = extents.view[axis], &content = extents.content[axis];
@@ -134,7 +134,7 @@ void ScrollView::OnDrag(PointerEvent& event)
         const float beyond = _movement == Movement::Unrestricted ? 0 : Beyond(extents, axis, along);
         along += beyond;
         if (_movement != Movement::Elastic || beyond == 0) continue;
-        // The further it is pulled, the less it follows; it never follows by more than the size of the view.
+        // The further content is pulled beyond its end, the less it follows, and never by more than the view's size.
         const float size = extents.view[axis].size, pull = std::abs(beyond) * 0.55f / size;
         along -= std::copysign(size * pull / (pull + 1), beyond);
     }
@@ -146,7 +146,7 @@ void ScrollView::OnEndDrag(PointerEvent& event)
     if (event.id == _draggedBy) EndDrag();
 }
 
-// A list that lies in another one leaves it what it has no use for itself.
+// An inner list leaves turns of the wheel that it has no use for to the list around it.
 void ScrollView::OnPointerWheel(PointerEvent& event)
 {
     const bool isSideways = !_scrollsVertically;
@@ -193,7 +193,7 @@ void ScrollView::OnLateFrame()
         Glide(seconds);
     else if (seconds > 0)
     {
-        // Its present speed, smoothed, is the momentum that it leaves with.
+        // The content goes on with its present speed, smoothed, when the finger leaves it.
         const Vec2 position = Content()->GetAnchoring().anchoredPosition;
         const Vec2 speed = (position - std::exchange(_lastPosition, position)) / seconds;
         _velocity += (speed - _velocity) * std::min(1.0f, seconds * 10);
@@ -223,7 +223,7 @@ void ScrollView::Glide(float seconds)
             if (std::abs(beyond - along) < 0.1f && std::abs(velocity) < 10) along = beyond, velocity = 0;
             continue;
         }
-        velocity *= std::pow(0.135f, seconds); // what is left of it after a second
+        velocity *= std::pow(0.135f, seconds); // the share of the speed that is left after a second
         if (std::abs(velocity) < 1) velocity = 0;
         along = velocity * seconds;
         if (_movement != Movement::Clamped) continue;

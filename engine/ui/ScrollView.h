@@ -1,6 +1,6 @@
 #pragma once
 // Moves its content behind a viewport: by a drag, the wheel of the mouse, its own momentum, or code. A RectMask on the
-// viewport cuts what is seen and what is hit.
+// viewport hides the content beyond it, from the eye and from the pointer.
 //
 //     { "name": "List", "components": [ { "type": "ScrollView", "viewport": "@./Viewport",
 //                                         "content": "@./Viewport/Content", "scrollsHorizontally": false },
@@ -26,11 +26,11 @@ class ScrollView : public Component,
     enum class Movement
     {
         Unrestricted,
-        Elastic, // it can be pulled beyond its ends, and comes back
+        Elastic, // the content can be pulled beyond its ends, and comes back
         Clamped
     };
 
-    // With the normalized position, for every move and every change of the sizes, at most once in a frame.
+    // Fired with the normalized position after every move and every change of the sizes, at most once in a frame.
     Signal<Vec2> changed;
 
     SceneObject* Viewport() const { return _viewport ? _viewport.Get() : Host(); }
@@ -54,10 +54,10 @@ class ScrollView : public Component,
     Vec2 Velocity() const { return _velocity; }
     void SetVelocity(Vec2 velocity) { _velocity = velocity; }
     void StopMovement() { _velocity = _wheelLeft = {}; }
-    void MoveInside();         // at once, if it is beyond its ends
-    void Shift(Vec2 movement); // the content was changed in front of what is seen; a drag goes on as if nothing was
+    void MoveInside();         // at once, if the content is beyond its ends
+    void Shift(Vec2 movement); // for content that has grown or shrunk in front of the view; a drag goes on unharmed
     bool IsDragging() const { return _isDragging || _wheelLeft != Vec2{}; } // also by the wheel
-    void EndDrag() { _isDragging = false; }                                 // whatever the finger does
+    void EndDrag() { _isDragging = false; }                                 // even if the finger still drags
 
     void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
@@ -93,7 +93,7 @@ class ScrollView : public Component,
     float _elasticity = 0.1f;
 
     Vec2 _velocity;
-    Vec2 _wheelLeft; // to go
+    Vec2 _wheelLeft; // the way that the wheel has still to go
     bool _isDragging = false;
     int _draggedBy = 0; // further fingers don't count
     Vec2 _dragStart, _contentStart, _lastPosition;

@@ -6,9 +6,9 @@
 //
 //     { "type": "Toggle", "changed": [ { "target": "@", "method": "OnTermsToggled" } ] }
 //
-// A listener leaves with its object's death, and is kept once however often it is added. Those of the template come
-// first, and stay when all listeners are removed. A firing calls who listens at its start, as far as they live; one
-// that throws is logged, and the others go on. Copies of an object have the template's listeners only.
+// A listener leaves with its object's death, and is kept once however often it is added. The template's listeners come
+// first, and stay when all others are removed. Fire calls those that listened at its start, if they still live; an
+// exception is logged, and the others go on. Copies of an object have the template's listeners only.
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Reflect.h"
 #include <algorithm>
@@ -17,15 +17,15 @@ namespace engine
 {
 class SceneObject;
 
-// What a template file has an event call. The method, or the command, is one of any component of the target; it gets
-// what the event tells, or the constant that stands here.
+// A call that a template file adds to an event. The method, or the command, is one of any component of the target; it
+// gets the event's argument, or `value` if there is one.
 struct EventHandler
 {
     RECORD(EventHandler)
     Ref<SceneObject> target;
     std::string method;
     Any value;
-    Ref<SceneObject> object; // itself or a component of it, whichever the method takes
+    Ref<SceneObject> object; // for methods that take an object: this one, or a component of it
 
     void Call(const Any& told) const;
 };
@@ -77,7 +77,7 @@ class Signal
 
     void Fire(A... arguments) const
     {
-        const auto now = _listeners; // the signal may be gone after any of these calls
+        const auto now = _listeners; // a call may change the listeners
         for (std::size_t i = 0; i < handlers.size(); i++) Guard([&] { handlers[i].Call(Any{arguments...}); });
         if (!now) return;
         for (const Listener& listener : *now) Guard([&] { listener(arguments...); });
@@ -99,7 +99,7 @@ class Signal
         }
     }
 
-    // A firing goes on with the list that it began with.
+    // Makes a new list, so that a running Fire goes on with the one that it began with.
     template <class F>
     void Change(F&& change)
     {

@@ -1,5 +1,5 @@
 #pragma once
-// Cameras show what stands in the world, and tell where on the screen it is.
+// Cameras show the objects of the world, and tell where on the screen a place is.
 //
 //     const Ray ray = camera->RayThrough(touch);
 //     if (const auto distance = Plane().Hit(ray)) Move(ray.At(*distance));    // where the finger meets the ground
@@ -19,7 +19,7 @@ struct Lens
 {
     RECORD(Lens)
     float fieldOfView = 40; // in degrees, across the shorter side of the screen
-    float leastHeight = 0;  // in degrees: as much is seen from top to bottom also where the screen is broad
+    float leastHeight = 0;  // in degrees, from top to bottom: the least that broad screens show
     float nearest = 0.3f;
     float farthest = 200;
 
@@ -30,7 +30,7 @@ struct Lens
 // From the world to a screen of so many pixels.
 struct Projection
 {
-    Matrix toCamera; // there x points right, y up, and z away from it
+    Matrix toCamera; // there x points right, y up, and z away from the camera
     float scale = 1; // pixels of one unit at a distance of one
     Vec2 middle;
     float nearest = 0;
@@ -50,10 +50,10 @@ class Camera : public Component
     enum class Kind
     {
         Base,
-        Overlay // drawn over those that have it in their stack
+        Overlay // drawn over the cameras that have it in their stack
     };
 
-    // The camera that code without a closer one uses: the first that is on and tagged "MainCamera".
+    // The camera that code without a closer one uses: the first enabled one with the tag "MainCamera".
     static Camera* Main();
 
     Kind GetKind() const { return _kind; }
@@ -63,7 +63,7 @@ class Camera : public Component
     const Lens& GetLens() const { return _lens; }
     void SetLens(const Lens& lens) { _lens = lens; }
 
-    // Of the objects that it draws.
+    // The layers whose objects the camera draws.
     int LayerMask() const { return _layerMask; }
     void SetLayerMask(int mask) { _layerMask = mask; }
     bool Draws(int layer) const { return _layerMask & Layers::Bit(layer); }
@@ -81,7 +81,7 @@ class Camera : public Component
 
     Projection GetProjection() const;
 
-    // The camera of the interface sees what its canvas fills, flat, whatever the screen's size.
+    // The camera of the interface sees its whole canvas, flat, whatever the screen's size.
     bool IsOfInterface() const { return static_cast<bool>(_canvas); }
     void SetCanvas(Canvas* canvas) { _canvas = canvas; }
 

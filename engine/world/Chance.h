@@ -10,7 +10,7 @@ namespace engine
 class Chance : public EnginePart
 {
   public:
-    // Both ends included, each as likely as the others.
+    // Any number from `low` to `high`, both included, each equally likely.
     float Between(float low, float high)
     {
         return low + (high - low) * static_cast<float>(_random.Next() / 2147483646.0);

@@ -17,14 +17,14 @@ struct Ray
 struct Plane
 {
     Vec3 normal{0, 1, 0};
-    float distance = 0; // of the world's origin from it, on the side of the normal
+    float distance = 0; // of the world's origin from the plane; positive on the side of the normal
 
     static constexpr Plane Through(Vec3 point, Vec3 normal) { return {normal, -Dot(normal, point)}; }
 
-    // Negative behind it.
+    // Negative behind the plane.
     constexpr float DistanceTo(Vec3 point) const { return Dot(normal, point) + distance; }
 
-    // How far along the ray; nothing if it leads past.
+    // How far along the ray the plane is met; nothing if the ray never meets it.
     std::optional<float> Hit(const Ray& ray) const
     {
         const float towards = Dot(normal, ray.direction);
@@ -40,7 +40,7 @@ struct Bounds
     Vec3 center;
     Vec3 extents; // half of its size
 
-    // Around a box in another space.
+    // The bounds of a box in another space.
     static Bounds Around(const Matrix& space, Vec3 center, Vec3 size)
     {
         const Vec3 x = space.x * (size.x / 2), y = space.y * (size.y / 2), z = space.z * (size.z / 2);

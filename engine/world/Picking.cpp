@@ -55,7 +55,7 @@ float CapsuleCollider::DistanceTo(Vec3 world) const
 
 // --- questions
 
-// How far the ball moves until it touches: each step is as long as the way is certainly free.
+// How far the ball moves until it touches the collider: each step is as long as the way is certainly free.
 static std::optional<float> Reach(const Collider& collider, const Ray& ray, float radius, float length)
 {
     const Bounds bounds = collider.WorldBounds();

@@ -5,7 +5,7 @@
 //     for (const Hit& hit : engine->Part<Picking>().Sweep(ray, 0.2f, 99, targetableLayers))
 //         if (auto* hero = hit.collider->Host()->Get<HeroView>()) ...
 //
-// Objects are where they stand at the time of the question.
+// Places are those at the time of the call.
 #include "engine/scene/Engine.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SwitchedOn.h"
@@ -21,7 +21,7 @@ class Collider : public Component
   public:
     virtual Bounds WorldBounds() const = 0;
 
-    // From its surface; negative inside.
+    // Distance from the collider's surface; negative inside.
     virtual float DistanceTo(Vec3 world) const = 0;
 
     void OnCreated() override;
@@ -46,7 +46,7 @@ class BoxCollider : public Collider
     Vec3 _size{1, 1, 1};
 };
 
-// Upright.
+// An upright capsule.
 class CapsuleCollider : public Collider
 {
     REFLECTED(CapsuleCollider)
@@ -73,11 +73,11 @@ class Picking : public EnginePart
     static constexpr std::size_t MostHits = 100;
     static constexpr float Unlimited = std::numeric_limits<float>::max();
 
-    // What a ball that moves along the ray touches: nearest first, of equal ones the older first, each once. Holds
-    // until the next question.
+    // The colliders that a ball touches when it moves along the ray, each once: nearest first, of equally near ones the
+    // older first. The result holds until the next call.
     std::span<const Hit> Sweep(const Ray& ray, float radius, float length, int layers);
 
-    // The nearest that the ray itself meets.
+    // The nearest collider that the ray itself meets.
     Hit Cast(const Ray& ray, float length = Unlimited, int layers = Layers::All);
 
     void Add(Collider& collider) { _colliders.Add(collider); }
@@ -99,6 +99,6 @@ class PolygonArea : public Component
     Vec3 Closest(Vec3 world) const; // the point itself if it lies inside
 
   private:
-    std::vector<Vec2> _points; // around it, in its object's own space
+    std::vector<Vec2> _points; // in the order around the area, in its object's own space
 };
 } // namespace engine

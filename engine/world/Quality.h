@@ -10,7 +10,7 @@ class Quality : public EnginePart
     int level = 2; // 0 low, 1 medium, 2 high
     float shadowDistance = 50;
     int targetFrameRate = 60;
-    int uploadMilliseconds = 2; // of each frame, for what was loaded
+    int uploadMilliseconds = 2; // of each frame, for loaded pictures; not read
 
     void OnStep(Step) override {}
 };

@@ -5,7 +5,7 @@
 //
 //     const LoadedScene level = co_await LoadScene("Assets/Scenes/Levels/meadow", SceneMode::Additive);
 //     if (!level) ...                                        // level.error says why
-//     level.scene->Roots().front()->SetActive(false);  // it was awake until here, but never started
+//     level.scene->Roots().front()->SetActive(false);  // the object was awake until here, but never started
 //     co_await UnloadScene(level.scene);
 #include "engine/scene/Engine.h"
 
@@ -13,7 +13,7 @@ namespace engine
 {
 enum class SceneMode
 {
-    Single, // everything else goes, but for what is kept across scenes
+    Single, // all other scenes are closed, but for the kept objects
     Additive
 };
 
@@ -28,6 +28,6 @@ struct LoadedScene
 // Never finishes inside the call.
 Task<LoadedScene> LoadScene(std::string address, SceneMode mode);
 
-// What was moved out of it stays. Nothing to do for one that is gone already.
+// Objects that were moved to another scene stay. A scene that is gone already is ignored.
 Task<> UnloadScene(Ref<Scene> scene);
 } // namespace engine

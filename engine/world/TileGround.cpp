@@ -11,7 +11,7 @@ REFLECT(TileGround, WorldRenderer, Field(_rows), Field(_tiles), Field(_things), 
 
 const GroundTile* TileGround::TileAt(int column, int row) const
 {
-    // What lies at the edge goes on beyond it.
+    // The tiles at the edge go on beyond it.
     const std::string& signs = _rows[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(_rows.size()) - 1))];
     if (signs.empty()) return nullptr;
     const auto tile = _tiles.find(
@@ -43,7 +43,7 @@ SceneObject* TileGround::Put(const Share<Template>& thing, Vec2 place)
     return copy;
 }
 
-// Each leaves the sign of its ground behind, so that nothing is put there twice.
+// Each thing's sign is replaced by that of its ground, so that nothing is put there twice.
 void TileGround::PutThings()
 {
     for (std::size_t row = 0; row < _rows.size(); row++)
@@ -90,7 +90,7 @@ void TileGround::AddTile(int column, int row)
     const float height = tile.height, right = left + 1, south = north - 1;
     AddTop(tile, column, row, {left, height, south});
 
-    // From the corner on the left, as seen from outside. The north is never seen.
+    // Adds a side, from its left corner as seen from outside. The north side is never seen.
     const auto side = [&](int x, int y, Vec3 from, Vec3 to, Vec3 out) {
         const float low = HeightAt(x, y);
         if (low >= height) return;

@@ -1,6 +1,6 @@
 #pragma once
-// Virtual cameras are places to look from. The brain beside a camera moves it to the one with the highest priority, and
-// blends when that becomes another one.
+// Virtual cameras are places to look from. The brain beside a camera moves it to the virtual camera with the highest
+// priority, and blends when another one gets that.
 //
 //     brain->SetBlendTime(0.45f);
 //     closeUp->SetPriority(2);
@@ -65,10 +65,11 @@ class CameraBrain : public Component
 {
     REFLECTED(CameraBrain)
   public:
-    // Of the next blends, in seconds; 0 cuts.
+    // The length of the next blends, in seconds; 0 cuts.
     void SetBlendTime(float seconds) { _blendTime = seconds; }
 
-    // Nothing while the brain is switched off or has never looked. Of equal priorities the first one wins.
+    // The virtual camera that the brain looks from. Nothing while the brain is switched off or has never looked. Of
+    // equal priorities the first one wins.
     VirtualCamera* Live() const { return IsActiveAndEnabled() ? _live.Get() : nullptr; }
     bool IsBlending() const { return IsActiveAndEnabled() && _blended < _blendLength; }
 

@@ -11,7 +11,7 @@ struct World::Entry
 {
     int order;
     float depth;  // along the ground
-    float height; // lower ones first
+    float height; // lower places first
     std::uint32_t group;
     int layer; // within a billboard, in steps that are larger than what rounding leaves
     std::uint32_t number;
@@ -123,7 +123,7 @@ void World::Draw(const Camera& camera, const Rect& pixels, DrawList& list)
         const Vec3 place = renderer.Host()->Position();
         if (Dot(place - position, forward) > camera.GetLens().farthest) continue;
         Vec3 ground = billboard ? billboard->Host()->Position() : place;
-        if (!billboard && renderer.FacesViewer()) // where a plane across the view, through it, meets the ground
+        if (!billboard && renderer.FacesViewer()) // where a plane across the view, through the object, meets the ground
             ground += alongGround * (place.y * forward.y / std::max(Dot(forward, alongGround), 0.1f) - 0.05f);
         const auto layer = static_cast<int>(std::lround(Dot(place - ground, forward) * 200));
         const bool isOnOtherSide = billboard && billboard->ShowsBack() && !renderer.HasBack();

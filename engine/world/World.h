@@ -8,8 +8,8 @@
 
 namespace engine
 {
-// After the late steps of each frame, when all cameras are where this frame is seen from: what follows something in the
-// world on the screen is placed now.
+// After the late steps of each frame, when the cameras have reached their places for this frame. Interface objects that
+// follow something in the world are placed now.
 struct CamerasMovedEvent : Event<CamerasMovedEvent>
 {
 };
@@ -26,7 +26,7 @@ class World : public EnginePart, public IDrawn
     World();
     ~World() override;
 
-    // Values that hold for all.
+    // Values that hold for all renderers.
     Values& Globals() { return _globals; }
 
     const std::vector<Ref<Camera>>& Cameras();
@@ -41,7 +41,7 @@ class World : public EnginePart, public IDrawn
     void Add(Billboard& billboard);
     void Add(WorldRenderer& renderer);
 
-    // Grows with each that asks: whoever was there first has the lower one.
+    // A number for a renderer or billboard; older ones have lower numbers.
     std::uint32_t NextNumber() { return ++_lastNumber; }
 
     void OnStep(Step step) override;

@@ -1,11 +1,11 @@
 #pragma once
-// What is seen in the world: pictures, boxes and meshes derive from it, and effects too.
+// The base of everything that is seen in the world: pictures, boxes, meshes and effects.
 //
 //     _block.Set(fadeIn, share);
 //     for (WorldRenderer* renderer : Host()->GetInChildren<WorldRenderer>()) renderer->SetBlock(_block);
 //
 // Things are drawn farthest first, by where they stand on the ground; `order` comes before that: the ground has -2,
-// what lies on it -1. What stands below a Billboard is drawn as one. Sparks and smoke are drawn over the unit at which
+// what lies on it -1. Everything below a Billboard is drawn as one. Sparks and smoke are drawn over the unit at which
 // they are.
 //
 // Of the values of its block and its material, these are seen:
@@ -44,24 +44,24 @@ class WorldPen
 
     const Projection& GetProjection() const { return _projection; }
 
-    // A flat face with three or four corners, around it. What is behind the camera is cut off.
+    // Adds a flat face with three or four corners, in the order around it. Its part behind the camera is cut off.
     void AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count);
 
-    // A part of a sprite's picture over four corners, from its lower left around it.
+    // Adds a sprite's picture over four corners, in the order around it from the lower left.
     void AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4]);
 
   private:
     int PartsOf(const WorldVertex* corners) const;
-    bool IsSeen(const Vertex* points, int count) const; // at least a part of it may be
+    bool IsSeen(const Vertex* points, int count) const; // whether at least a part may be
     void AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count);
 
     const Projection& _projection;
     DrawList& _list;
 };
 
-// Turns to the camera, so that what is below it, drawn flat, stands upright; mirrored while its parent looks to the
-// left. Of one that "hasBack" one sees the back while its parent looks away: pictures show theirs, and those that have
-// none lie on the other side, as a cape or the arm in front does.
+// Turns to the camera, so that the flat pictures below it stand upright; mirrored while its parent looks to the left. A
+// billboard that "hasBack" is seen from behind while its parent looks away: pictures show their backs, and those that
+// have none lie on the other side, as a cape or the arm in front does.
 class Billboard : public Component
 {
     REFLECTED(Billboard)
@@ -95,7 +95,7 @@ class WorldRenderer : public Component, public IParentChanged
     virtual Bounds WorldBounds() const = 0;
     virtual void Draw(WorldPen& pen, const Tint& tint) const = 0;
 
-    // It stands across the view without a Billboard.
+    // Whether the object stands across the view without a Billboard.
     virtual bool FacesViewer() const { return false; }
     virtual bool HasBack() const { return true; }
 
@@ -106,10 +106,10 @@ class WorldRenderer : public Component, public IParentChanged
     void OnParentChanged() override;
 
   protected:
-    // The first material's own, or else its own.
+    // The sprite of the first material, or else the renderer's own.
     const Sprite* Shown(const Share<Sprite>& own) const;
 
-    // Below a canvas, where it isn't drawn by cameras.
+    // Whether the object is below a canvas, where cameras don't draw it.
     bool IsOfInterface() const { return _isOfInterface; }
     bool ShowsBack() const { return _billboard && _billboard->ShowsBack(); }
 
@@ -121,7 +121,7 @@ class WorldRenderer : public Component, public IParentChanged
     Color _color;
     int _order = 0;
     std::uint32_t _number = 0;
-    Ref<Billboard> _billboard; // that it stands below
+    Ref<Billboard> _billboard; // the one above this object
     bool _isOfInterface = false;
 };
 } // namespace engine

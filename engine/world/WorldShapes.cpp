@@ -7,7 +7,7 @@ REFLECT(WorldPicture, WorldRenderer, Field(_sprite), Field(_back), Field(_height
 REFLECT(WorldBox, WorldRenderer, Field(_size), Field(_outline))
 REFLECT(WorldMesh, WorldRenderer, Field(_points), Field(_triangles), Field(_uvs), Field(_sprite))
 
-constexpr Color ink{0.09f, 0.078f, 0.2f, 1}; // of every outline
+constexpr Color ink{0.09f, 0.078f, 0.2f, 1}; // the colour of every outline
 
 Color Lit(const Color& color, Vec3 normal)
 {
@@ -72,7 +72,7 @@ Bounds WorldBox::WorldBounds() const
 
 void WorldBox::Draw(WorldPen& pen, const Tint& tint) const
 {
-    // A larger one behind it looks out all around.
+    // The outline is a larger box behind it.
     if (_outline > 0) DrawFaces(pen, tint, _outline);
     DrawFaces(pen, tint, 0);
 }

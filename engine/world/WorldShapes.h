@@ -1,12 +1,12 @@
 #pragma once
-// What the world is made of.
+// Pictures, boxes and meshes, of which the world is made.
 //
 //     { "type": "WorldPicture", "sprite": "tree", "height": 2.2 }         stands on its object's place
 //     { "type": "WorldPicture", "sprite": "face", "back": "nape" }        of somebody who turns around
-//     { "type": "WorldBox", "size": "1, 0.3, 1", "color": "#8d93b5" }     likewise
+//     { "type": "WorldBox", "size": "1, 0.3, 1", "color": "#8d93b5" }     stands on its object's place, too
 //
-// A picture lies flat on the ground when its object is turned by [90, 0, 0]. Below a canvas it is seen as well, from the
-// front: whoever stands in the world can stand in the interface, too, on an object with a "scale" of about 150.
+// A picture lies flat on the ground when its object is turned by [90, 0, 0]. Below a canvas these are seen from the
+// front: a figure of the world can stand in the interface, too, on an object with a "scale" of about 150.
 #include "engine/ui/Graphic.h"
 #include "engine/world/WorldRenderer.h"
 
@@ -30,7 +30,7 @@ class WorldPicture : public WorldRenderer, public ICanvasDrawn
     Rect DrawnRect(const Sprite* sprite) const; // outlines reach beyond it
 
     Share<Sprite> _sprite; // none: a plain square
-    Share<Sprite> _back;   // what is seen of it from behind
+    Share<Sprite> _back;   // the picture as seen from behind
     float _height = 1;     // in units; as wide as the sprite says
     Vec2 _pivot{0.5f, 0};
 };
@@ -46,7 +46,7 @@ class WorldBox : public WorldRenderer
     void DrawFaces(WorldPen& pen, const Tint& tint, float grown) const;
 
     Vec3 _size{1, 1, 1};
-    float _outline = 0; // in ink, as wide as that
+    float _outline = 0; // width of an ink outline
 };
 
 // Triangles, given by a template or by code.

@@ -9,7 +9,7 @@ static constexpr const char* group = "screens";
 
 namespace
 {
-// An address that is being loaded, for as long as it is.
+// Marks an address as being loaded, for as long as this guard lives.
 struct LoadingAddress
 {
     std::set<std::string>& all;
@@ -44,7 +44,7 @@ Task<> ScreenCache::Cache(std::string address, ScreenKind kind)
     if (!loaded) co_return;
     auto* controller = ControllerOf(*loaded->Root(), address, kind);
     co_await controller->Preload({});
-    if (!controller->CacheScreen()) controller->RemoveResources(); // they stay loaded for a while
+    if (!controller->CacheScreen()) controller->RemoveResources(); // the assets stay loaded for a while
 }
 
 Task<ScreenCache::Template> ScreenCache::Load(std::string address, ScreenKind kind)

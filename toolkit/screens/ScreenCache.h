@@ -1,5 +1,5 @@
 #pragma once
-// Makes screens from their templates. Those that say "CacheScreen" are loaded once, and their templates kept.
+// Makes screens from their templates. Screens that say "CacheScreen" are loaded once, and their templates kept.
 #include "ZorvikCore/Change.h"
 #include "engine/assets/Template.h"
 #include "toolkit/screens/ScreenController.h"
@@ -15,10 +15,10 @@ class ScreenCache : public Object
   public:
     using Template = engine::Share<engine::Template>;
 
-    // Nothing if it can't be had, which is logged.
+    // The template of a screen. Nothing if it can't be loaded, which is logged.
     Task<Template> Load(std::string address, ScreenKind kind);
 
-    // A new one, awake, below the parent.
+    // Makes a screen, awake, below the parent.
     static ScreenController* MakeScreen(const Template& loaded, engine::SceneObject* parent);
 
     // Loads and preloads the template without making a screen of it.
@@ -26,7 +26,7 @@ class ScreenCache : public Object
 
     bool Holds(const std::string& address) const { return _cache.contains(address); }
     void OnDestroyScreen(const ScreenController& screen);
-    void Clear(); // but for what is shown
+    void Clear(); // shown screens stay as they are
 
   private:
     static ScreenController* ControllerOf(const engine::SceneObject& root, const std::string& address, ScreenKind kind);

@@ -1,6 +1,6 @@
 #pragma once
-// Where the template of a screen lies for a kind of device. The director asks for a phone's, on tablets too: all screens
-// fit them. Two may have one of their own.
+// Where the template of a screen lies for a kind of device. The director asks for a phone's, on tablets too: all
+// screens fit them. Two screens may have a tablet template of their own.
 #include "ZorvikCore/Words.h"
 
 enum class DeviceType

@@ -58,7 +58,7 @@ Task<> ScreenController::Preload(Any userData)
     co_await OnPreloadScreen(std::move(userData));
 }
 
-// With them, texts and buttons look as they should from the first moment.
+// With their themes loaded, texts and buttons look as they should from the first moment.
 Task<> ScreenController::WaitForThemeLoads()
 {
     co_await The<ThemeService>().PreloadThemesOf(Host(), _themesToPreload);

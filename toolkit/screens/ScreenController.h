@@ -11,18 +11,18 @@
 //     };
 //
 // The ScreenDirector calls the steps below in their order. While the first three run, nobody sees the screen yet, and a
-// dialog is asleep. A step may wait, but nothing else can be shown or closed meanwhile: never await in it what the
-// director does, start it and go on. If one throws before the screen is there, the screen is given up.
+// dialog is asleep. A step may wait, but nothing else can be shown or closed meanwhile: never await an operation of the
+// director in it, start it and go on. If a step throws before the screen is there, the screen is given up.
 //
-// What it was opened with is the model of the view model beside it, before the first step, as with rows of lists. A dialog
-// that needs no step of its own is a "ScreenDialogController", and a view model with a SetModel.
+// The `userData` that a screen is opened with is the model of the view model beside it, from before the first step on,
+// as in lists. A dialog that needs no step of its own is a "ScreenDialogController", and a view model with a SetModel.
 //
-// What widgets load lives as long as the screen that they are on. Themes that the template's widgets name are there
-// before its steps; "AssetIdsToPreload" and "ThemesToPreload" name what is needed besides.
+// Assets that widgets load live as long as their screen. Themes that the template's widgets name are loaded before the
+// steps; "AssetIdsToPreload" and "ThemesToPreload" name further ones.
 #include "engine/ui/Signal.h"
 #include "toolkit/ui/Resources.h"
 
-// All with the screen's address, but for the first.
+// All events have the screen's address, but for the first.
 namespace ScreenDirectorEvents
 {
 struct ScreenPushed
@@ -65,30 +65,30 @@ class ScreenController : public engine::Component, public IResourceGroup
     // --- its steps
     virtual Task<> OnPreloadScreen(Any /*userData*/) { return DoneTask(); }
     virtual Task<> WillBeginScreen(Any /*userData*/) { return DoneTask(); }
-    virtual Task<> ScreenWillAppear(bool /*isFirstAppearance*/) { return DoneTask(); } // of screens, not of dialogs
+    virtual Task<> ScreenWillAppear(bool /*isFirstAppearance*/) { return DoneTask(); } // not called for dialogs
     virtual Task<> OnBeginScreen(Any /*userData*/) { return DoneTask(); }
-    virtual void ScreenDidAppear(bool /*isFirstAppearance*/) {} // also when what covered it has gone
+    virtual void ScreenDidAppear(bool /*isFirstAppearance*/) {} // also when the screen that covered it has gone
     virtual void ScreenGainedFocus() {}
     virtual void ScreenLostFocus() {}
-    virtual void ScreenDidHideDialogs() {} // the last one above it has gone
+    virtual void ScreenDidHideDialogs() {} // the last dialog above the screen has gone
     virtual void ScreenWillDisappear() {}
     virtual void EndScreen() {}
 
-    virtual Task<bool> OnBackButtonClicked(); // true if that was all there is to do
+    virtual Task<bool> OnBackButtonClicked(); // true if the screen has dealt with it
     virtual bool RequiresCanvasOverlay() const { return false; }
 
     const std::string& ScreenKey() const { return _screenKey; } // "heroes"
     std::string GetScreenConst() const;                         // its address
     std::string GetResourceGroup() const override;
     bool CacheScreen() const { return _cacheScreen; } // its template stays loaded
-    bool IsRootScreen() const;                        // it is the top screen
-    bool Idles() const { return _idles; }             // what moves on it needs no more than half the frames
+    bool IsRootScreen() const;                        // whether it is the top screen
+    bool Idles() const { return _idles; }             // its movements need no more than half the frames
     bool ResizesToSafeSpace() const { return _resizeToSafeSpace; }
 
-    // Fits it between the holes and round corners of the display, if it fills the screen.
+    // Fits the screen between the holes and round corners of the display, if it fills it.
     void ScreenLayoutChanged();
 
-    // --- for the director: these call the steps, and tell everybody. What a screen throws in them stops nobody.
+    // --- for the director: these call the steps, and fire the events. Exceptions of void steps are only logged.
     Task<> Preload(Any userData);
     Task<> Begin(Any userData);
     Task<> DidAppear(bool isFirstAppearance);
@@ -112,7 +112,7 @@ class ScreenController : public engine::Component, public IResourceGroup
 
     bool _resizeToSafeSpace = true;
     bool _ignoreVerticalSafeSpace = false;
-    Ref<engine::SceneObject> _resizeBackground; // reaches to the edges of the display all the same
+    Ref<engine::SceneObject> _resizeBackground; // reaches to the edges of the display even so
     // In pixels, on sides that are inset.
     float _safeSpacePaddingTop = 0, _safeSpacePaddingLeft = 0, _safeSpacePaddingBottom = 0, _safeSpacePaddingRight = 0;
 };
@@ -123,10 +123,10 @@ class ScreenDialogController : public ScreenController
   public:
     engine::Signal<ScreenDialogController*> onDialogConfirmed, onDialogCancelled;
 
-    // It is gone when this ends: `co_await GoOnAfter{PopDialog(true)}` goes on all the same.
+    // Closes the dialog, which is dead when this ends: only `co_await GoOnAfter{PopDialog(true)}` goes on.
     Task<> PopDialog(bool playAnimations);
 
-    // The player left it without an answer.
+    // The player left the dialog without an answer.
     virtual Task<> DialogDidCancel();
     Task<bool> OnBackButtonClicked() override;
 
@@ -134,6 +134,6 @@ class ScreenDialogController : public ScreenController
     void SetCancelOnDialogDividerClick(bool cancels) { _cancelOnDialogDividerClick = cancels; }
 
   private:
-    bool _cancelOnDialogDividerClick = true; // by a tap beside it
-    bool _dismissAutomatically = true;       // it closes when it is cancelled
+    bool _cancelOnDialogDividerClick = true; // by a tap beside the dialog
+    bool _dismissAutomatically = true;       // the dialog closes when it is cancelled
 };

@@ -109,7 +109,7 @@ Task<> ScreenDirector::PushDialogUnblockedWithAddress(std::string address, Any u
 Task<> ScreenDirector::ShowDialogUntilGone(std::string address, Any userData)
 {
     const auto shown = std::make_shared<Ref<ScreenController>>();
-    // Whatever goes wrong on its way.
+    // WhenAny, since the push may fail.
     co_await WhenAny(_navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Show,
                                              false, shown));
     co_await AwaitEnd(*shown);
@@ -126,7 +126,7 @@ Task<> ScreenDirector::AwaitEnd(Ref<ScreenController> screen)
 {
     if (!screen) co_return;
     co_await WhenAny(StayWith(*screen));
-    co_await NextFrame(); // nobody opens anything while it is being taken down
+    co_await NextFrame(); // the screen is taken down in this frame, and nothing can be opened meanwhile
 }
 
 Task<> ScreenDirector::PopScreen()
@@ -303,7 +303,7 @@ void ScreenDirector::ConfigureDividerElements()
     UpdateDividerPosition();
 }
 
-// Directly below the top dialog. Without one it isn't seen, wherever it is.
+// Puts the divider directly below the top dialog. Without a dialog it isn't seen anyway.
 void ScreenDirector::UpdateDividerPosition()
 {
     const auto* dialog = GetCurrentDialog();
@@ -390,7 +390,7 @@ void ScreenDirector::UpdateScreenLayoutChanges()
     if (layout == _lastLayout || layout.screen.x < 1 || layout.screen.y < 1 || safe.width <= 0 || safe.height <= 0)
         return;
     _lastLayout = layout;
-    _canvas->FitTo(layout.screen); // sooner than it would by itself
+    _canvas->FitTo(layout.screen); // sooner than the canvas would by itself
     const auto screens = _screens;
     const auto dialogs = _dialogs;
     for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen)

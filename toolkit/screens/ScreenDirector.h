@@ -1,16 +1,16 @@
 #pragma once
-// Owns the interface: the stack of screens, the dialogs above the top screen, and what all of them share. Screens are
-// opened by address:
+// Owns the interface: the stack of screens, the dialogs above the top screen, and the parts that all of them share.
+// Screens are opened by address:
 //
 //     auto& director = The<ScreenDirector>();
 //     co_await director.PushScreenWithAddress("ui-screen-heroes", heroId);
 //     director.PushDialogWithAddress("ui-screen-settings").Forget();
 //
 // These operations run one at a time, in the order in which they were asked for; their tasks end when the screen is
-// there or gone. So a screen's own steps never await one, they start it. Whatever goes wrong on the way, the next
-// operation runs, and touches work again.
+// there or gone. So a screen's own steps never await an operation, they start it. If an operation fails, the next one
+// runs, and touches work again.
 //
-// What is asked by a dialog and outlives it is awaited with GoOnAfter.
+// A dialog uses GoOnAfter to await an operation that closes it.
 #include "ZorvikCore/Change.h"
 #include "engine/ui/Canvas.h"
 #include "toolkit/screens/ScreenCache.h"
@@ -26,18 +26,19 @@ class Animator;
 class Image;
 } // namespace engine
 
-// At the root of the template "screen_director": where everything is. Only a canvas and the ScreenStackRoot are a must.
+// At the root of the template "screen_director": names the parts of the interface. Only a canvas and the
+// ScreenStackRoot are a must.
 class ScreenDirectorComponents : public engine::Component
 {
     REFLECTED(ScreenDirectorComponents)
   public:
-    Ref<engine::SceneObject> StagingArea;           // screens wait there until they may be seen
-    Ref<engine::SceneObject> ScreenStackRoot;       // of all screens and dialogs
+    Ref<engine::SceneObject> StagingArea;           // holds screens until they may be seen
+    Ref<engine::SceneObject> ScreenStackRoot;       // holds all screens and dialogs
     Ref<engine::SceneObject> SafeSpaceAgnosticRoot; // reaches to the edges of the display
     Ref<engine::SceneObject> OverlayRoot;           // above everything
     Ref<engine::SceneObject> InputBlocker;          // swallows touches
-    Ref<engine::SceneObject> TouchIndicator;        // what a touch leaves for a moment; an animator moves it
-    Ref<engine::Image> Divider;                     // darkens what is below the top dialog
+    Ref<engine::SceneObject> TouchIndicator;        // a mark that a touch leaves for a moment; an animator moves it
+    Ref<engine::Image> Divider;                     // darkens everything below the top dialog
     Ref<ZorvikButton> DividerButton;
     Ref<LoadingSpinnerDelay> LoadingSpinnerScreen;
 };
@@ -49,7 +50,7 @@ class ScreenDirector : public Service
     ~ScreenDirector() override;
     void OnDestroy() override;
 
-    // Builds the interface. False, and logged, if its template can't be had.
+    // Builds the interface. False, and logged, if its template can't be loaded.
     Task<bool> Load();
 
     // "Home" is at "ui-screen-home".
@@ -58,35 +59,35 @@ class ScreenDirector : public Service
     // --- screens and dialogs
     Task<> PushScreenWithAddress(std::string address, Any userData = {});
     Task<> ReplaceCurrentScreenWithAddress(std::string address, Any userData = {});
-    Task<> ReplaceRootScreenWithAddress(std::string address, Any userData = {}); // of all screens, this one stays
+    Task<> ReplaceRootScreenWithAddress(std::string address, Any userData = {}); // closes all others
     Task<> PushDialogWithAddress(std::string address, bool isReplacement = false, Any userData = {});
-    Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // darkens nothing
-    // Ends when the dialog has gone, whoever closed it, and also if it can't be had.
+    Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // without darkening the screen
+    // Ends when the dialog has gone, whoever closed it, and also if it can't be loaded.
     Task<> ShowDialogUntilGone(std::string address, Any userData = {});
-    static Task<> AwaitEnd(Ref<ScreenController> screen); // until it has gone
-    Task<> PopScreen(); // nothing is left to do if the present one has gone when its turn comes
+    static Task<> AwaitEnd(Ref<ScreenController> screen); // until the screen has gone
+    Task<> PopScreen(); // closes the present one; nothing if that has gone when its turn comes
     Task<> PopAllScreens();
-    // When the dialog has gone already, who is on top is only told again that it has the focus.
+    // When the dialog has gone already, the top dialog or screen is only told again that it has the focus.
     Task<> PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation = true, bool isReplacement = false);
     Task<> PopDialog(std::string address, bool playOutAnimation = true, bool isReplacement = false); // its latest
     Task<> PopAllDialogs(bool playOutAnimations);
 
-    // Pops all screens at once: what is running, and what waits in line, is given up. For a restart, when an operation
-    // may be waiting for something that never comes.
+    // Pops all screens at once: the running operation, and those that wait, are given up. For a restart, when an
+    // operation may be waiting for something that never comes.
     Task<> GiveUpAllScreens();
 
-    // Loads them ahead of use.
+    // Load a screen or dialog ahead of use.
     Task<> CacheScreen(std::string address) { return _cache->Cache(LoadedAddress(address), ScreenKind::Screen); }
     Task<> CacheDialog(std::string address) { return _cache->Cache(LoadedAddress(address), ScreenKind::Dialog); }
     void ClearCache() { _cache->Clear(); }
 
     ScreenController* GetCurrentScreen() const { return _screens.empty() ? nullptr : _screens.back().Get(); }
     ScreenDialogController* GetCurrentDialog() const { return _dialogs.empty() ? nullptr : _dialogs.back().Get(); }
-    ScreenDialogController* FindDialog(std::string_view address) const; // the latest that is open
+    ScreenDialogController* FindDialog(std::string_view address) const; // the latest open one
     std::string GetCurrentScreenKey() const;                            // "home"; empty without one
     std::string GetCurrentDialogKey() const;
     bool IsScreenOrDialogInStack(const std::string& address) const;
-    int IndexInAllStacks(const ScreenController* screen) const; // from the bottom; -1 if it isn't there
+    int IndexInAllStacks(const ScreenController* screen) const; // from the bottom; -1 if the screen isn't there
     bool IsLoadingScreenOrDialog() const;
     bool IsDialogAnimatingOut() const { return _dialogsAnimatingOut > 0; }
 
@@ -99,33 +100,33 @@ class ScreenDirector : public Service
     Delegate<void(const std::string& address)> OnScreenLoadFailed;
 
     // --- what screens share
-    // The circle turns as long as somebody wants it, after a moment. Flows keep a local variable:
+    // The loading circle turns as long as somebody has requested it, after a moment. Flows keep a local variable:
     //
     //     const auto circle = director->ShowLoadingCircle();
     [[nodiscard]] std::shared_ptr<void> ShowLoadingCircle(bool showImmediately = false);
     void RequestLoadingCircle(bool show, bool showImmediately = false);
     void AllowLoadingCircle(bool allow);
-    // Nor is it there as long as somebody keeps this: below what turns, a dialog asks the player something.
+    // Hides the circle as long as the caller keeps the result, as for a dialog that asks something during a request.
     [[nodiscard]] std::shared_ptr<void> WithoutLoadingCircle();
     void SetLoadingCircleDelay(float seconds) { _loadingSpinnerDelay = seconds; } // for later requests
 
     // Touches reach screens and dialogs when nobody has switched them off. SetRaycasterEnable overrules that until the
-    // next change. What lies above everything is always within reach: the offer to connect again, for one.
+    // next change. The overlay always takes touches: the offer to connect again lies there.
     void DisableInputSystem();
     void EnableInput();
     bool IsInputEnabled() const { return _inputLockCount == 0; }
-    bool TakesTouches() const; // and neither the circle nor a dialog that comes or goes keeps them away
+    bool TakesTouches() const; // also false under the loading circle, and while a screen or dialog comes or goes
     void SetRaycasterEnable(bool enable);
 
-    // It is there as long as somebody has enabled it.
+    // The blocker is there as long as somebody has enabled it.
     void EnableInputBlocker(bool enable, bool updateDividerPosition);
 
     void AddToOverlay(engine::SceneObject* object);           // above all screens and dialogs
-    void AddToSafeSpaceAgnostic(engine::SceneObject* object); // stays where it is seen
+    void AddToSafeSpaceAgnostic(engine::SceneObject* object); // the object stays where it is seen
     engine::Canvas* GetCanvas() const { return _canvas.Get(); }
     Vec2 GetCanvasSize() const;
 
-    // How far dialogs lie apart, and the divider above what it darkens.
+    // Distances between dialogs, and between the top dialog and the divider.
     float DialogZMovementPerLayer = -1, DividerZOffset = 0.5f;
 
     bool TouchFeedbackEnabled = true; // a mark wherever a touch begins
@@ -150,8 +151,8 @@ class ScreenDirector : public Service
     void UpdateScreenLayoutChanges();
 
     Owned<ScreenCache> _cache = Make<ScreenCache>();
-    std::vector<Ref<ScreenController>> _screens;       // the last one is seen
-    std::vector<Ref<ScreenDialogController>> _dialogs; // the last one is on top
+    std::vector<Ref<ScreenController>> _screens;       // the last screen is seen
+    std::vector<Ref<ScreenDialogController>> _dialogs; // the last dialog is on top
 
     Ref<ScreenDirectorComponents> _parts;
     Ref<engine::Canvas> _canvas;
@@ -173,5 +174,5 @@ class ScreenDirector : public Service
         bool operator==(const Layout&) const = default;
     } _lastLayout;
 
-    Owned<ScreenNavigation> _navigation; // goes first: it cleans up here
+    Owned<ScreenNavigation> _navigation; // declared last, so that it ends first: it cleans up here
 };

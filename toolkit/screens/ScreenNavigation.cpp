@@ -10,9 +10,9 @@
 
 using namespace engine;
 
-// --- what is given back however an operation ends
+// --- guards, for whatever way an operation ends
 
-// A place in the line. A push shows the loading circle, if it takes its time.
+// An operation's place in the line. A push that takes its time shows the loading circle.
 class ScreenNavigation::Turn
 {
   public:
@@ -76,7 +76,7 @@ struct LoadingAddress
 };
 } // namespace
 
-// A screen on its way to the stack. If it doesn't arrive, it is destroyed, and who was there before goes on.
+// A screen on its way to the stack. If it doesn't arrive, it is destroyed, and what is on top has the focus again.
 class ScreenNavigation::Newcomer
 {
   public:
@@ -105,7 +105,7 @@ class ScreenNavigation::Newcomer
         return *_screen.Get();
     }
 
-    void Covers() { _hasCovered = true; } // who was on top has been told
+    void Covers() { _hasCovered = true; } // the screen or dialog on top has lost the focus
 
   private:
     ScreenNavigation& _navigation;
@@ -162,7 +162,7 @@ class ScreenNavigation::RunningStep
     ScreenNavigation& _navigation;
 };
 
-// It is called here, where all that it throws ends up in the task.
+// Runs a step of a screen. Whatever the step throws ends up in the task.
 template <auto M, class... A>
 Task<> ScreenNavigation::Step(Ref<ScreenController> screen, const char* name, A... arguments)
 {
@@ -284,11 +284,11 @@ Task<> ScreenNavigation::PopAllScreens()
 {
     const Turn turn(*this, Turn::Kind::Pop);
     while (turn.IsWaiting()) co_await _director.Changed();
-    co_await RemoveDialogs(false); // also where there is no screen below them
+    co_await RemoveDialogs(false); // even without a screen below them
     while (!_director._screens.empty()) co_await RemoveScreen(false);
 }
 
-// Here and below, a step that fails stops nobody: WhenAny waits for its end, whatever that is.
+// Here and below, a step that fails doesn't stop the operation: WhenAny waits for its end, good or bad.
 Task<> ScreenNavigation::RemoveScreen(bool showNext)
 {
     if (_director._screens.empty()) co_return;
@@ -346,7 +346,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     if (auto* below = _director.GetCurrentDialog())
     {
         below->LoseFocus();
-        below->WillDisappear(); // though it stays in sight
+        below->WillDisappear(); // though the dialog stays in sight
     }
     else
     {

@@ -1,5 +1,5 @@
 #pragma once
-// The operations of the ScreenDirector, one at a time. When this object dies, those that run or wait end.
+// The operations of the ScreenDirector, one at a time. When this object dies, running and waiting ones end.
 #include "toolkit/screens/ScreenDirector.h"
 
 class ScreenNavigation : public Object
@@ -52,7 +52,7 @@ class ScreenNavigation : public Object
     Task<> Step(Ref<ScreenController> screen, const char* name, A... arguments);
 
     ScreenDirector& _director;
-    std::vector<int> _line; // who runs, and who waits
+    std::vector<int> _line; // numbers of the running operation and of those that wait
     int _lastTurn = 0;
 
     struct

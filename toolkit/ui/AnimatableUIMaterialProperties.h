@@ -16,7 +16,7 @@ class AnimatableUIMaterialProperties : public engine::Component, public engine::
   private:
     std::string _propertyName = "_MaskWipeControl";
     float _propertyValue = 0;
-    engine::Share<engine::Material> _material; // or that of the picture
+    engine::Share<engine::Material> _material; // none: that of the picture
 
     std::shared_ptr<engine::Material> _modifiedMaterial;
 };

@@ -25,7 +25,7 @@ Task<> WaitForAnimation(Ref<engine::Animator> animator, engine::NameHash state, 
         const bool isCurrent = player->CurrentState() == state;
         if (hasBegun && !isCurrent) co_return;
         hasBegun |= isCurrent;
-        // The frame that meets the goal is still seen.
+        // The frame that reaches the goal is still shown.
         const float left = (goal - player->NormalizedTime()) * (forwards ? 1.0f : -1.0f);
         if (isCurrent && left < -0.00001f) co_return;
     }

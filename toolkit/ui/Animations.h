@@ -11,6 +11,6 @@
 Task<> PlayAndWaitForAnimation(Ref<engine::Animator> animator, engine::NameHash state, float percentage = 100,
                                bool forwards = true);
 
-// Of a state that is played already, or will be.
+// Waits for a state that plays already, or will.
 Task<> WaitForAnimation(Ref<engine::Animator> animator, engine::NameHash state, float percentage = 100,
                         bool forwards = true);

@@ -14,7 +14,7 @@ struct SoundRequest
 
 namespace UiAudioEvents
 {
-// By the sound's name, with volume multiplier and pitch.
+// The sound's name, the multiplier of its volume, and its pitch.
 struct SoundOnButtonPressed : Event<SoundOnButtonPressed, const std::string&, float, float>
 {
 };
@@ -31,7 +31,7 @@ struct SoundOnDialogClosed : Event<SoundOnDialogClosed, const SoundRequest&>
 {
 };
 
-// As PlaylistAudioEvents::ChangeMusicTrack, within a battle and outside.
+// Arguments as of PlaylistAudioEvents::ChangeMusicTrack: the music within a battle, and outside.
 struct SoundOnChangedInGame : Event<SoundOnChangedInGame, const std::string&, float, bool>
 {
 };
@@ -48,7 +48,7 @@ struct ChangeMusicTrack : Event<ChangeMusicTrack, const std::string&, float, boo
 {
 };
 
-// To a volume, in so many seconds.
+// The volume to fade to, and the seconds that it takes.
 struct FadeMusicTrackToVolume : Event<FadeMusicTrackToVolume, float, float>
 {
 };

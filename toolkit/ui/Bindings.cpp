@@ -39,7 +39,7 @@ void Binding::OnCreated()
 
 void Binding::OnEnabled()
 {
-    Follow(); // it may have been moved
+    Follow(); // the object may have been moved
     ForceSync();
 }
 
@@ -60,7 +60,7 @@ void Binding::Follow()
         if (!FindMember(*given->Reflect().type, _property, object)) ReportMissing(*given);
     }
     if (!source) source = FindPropertyOwner<INotifyPropertyChanged>(Host(), _property);
-    if (!source && _followed) return; // it is elsewhere for a while, as in a tutorial's focus
+    if (!source && _followed) return; // the object is elsewhere for a while, as in a tutorial's focus
     if (!source)
         if (const auto* context = Host()->GetInParents<ViewModel>()) ReportMissing(*context);
     if (source == _followed.Get()) return;
@@ -90,7 +90,7 @@ void Binding::ForceSync()
 
 void Binding::OnPropertyChanged(const PropertyChange& change)
 {
-    // An earlier listener may have changed it again, so it is read.
+    // An earlier listener may have changed the property again, so it is read.
     if (change.PropertyName == _property) OnValueChanged(change.PreviousValue, Value());
 }
 
@@ -180,7 +180,7 @@ void ImageBinding::Show(Share<Sprite> sprite)
     auto* image = FindWidget<Image>(*this);
     if (!image || (!sprite && !_hasShown)) return;
     if (!sprite) KeepWithinReach(*image);
-    image->SetEnabled(sprite != nullptr); // without one it would be a white box
+    image->SetEnabled(sprite != nullptr); // without a sprite it would be a white box
     image->SetSprite(std::move(sprite));
     _hasShown = true;
 }

@@ -1,5 +1,6 @@
 #pragma once
-// Bindings keep widgets like the properties of view models. They stand in templates, beside what they change:
+// Bindings keep widgets like the properties of view models. They stand in templates, beside the widgets that they
+// change:
 //
 //     { "type": "TextBinding", "Property": "HeroName" }                    the text beside it: ZorvikText
 //     { "type": "ImageBinding", "Property": "Portrait" }                   Image; an address or a sprite
@@ -10,9 +11,9 @@
 //     { "type": "OneWayBinding", "Property": "Hero", "Target": "@Card", "TargetProperty": "Model" }
 //
 // The property is that of the nearest view model upwards that has it, the binding's own object included, or of the
-// "Source" that is named. A change reaches the widget inside the setter. What an EnableBinding shows is active in the
-// template: objects that never woke follow nothing. Code binds with the views' operations (UIView.h), or adds a binding
-// and calls BindTo.
+// "Source" that is named. A change reaches the widget inside the setter. An object with an EnableBinding is active in
+// the template: objects that never woke follow nothing. Code binds with the views' operations (UIView.h), or adds a
+// binding and calls BindTo.
 #include "engine/draw/Sprite.h"
 #include "toolkit/ui/ViewModel.h"
 
@@ -48,7 +49,7 @@ class Binding : public engine::Component, public engine::IParentChanged
     const std::string& Property() const { return _property; }
     engine::Component* Source() const;
 
-    // Shows the present value at once. Without a source the nearest that has the property.
+    // Shows the present value at once. Without a source, the nearest one that has the property is taken.
     void BindTo(engine::Component* source, std::string property);
 
     Any Value() const;
@@ -59,7 +60,7 @@ class Binding : public engine::Component, public engine::IParentChanged
     void OnParentChanged() override;
 
   protected:
-    // A synchronization tells nothing as the previous value. Nothing is also what a missing property reads as.
+    // `previous` is empty when the binding begins or is synchronized. `now` is empty if there is no such property.
     virtual void OnValueChanged(const Any& previous, const Any& now) = 0;
 
   private:
@@ -69,7 +70,7 @@ class Binding : public engine::Component, public engine::IParentChanged
 
     std::string _property;
     Ref<INotifyPropertyChanged> _source;   // the one that the template or the code names
-    Ref<INotifyPropertyChanged> _followed; // whom it listens to
+    Ref<INotifyPropertyChanged> _followed; // the source that the binding listens to
 };
 
 class TextBinding : public Binding
@@ -79,8 +80,8 @@ class TextBinding : public Binding
     void OnValueChanged(const Any& previous, const Any& now) override;
 };
 
-// An empty address and "default" show the default sprite, once something else was shown. While there is none at all,
-// the image is switched off, for the pointer too. "Loading" is seen while a picture is on its way.
+// An empty address and "default" show the default sprite, once something else was shown. Without any sprite the image
+// is switched off, for the pointer too. "Loading" is seen while a picture is on its way.
 class ImageBinding : public Binding
 {
     REFLECTED(ImageBinding)
@@ -96,7 +97,7 @@ class ImageBinding : public Binding
     std::string _defaultSprite;
     Ref<engine::SceneObject> _loading;
     bool _hasShown = false;
-    std::string _wanted; // a slow load shows nothing when something else is wanted by then
+    std::string _wanted; // the latest address: slower loads of earlier ones show nothing
 };
 
 class ColorBinding : public Binding
@@ -111,7 +112,7 @@ class EnableBinding : public Binding
     REFLECTED(EnableBinding)
   public:
     void OnCreated() override;
-    void OnEnabled() override {} // it may be the one that is hidden
+    void OnEnabled() override {} // the binding itself switches its object on and off
 
   protected:
     void OnValueChanged(const Any& previous, const Any& now) override;
@@ -127,7 +128,7 @@ class SliderValueBinding : public Binding
     void OnValueChanged(const Any& previous, const Any& now) override;
 };
 
-// The button runs the command, and is interactable as long as the command can be run.
+// Makes the button run a command. The button is interactable as long as the command can be run.
 class CommandBinding : public Binding
 {
     REFLECTED(CommandBinding)

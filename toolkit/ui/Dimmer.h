@@ -13,7 +13,7 @@ class Dimmer : public Object
   public:
     explicit Dimmer(engine::Image* image);
 
-    // Takes the place of a fade that is running. In less than a frame's time it switches at once.
+    // Takes the place of a running fade. With less than a frame's time the image changes at once.
     void StartTransition(bool toOn, float dimmingSeconds);
     void StopTask() { ++_fadeNumber; } // leaves the alpha as it is
 
@@ -27,7 +27,7 @@ class Dimmer : public Object
     int _fadeNumber = 0;
 };
 
-// Shows its spinner when it has been enabled for a moment: what ends sooner shows none.
+// Shows a spinner when the component has been enabled for a moment: shorter waits show none.
 //
 //     { "type": "LoadingSpinnerDelay", "SpinnerRoot": "@./Circle" }
 class LoadingSpinnerDelay : public engine::Component

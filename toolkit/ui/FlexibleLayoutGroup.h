@@ -1,6 +1,6 @@
 #pragma once
 // Rows and columns whose children are as large as their flexible sizes say, in shares of the container: two columns
-// with "flexible": "0.3, 1" and "0.7, 1" fill a row whatever its width. No child gets smaller than it wishes to be.
+// with "flexible": "0.3, 1" and "0.7, 1" fill a row whatever its width. No child gets smaller than its wished size.
 //
 //     { "type": "FlexibleHorizontalLayoutGroup", "Padding": "24, 0, 24, 0", "Spacing": 14, "Alignment": "Middle" }
 //

@@ -31,7 +31,7 @@ void ListBinding::OnValueChanged(const Any&, const Any& now)
                         {{"object", Host()->Name()}, {"property", Property()}}, ReportingMethod::LocalOnly);
     if (!_chooser && !_template)
     {
-        if (_rows.empty()) // a copy of one that code has set up keeps those that it has
+        if (_rows.empty()) // a copy of a list that code has set up keeps the copied rows
             Logger::Error("A list has no template for its rows", Owner::Tag7,
                           {{"object", Host()->Name()}, {"property", Property()}});
         return;
@@ -56,7 +56,7 @@ void ListBinding::OnCollectionChanged(const ListChange&)
     if (!IsActiveAndEnabled()) UpdateAsleep().Forget();
 }
 
-// Nobody calls it in a frame, but somebody may wait for its rows.
+// A sleeping list has no late frames, but somebody may wait for its rows.
 Task<> ListBinding::UpdateAsleep()
 {
     co_await NextFrame();
@@ -89,7 +89,7 @@ std::vector<ListBinding::Row> ListBinding::WantedRows() const
     return wanted;
 }
 
-// One with a binding for that decides itself.
+// A row with an EnableBinding decides itself whether it is seen.
 static void ShowRow(SceneObject& row)
 {
     auto* enabling = row.Get<EnableBinding>();
@@ -113,7 +113,7 @@ void ListBinding::UpdateRows()
     const std::shared_ptr<void> updating(nullptr, [this](void*) { _isUpdating = false; });
     std::vector<Row> wanted = WantedRows();
 
-    // Rows whose items are still wanted stay with them.
+    // Rows stay with their items, if these are still wanted.
     std::vector<Row> left;
     for (std::size_t i = 0; i < _rows.size(); i++)
     {
@@ -130,10 +130,10 @@ void ListBinding::UpdateRows()
             left.push_back(std::move(row));
     }
 
-    // The others get one that is left, or a new one.
+    // Other items get a row that is left, or a new one.
     _unused.insert(_unused.begin(), left.begin(), left.end());
     _rows.clear();
-    for (const Row& row : _unused) // what nobody can use goes first: a page that is turned isn't there twice
+    for (const Row& row : _unused) // hides spare rows first: a turned page isn't there twice
     {
         const auto canUse = [&row](const Row& w) { return !w.object && w.madeFrom == row.madeFrom; };
         if (row.object && std::ranges::none_of(wanted, canUse)) row.object->SetActive(false);
@@ -146,7 +146,7 @@ void ListBinding::UpdateRows()
         _rows.push_back(std::move(row));
         const Any item = _rows.back().item;
         if (auto* model = object->Get<ViewModel>(); model && !Wake(*object))
-            _isStale = true; // it gets its item when the list wakes
+            _isStale = true; // the row gets its item when the list wakes
         else if (model)
             CallIn(*model, [&] { model->SetModel(item); });
         for (ListBinding* within : object->GetInChildren<ListBinding>()) // a card comes with its rewards

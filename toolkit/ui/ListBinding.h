@@ -6,10 +6,10 @@
 //                                          { "type": "ListBinding", "Property": "Rewards", "Template": "cell-reward" }
 //                                          ] }
 //
-// The property is an ObservableList. A row stays with its item when others come, go or move. What is removed is hidden
-// and used again. A new list is shown at once, a change within a list before the frame is drawn; ObservableListUpdated
-// comes when all rows are in place. Every change sets the Model of all rows anew: an item that was changed itself shows
-// it when it is put back, `list->Replace(index, item)`. For thousands of rows there is the recycling table.
+// The property is an ObservableList. A row stays with its item when others come, go or move. Rows of removed items are
+// hidden and used again. A new list is shown at once, a change within a list before the frame is drawn;
+// ObservableListUpdated comes when all rows are in place. Every change sets the Model of all rows anew. To show a
+// change within an item, put it back: `list->Replace(index, item)`. For thousands of rows there is the recycling table.
 #include "ZorvikCore/Event.h"
 #include "engine/assets/Template.h"
 #include "toolkit/ui/Bindings.h"
@@ -20,7 +20,7 @@ struct ObservableListUpdated : Event<ObservableListUpdated, const std::string&>
 {
 };
 
-// On the template of a row, for those who want to show where it stands: { "type": "TextBinding", "Property": "Index" }.
+// Stands on the template of a row, and tells the row's place: { "type": "TextBinding", "Property": "Index" }.
 // No template has it so far.
 class ObservableListElementBinding : public engine::Component, public INotifyPropertyChanged
 {
@@ -46,8 +46,8 @@ class ListBinding : public Binding, public engine::ILateFrameStep
 {
     REFLECTED(ListBinding)
   public:
-    // The template of each item, also of those that are nothing; without one the item has no row. It lives at least as
-    // long as the binding.
+    // Chooses a template for each item, also for empty ones; without a template the item has no row. Templates live at
+    // least as long as the binding.
     using TemplateChooser = Delegate<const engine::SceneObject*(const Any& item)>;
     void SetTemplateChooser(TemplateChooser chooser) { _chooser = std::move(chooser); }
 
@@ -74,6 +74,6 @@ class ListBinding : public Binding, public engine::ILateFrameStep
     TemplateChooser _chooser;
 
     Ref<IObservableList> _list;
-    std::vector<Row> _rows, _unused; // a copy of the list goes on with those that are copied with it
+    std::vector<Row> _rows, _unused; // a copy of the list uses the rows that are copied with it
     bool _isStale = false, _isTold = true, _isUpdating = false;
 };

@@ -1,6 +1,6 @@
 #pragma once
 // A picture that is seen mirrored: { "type": "MirrorImage", "sprite": "wing", "MirrorOnAxis": "Horizontal" }. Tiled and
-// filled ones stay as they are.
+// filled pictures stay as they are.
 #include "engine/ui/Image.h"
 
 enum class ImageMirrorAxis

@@ -32,7 +32,7 @@ class ObservableDictionary
     auto begin() const { return _entries.begin(); }                    // { key, value }
     auto end() const { return _entries.end(); }
 
-    // Changes and tells nothing, and answers false, if the key is there already.
+    // False, without any change, if the key is there already.
     bool Add(Key key, Value value)
     {
         if (!_entries.Add(key, value)) return false;
@@ -52,7 +52,7 @@ class ObservableDictionary
         CollectionChanged.Fire({ListChangeKind::Replace, std::move(key), std::move(before), std::move(value)});
     }
 
-    // False, and nothing told, where there is none.
+    // False, without any change, if there is no such key.
     bool Remove(const Key& key)
     {
         const Value* known = Find(key);

@@ -20,10 +20,10 @@ enum class ListChangeKind
     Remove,
     Replace,
     Move,
-    Reset // of all
+    Reset // all items
 };
 
-// Where it happened: `count` items, from the index on. The list has changed already.
+// A change of `count` items, from the index on. The list has changed already.
 struct ListChange
 {
     ListChangeKind kind;
@@ -43,7 +43,7 @@ class IObservableList
     engine::Signal<const ListChange&> CollectionChanged;
 };
 
-// Places that it doesn't have throw std::out_of_range.
+// Indices beyond the list throw std::out_of_range.
 template <class T>
 class ObservableList : public Object, public IObservableList
 {
@@ -120,7 +120,7 @@ class ObservableList : public Object, public IObservableList
 
     void Clear() { Assign({}); }
 
-    // -1 where there is none.
+    // The index of the first item that matches, or -1.
     template <class F>
     int FindIndex(F&& match) const
     {

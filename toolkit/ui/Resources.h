@@ -1,5 +1,5 @@
 #pragma once
-// How widgets load what they show.
+// How widgets load sprites and other assets.
 //
 //     auto sprite = co_await LoadForWidget<Sprite>(Host(), "icon-gold", "main_ui");
 #include "toolkit/ResourceCache.h"
@@ -20,7 +20,7 @@ class IResourceGroup
 
 std::string ResourceGroupOf(const engine::SceneObject* widget, std::string otherwise);
 
-// Done at once when it is there already; nothing when it can't be had.
+// Done at once when the asset is there already; nothing when it can't be loaded.
 template <class T>
 Task<engine::Share<T>> LoadToGroup(std::string address, std::string group)
 {
@@ -33,12 +33,11 @@ Task<engine::Share<T>> LoadForWidget(const engine::SceneObject* widget, std::str
     return LoadToGroup<T>(std::move(address), ResourceGroupOf(widget, std::move(otherwise)));
 }
 
-// What has come into view is seen with its pictures: the last picture of the window stays until they are loaded, though
-// not for long.
+// Shows a new screen with its pictures: the window keeps its last frame until they are loaded, though not for long.
 void ShowWithPictures();
 void ShowWithPictures(const engine::SceneObject& changed); // if it is on a screen that can be seen
 
-// An image without a sprite is a white box: it is switched off until it has its first one, or none can be had.
+// An image without a sprite is a white box: it is switched off until its first sprite is there, or can't be loaded.
 void HideUntilLoaded(engine::Image& image);
 
 // Where a theme has no sprite, the image keeps its own.

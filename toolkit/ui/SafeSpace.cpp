@@ -10,7 +10,7 @@ using namespace engine;
 REFLECT(FitsSafeSpace, Component)
 REFLECT(IgnoreSafeSpace, Component)
 
-// In units of the canvas.
+// The insets in units of the canvas.
 static Edges SafeInsets(const SceneObject& object)
 {
     auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();

@@ -1,12 +1,12 @@
 #pragma once
-// Where a display has holes and round corners, nothing may lie that is read or touched. Screens keep away from there by
-// themselves (ScreenController.h); these are for what lies above them, and for what shall reach to the edges.
+// Texts and buttons must not lie at a display's holes and round corners. Screens keep away from there by themselves
+// (ScreenController.h); these components are for objects above the screens, or up to the edges.
 //
 //     { "name": "Panel", "anchors": "fill", "components": [ { "type": "FitsSafeSpace" } ] }
 #include "engine/draw/Edges.h"
 #include "engine/scene/Component.h"
 
-// Fills its parent but for that space.
+// Fills the parent but for holes and round corners.
 class FitsSafeSpace : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(FitsSafeSpace)
@@ -18,7 +18,7 @@ class FitsSafeSpace : public engine::Component, public engine::IFrameStep
     engine::Edges _insets{-1, -1, -1, -1};
 };
 
-// On a screen that keeps away, reaches to the edges of the display.
+// Reaches to the edges of the display, on a screen that keeps away from them.
 class IgnoreSafeSpace : public engine::Component
 {
     REFLECTED(IgnoreSafeSpace)

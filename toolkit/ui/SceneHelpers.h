@@ -1,8 +1,8 @@
 #pragma once
-// Small things that templates do by themselves.
+// Small components for templates.
 //
 //     { "type": "DelayedInitializer", "child": "@Spinner", "delayInMs": 800 }   shows the spinner when it takes longer
-//     { "type": "AnimationReceiver", "event": [ … ] }                           tells what a clip's events say
+//     { "type": "AnimationReceiver", "event": [ … ] }                           passes on a clip's events
 //     { "type": "MoveOutToRootOnLoad" }                                         leaves its parent when it is created
 #include "engine/scene/Component.h"
 #include "engine/ui/Signal.h"

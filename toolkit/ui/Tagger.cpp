@@ -7,7 +7,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include <algorithm>
 
-// Too many for REFLECT_ENUM.
+// REFLECT_ENUM can't take so many names.
 #define NAMED(name) {#name, static_cast<std::int64_t>(Tag::name)}
 static const std::pair<const char*, std::int64_t> tagNames[] = {
     NAMED(None),
@@ -227,7 +227,7 @@ void Tagger::Register(bool isListed)
     TagEnableStateChanged::Fire(*this, isListed);
 }
 
-// A cell may hear of its next item before the one that had it until now, and a screen stays until the next one is there.
+// Waits first: a cell may get its item before another cell has lost it, and a screen stays until the next one is there.
 Task<> Tagger::WarnIfShared(Ref<Tagger> old)
 {
     co_await NextFrame();
@@ -284,7 +284,7 @@ void Tagger::OnDestroyed()
 
 void Tagger::OnSetVisibilityRequest(const TagInfo& wanted, bool isVisible)
 {
-    // Whoever has hidden it shows it again at last, also on a screen that is covered then.
+    // Hidden elements can always be shown again, even on a screen that is covered by then.
     if (!Matches(wanted) || !(isVisible || _listensThroughDisable || IsActiveAndEnabled())) return;
     _tagEnabled = isVisible;
     RecalculateVisibility();
@@ -313,7 +313,7 @@ void Tagger::Apply(const Look& look)
     group->SetBlocksInput(look.blocksInput);
 }
 
-// What is hidden or asleep for another reason stays so when the requests have gone.
+// An element that is hidden or asleep for another reason stays so when the requests have gone.
 void Tagger::RecalculateVisibility()
 {
     const bool isVisible = ShouldBeVisible();

@@ -6,7 +6,7 @@
 //     cell->Get<Tagger>()->SetTagInfo(Tag::LevelSelect_Node, levelId);
 //     if (Tagger* shop = The<TagRegistry>().Find(Tag::Home_Shop)) ...
 //
-// Anybody may hide an element for as long as he wishes; it is seen when nobody does:
+// Any object may hide an element for a while. The element is seen when nobody hides it:
 //
 //     TagDisableRequest::Fire({Tag::Level_Sidebar}, this, TagRequest::NewHideRequest);   // later CancelRequest
 #include "ZorvikCore/Event.h"
@@ -194,13 +194,13 @@ enum class Tag : std::int32_t
 struct TagInfo
 {
     Tag tag = Tag::None;
-    std::string key; // of one cell; without it all elements of the tag are meant
+    std::string key; // of one cell; empty: all elements with the tag
 };
 
 enum class TagRequest
 {
-    NewHideRequest,    // it keeps its place
-    NewDisableRequest, // it is switched off
+    NewHideRequest,    // the element keeps its place
+    NewDisableRequest, // the element is switched off
     CancelRequest
 };
 
@@ -236,7 +236,7 @@ class Tagger : public engine::Component
     void SetAdditionalTagInfo(std::string key) { SetTagInfo(_tag, std::move(key)); }
     bool Matches(const TagInfo& wanted) const;
 
-    // What is pointed at: the element, unless its template names a part of it.
+    // The object that hints point at: the element, unless its template names a part of it.
     engine::SceneObject* Pivot() const;
 
     // For elements that can be pressed; see ZorvikButton.h.
@@ -260,7 +260,7 @@ class Tagger : public engine::Component
     void Apply(const Look& look);
     bool ShouldBeEnabled() const;
 
-    bool _tagEnabled = true; // as last asked for
+    bool _tagEnabled = true; // by the last TagSetVisibility
 
   private:
     void Register(bool isListed);
@@ -272,8 +272,8 @@ class Tagger : public engine::Component
     bool _listensThroughDisable = false;
     Ref<engine::SceneObject> _optionalPivotOverride;
     std::map<const Object*, TagRequest> _requests;
-    std::optional<Look> _seen;   // as it was when it was hidden
-    bool _isSwitchedOff = false; // by a request
+    std::optional<Look> _seen;   // the look before the element was hidden
+    bool _isSwitchedOff = false; // by a NewDisableRequest
 };
 
 // A widget that also switches itself on and off.
@@ -289,19 +289,19 @@ class Taggable : public Tagger
     {
         return Tagger::ShouldBeVisible() && _canvasGroupShouldBeEnabled && _isWanted;
     }
-    void RecalculateVisibility() override; // it is never switched off
+    void RecalculateVisibility() override; // a Taggable is never switched off
 
   private:
-    bool _canvasGroupShouldBeEnabled = true; // otherwise it is never seen
-    bool _isWanted = true;                   // by itself
+    bool _canvasGroupShouldBeEnabled = true; // false: the widget is never seen
+    bool _isWanted = true;                   // by the widget itself
 };
 
-// One whose press can be awaited: it stands beside the button, or above the faces of a tab.
+// The tag of a button, whose press can be awaited. Stands beside the button, or above the faces of a tab.
 class TaggedButton : public Tagger
 {
     REFLECTED(TaggedButton)
   public:
-    ZorvikButton* Button() const; // of several in one place, the one that works
+    ZorvikButton* Button() const; // of several buttons in one place, the one that works
 
     bool HasButton() const override { return Button(); }
     bool CanBePressed() const override;
@@ -310,12 +310,12 @@ class TaggedButton : public Tagger
     void SetInteractable(bool interactable) override;
 };
 
-// Who has which tag now. The latest counts.
+// The elements by tag. Of several with the same tag, the latest counts.
 class TagRegistry : public Service
 {
   public:
     Tagger* Find(Tag tag, const std::string& key = {}) const;
-    std::vector<Tagger*> FindAll(const TagInfo& wanted) const; // without a key, those of all keys
+    std::vector<Tagger*> FindAll(const TagInfo& wanted) const; // without a key, elements of all keys
 
     // "LevelSelect_Node.level_1_1"
     static std::string NameOf(Tag tag, const std::string& key = {});

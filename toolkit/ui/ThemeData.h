@@ -6,7 +6,7 @@
 //                            "ButtonData": { "IsSpriteSliced": true, "AnimationOnPress": "button-press" } },
 //       "ui-theme-button-green": { "Like": "ui-theme-button", "ButtonData": { "Normal": "button-green" } } }
 //
-// All that they name are addresses; empty ones are absent.
+// Assets are named by address; an empty address means none.
 #include "engine/assets/Assets.h"
 #include "engine/draw/Color.h"
 #include "engine/draw/Edges.h"
@@ -45,7 +45,7 @@ struct ZorvikTextData
     bool AutoSize = false;
     int AutoSizeMin = 18, AutoSizeMax = 72;
     int AutoSizeWidthPercent = 0; // how much narrower letters may become before the text shrinks
-    int AutoSizeLine = 0;         // how much closer lines
+    int AutoSizeLine = 0;         // how much closer lines may stand
     int CharSpacing = 0, WordSpacing = 0, LineSpacing = 0, ParagraphSpacing = 0;
     bool IsRaycastTarget = true;
 };
@@ -63,8 +63,8 @@ class ThemeData : public engine::Asset
 {
   public:
     RECORD(ThemeData)
-    std::string Like;        // another theme that it begins as
-    std::string DisplayName; // the name of the theme, unless it says otherwise
+    std::string Like;        // a theme whose values hold unless they are given here
+    std::string DisplayName; // by default the name in the theme's address
     ThemeDisplayCategoryData DisplayCategoryData;
     ZorvikButtonData ButtonData;
     ZorvikTextData TextData;

@@ -1,12 +1,12 @@
 #pragma once
-// Loads themes and what they name, each once, and keeps it for the run. What is loaded already is there at once, so
-// that widgets of a theme that was preloaded never show themselves half dressed.
+// Loads themes and their assets, each once, and keeps them for the run. Widgets of a preloaded theme never show
+// themselves half dressed: everything is there at once.
 //
 //     co_await themes->PreloadThemeAssets("button-green");
 //     auto theme = co_await themes->GetTheme("button-green");       // nothing if there is none
 //
-// What can't be loaded is logged, reads as nothing, and isn't tried again. Nobody has to wait for the service:
-// `co_await GetThemeService()` does.
+// An asset that can't be loaded is logged, reads as nothing, and isn't tried again. `co_await GetThemeService()` waits
+// until there is a service.
 #include "ZorvikCore/Delegate.h"
 #include "toolkit/ui/ThemeData.h"
 #include <map>
@@ -38,7 +38,7 @@ class ThemeService : public Service
 
     Task<Theme> GetTheme(std::string themeName);
     Task<> PreloadThemeAssets(std::string themeName);
-    // The themes of all widgets below an object, and further ones.
+    // Loads the themes of all widgets below an object, and further ones.
     Task<> PreloadThemesOf(engine::SceneObject* object, std::vector<std::string> further = {});
 
     // The theme's name is for the log.
@@ -47,7 +47,7 @@ class ThemeService : public Service
     Task<ThemeFont> LoadFont(std::string themeName, std::string font, std::string material);
     Task<engine::Share<engine::Clip>> LoadAnimation(std::string themeName, std::string animation);
 
-    // In seconds; 0 without an animation, or when it isn't loaded.
+    // The animation's length in seconds; 0 without one, or when it isn't loaded.
     float GetCachedAnimationDelay(const std::string& animation) const;
 
     // Ends when the animation has, at once when there is none or the target is gone.
@@ -62,7 +62,7 @@ class ThemeService : public Service
     template <class T>
     using Loads = std::map<std::string, Task<engine::Share<T>>>;
 
-    // Whoever asks while an asset is being loaded waits for the same load.
+    // Requests for an asset that is being loaded wait for the same load.
     template <class T>
     Task<engine::Share<T>> LoadOnce(Loads<T>& loads, std::string address, const char* group, const char* complaint,
                                     const char* field, const std::string& themeName);

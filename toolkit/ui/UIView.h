@@ -17,7 +17,7 @@ class UIViewBase : public engine::Component
     virtual void OnLostFocus() {}
 
   protected:
-    // Keep the target like a property of the view model.
+    // These keep a target like a property of the view model.
     void BindText(const std::string& property, engine::SceneObject* target);
     void BindImage(const std::string& property, engine::SceneObject* target); // an address
     void BindOneWay(const std::string& property, engine::Component* target, const std::string& targetProperty);
@@ -33,7 +33,7 @@ template <class VM>
 class UIView : public UIViewBase, public engine::IParentChanged
 {
   public:
-    // The view model of its own object; nothing if there is none.
+    // The view model on the same object, or nothing.
     VM* BindingContext()
     {
         if (!_context) FindContext();

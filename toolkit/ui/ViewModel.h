@@ -12,8 +12,8 @@
 //
 //     REFLECT(HeroViewModel, ViewModel, Prop(Role), Prop(Level), Prop(RankUpCommand))
 //
-// The templates' bindings (Bindings.h) find them by name. A setter stores first, then tells; what a listener throws
-// reaches the setter. Records and lists without an own comparison count as changed whenever they are set.
+// The templates' bindings (Bindings.h) find them by name. A setter stores first, then tells; exceptions of a listener
+// reach the caller of the setter. Records and lists without an own comparison count as changed whenever they are set.
 #include "ZorvikCore/Delegate.h"
 #include "engine/scene/SceneObject.h"
 
@@ -28,7 +28,7 @@ struct PropertyChange
     Any PreviousValue, NewValue; // both nothing where only the name is told: the property is to be read
 };
 
-// Whoever announces changes of its properties. What implements it is a component with a list of members.
+// Announces changes of its properties. Implemented by components with a list of members.
 class INotifyPropertyChanged
 {
   public:
@@ -36,7 +36,7 @@ class INotifyPropertyChanged
 
     virtual ~INotifyPropertyChanged() = default;
 
-    // In the order of their coming; each is kept once. One that throws stops the rest.
+    // Listeners are called in the order in which they were added; each is kept once. An exception stops the rest.
     void AddPropertyListener(const Handler& handler);
     void RemovePropertyListener(const Handler& handler);
     bool HasPropertyListeners() const { return _handlers && !_handlers->empty(); }
@@ -44,10 +44,10 @@ class INotifyPropertyChanged
     void NotifyPropertyChanged(std::string_view name, const Any& previous = {}, const Any& now = {}) const;
 
   private:
-    std::shared_ptr<const std::vector<Handler>> _handlers; // a notification goes on with those that it began with
+    std::shared_ptr<const std::vector<Handler>> _handlers; // a running notification keeps the list that it began with
 };
 
-// Numbers that are no numbers are equal, and so are 0 and -0.
+// NaN equals NaN, and 0 equals -0.
 template <class T>
 bool IsSameValue(const T& a, const T& b)
 {
@@ -69,12 +69,12 @@ class ViewModel : public engine::Component, public INotifyPropertyChanged
 {
     REFLECTED(ViewModel)
   public:
-    // The record that it presents. Lists and object bindings write it; one that takes a record overrides this:
+    // The record that this view model presents. Lists and object bindings write it. Override it to take a record:
     // if (auto* hero = model.Get<std::shared_ptr<Hero>>()) …
     virtual const Any& Model() const { return _model; }
     virtual void SetModel(const Any& model) { SetValue(_model, model, "Model"); }
 
-    // Whether it was changed or told.
+    // True if the field was changed, or its listeners were told.
     template <class T>
     bool SetValue(T& field, std::type_identity_t<T> value, std::string_view name, Notify notify = Notify::OnChange)
     {
@@ -84,10 +84,10 @@ class ViewModel : public engine::Component, public INotifyPropertyChanged
         return true;
     }
 
-    // Keeps a property of this one like a property of the nearest that has it, from here upwards.
+    // Keeps a property of this view model like a property of the nearest one that has it, from here upwards.
     void BindOneWay(std::string sourceProperty, std::string targetProperty);
 
-    // From this one upwards; nothing where none has it.
+    // Look from this view model upwards; nothing where none has the member.
     ViewModel* FindViewModelWithProperty(std::string_view name);
     std::shared_ptr<engine::Command> FindCommandInParent(std::string_view name);
 

@@ -27,7 +27,7 @@ REFLECT(ZorvikUndeadButton, ZorvikUndeadImageButton)
 
 namespace
 {
-// Whose action is running. With the button dies its claim.
+// The button whose action is running. The claim dies with the button.
 struct RunningAction : EnginePart
 {
     Ref<SceneObject> button;
@@ -206,7 +206,7 @@ Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
     if (!theme) co_return;
     _theme = theme;
 
-    // Side by side; a newer theme goes before.
+    // All assets are loaded side by side. If the theme has changed meanwhile, they aren't shown.
     const ZorvikButtonData& look = theme->ButtonData;
     const auto normal = themes->LoadSprite(themeName, look.Normal);
     const auto pressed = themes->LoadSprite(themeName, look.Pressed);

@@ -24,20 +24,20 @@ class ZorvikText;
 
 using ButtonAction = Delegate<Task<>()>;
 
-// What lies over everything, such as the offer to connect again when an action waits for an answer that never comes.
+// The root of windows above everything, such as the offer to connect again when an action waits in vain.
 class OverlayRoot : public engine::Component
 {
     REFLECTED(OverlayRoot)
 };
 
-// Somebody waits for the next press of a button. When he has gone, it is an ordinary press again.
+// Lets a flow wait for the next press of a button. When this object has died, the press is an ordinary one again.
 //
 //     const auto awaited = Make<AwaitedPress>();
 //     button->Await(*awaited);
 //     co_await awaited->pressed.Get();
 struct AwaitedPress : Object
 {
-    bool actsToo = true; // the press also does what it always does
+    bool actsToo = true; // the press also runs the button's action
     Completion<> pressed;
 };
 
@@ -52,7 +52,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     };
 
     const std::string& Action() const { return _action; }
-    ButtonAction ActionCallback() const; // nothing where nobody answers
+    ButtonAction ActionCallback() const; // nothing if no component has the action
     void SetActionCallback(ButtonAction action) { _actionCallback = std::move(action); }
     void AddActionCallback(ButtonAction further); // runs both, and ends with the later one
 
@@ -68,15 +68,15 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
             SetActionCallback(ButtonAction::To<M>(object));
     }
 
-    // Some button's action is running.
+    // Whether any button's action is running.
     static bool IsPerformingAction();
 
-    Task<> DoAction(); // a press, if he can press it now
+    Task<> DoAction(); // as a press by the player; nothing while the button isn't interactable
 
     void Await(AwaitedPress& press) { _awaited = &press; }
     bool IsAwaited() const { return _awaited && !_awaited->pressed.IsSet(); }
 
-    // Does what a press does, also if he can't press it now; after the action that is running.
+    // Does the same as a press, even if the player can't press the button now. Waits until no action is running.
     Task<> SimulatePress();
 
     void OnPointerClick(engine::PointerEvent& event) override;
@@ -93,14 +93,14 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
 
     Ref<AwaitedPress> _awaited;
     ActionType _actionType = ActionType::OnClick;
-    Ref<engine::Image> _colliderMask; // is touched where it is at least so opaque
+    Ref<engine::Image> _colliderMask; // the button is touched where this is at least so opaque
     float _alphaHitTestMinimumThreshold = 0;
-    std::string _sound;  // a theme has its own
-    std::string _action; // the template's; that of the code comes before it
+    std::string _sound;  // without a theme, which has its own
+    std::string _action; // from the template; an action that code sets goes before it
     ButtonAction _actionCallback;
 };
 
-// In the look of a theme, with its sound and movement. An image is added if there is none.
+// A button in the look of a theme, with its sound and movement. An image is added if there is none.
 class ThemedZorvikButton : public ZorvikButton
 {
     REFLECTED(ThemedZorvikButton)
@@ -123,7 +123,7 @@ class ThemedZorvikButton : public ZorvikButton
     Ref<engine::Image> _vfxImage;
 };
 
-// With a caption: the first text below it, or one that fills it.
+// A button with a caption: the first text below it, or a new one that fills it.
 class ThemedZorvikTextButton : public ThemedZorvikButton
 {
     REFLECTED(ThemedZorvikTextButton)
@@ -137,10 +137,10 @@ class ThemedZorvikTextButton : public ThemedZorvikButton
 
   private:
     Ref<ZorvikText> _caption;
-    std::string _text, _localizationKey; // until there is a caption
+    std::string _text, _localizationKey; // kept until there is a caption
 };
 
-// Two buttons in one place: the normal one, and one that looks disabled and can say why it is.
+// Two buttons in one place: the normal one, and one that looks disabled and can say why.
 //
 //     _summon->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&SummonScreen::IsTooPoor>(this));
 //     _summon->Show(true);
@@ -149,7 +149,7 @@ class ZorvikUndeadImageButton : public engine::Component
     REFLECTED(ZorvikUndeadImageButton)
   public:
     void Show(bool show);
-    void Refresh(); // asks again whether it is disabled
+    void Refresh(); // asks again whether the normal button is disabled
     bool IsDisabled() const { return _isButtonDisabled(); }
     void SetIsButtonDisabledDelegate(Delegate<bool()> isDisabled) { _isButtonDisabled = std::move(isDisabled); }
 

@@ -15,7 +15,7 @@ class ZorvikDialog : public engine::Component
     Task<> OnOpen();
     Task<> OnClose(); // a theme that is still being loaded is given up
 
-    // In seconds; 0 until they are loaded.
+    // Lengths of the animations in seconds; 0 until they are loaded.
     float GetOpenAnimationDelay() const;
     float GetCloseAnimationDelay() const;
 
@@ -27,6 +27,6 @@ class ZorvikDialog : public engine::Component
 
     std::string _themeName;
     engine::Share<ThemeData> _theme;
-    int _themeNumber = 0; // of the latest application; earlier ones stop
+    int _themeNumber = 0; // of the latest call to apply a theme; earlier ones stop
     bool _isFullyLoaded = false;
 };

@@ -110,7 +110,7 @@ void ZorvikText::Apply(const ZorvikTextData& look)
     Label& label = *_label.Get();
     label.SetSize(number(_textSizeOverride.value_or(look.Size)));
     label.SetStyles(_fontStyleOverride.value_or(look.FontStyles));
-    label.SetAutoSize(_autoSizeOverride.value_or(look.AutoSize && !_textSizeOverride)); // it would go before the size
+    label.SetAutoSize(_autoSizeOverride.value_or(look.AutoSize && !_textSizeOverride)); // a set size wins
     label.SetMinimumFontSize(number(_fontSizeMinOverride.value_or(look.AutoSizeMin)));
     label.SetMaximumFontSize(number(_fontSizeMaxOverride.value_or(look.AutoSizeMax)));
     label.SetNarrowing(number(_characterWidthAdjustmentOverride.value_or(look.AutoSizeWidthPercent)));

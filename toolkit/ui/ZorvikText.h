@@ -4,7 +4,7 @@
 //     { "type": "ZorvikText", "ThemeName": "text-title", "LocalizationKey": "title_heroes" }
 //     { "type": "ZorvikText", "ThemeName": "text-body", "Text": "1,250", "AlignmentOverride": "Center" }
 //
-// It shows nothing before it has its font: at once if the theme was preloaded. Text that code sets goes before that of
+// The text is seen when its font is loaded: at once if the theme was preloaded. Text that code sets goes before that of
 // the key, which follows the player's choice of another language. The engine's Label does the drawing; it is added if
 // the template has none.
 #include "toolkit/ui/ThemeData.h"
@@ -14,10 +14,10 @@ class ZorvikText : public engine::Component
     REFLECTED(ZorvikText)
   public:
     void SetText(std::string text);
-    const std::string& Text() const; // what is seen
+    const std::string& Text() const; // the text that is seen
     void SetLocalizedString(std::string localizationKey);
 
-    // Replaces the colour too. The same name again changes nothing, unless forced.
+    // Replaces the text's colour too. The same theme again changes nothing, unless forced.
     void SetTheme(std::string themeName, bool force = false);
     const std::string& GetThemeName() const { return _themeName; }
 
@@ -40,9 +40,9 @@ class ZorvikText : public engine::Component
     std::string _themeName, _localizationKey, _contents;
     Ref<engine::Label> _label;
     bool _fontLoaded = false;
-    bool _showsKey = false; // rather than a text that was set
+    bool _showsKey = false; // in place of a text that was set
 
-    // In place of the theme's.
+    // Values in place of the theme's.
     std::optional<engine::FontStyles> _fontStyleOverride;
     std::optional<engine::TextAlignment> _alignmentOverride;
     std::optional<bool> _enableWrappingOverride;

@@ -27,7 +27,7 @@ void GridBinding::Reload()
     if (!grid) return;
     grid->SetDataSource(this);
 
-    // Who reads further up in a list that sticks to its end keeps the row that he reads.
+    // In a list that sticks to its end, a player who reads further up keeps the row in the middle.
     const int read = grid->IndexToKeep();
     const SceneObject* cell = grid->CellOf(read);
     const auto* model = cell ? cell->Get<ViewModel>() : nullptr;
@@ -52,7 +52,7 @@ const SceneObject* GridBinding::TemplateOf(int index) const
 
 void GridBinding::SetCell(SceneObject& cell, int index)
 {
-    if (!_list || index >= GetItemCount()) return; // it has shrunk, and is filled anew before it is drawn
+    if (!_list || index >= GetItemCount()) return; // the list has shrunk, and is filled anew before it is drawn
     const Any item = _list->At(static_cast<std::size_t>(index));
     if (auto* model = cell.Get<ViewModel>()) CallIn(*model, [&] { model->SetModel(item); });
     for (ListBinding* within : cell.GetInChildren<ListBinding>())

@@ -14,7 +14,7 @@ class GridBinding : public Binding, public engine::ILateFrameStep, public engine
 {
     REFLECTED(GridBinding)
   public:
-    // For items with a template other than the grid's; it has nothing for all others.
+    // For items with a template of their own; the chooser answers nothing for items with the grid's.
     void SetTemplateChooser(ListBinding::TemplateChooser chooser);
 
     int GetItemCount() const override { return _list ? static_cast<int>(_list->Count()) : 0; }

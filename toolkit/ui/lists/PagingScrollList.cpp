@@ -59,7 +59,7 @@ Vec2 PagingScrollList::ContentPlaceOf(int page) const
     return IsSideways() ? Vec2{-start.x, 0} : Vec2{0, start.y};
 }
 
-// Both axes at once, when all children have measured.
+// Arranges both axes at once, when all children have measured.
 void PagingScrollList::Arrange(Axis axis)
 {
     if (axis != Axis::Y) return;
@@ -114,7 +114,8 @@ void PagingScrollList::ShowPages(int count, Vec2 size)
     if (std::exchange(_currentPage, page) != page) PageChanged.Fire(page);
 }
 
-// With an infinite loop, so that there are pages on either side of the present one. What is seen stays.
+// With an infinite loop, moves pages from one end to the other, so that the present one has neighbours on both sides.
+// The view stays the same.
 void PagingScrollList::TakeIntoMiddle()
 {
     auto* scroll = Scroll();
@@ -152,7 +153,7 @@ Task<> PagingScrollList::Slide()
     {
         co_await NextFrame();
         time += static_cast<float>(MainLoop::FrameTime());
-        if (auto* scroll = Scroll()) scroll->StopMovement(); // it would pull back what is beyond an end
+        if (auto* scroll = Scroll()) scroll->StopMovement(); // the view would pull back content that is beyond an end
         const float share = std::min(1.0f, time / _scrollDuration);
         Host()->SetAnchoredPosition(_easingType == Easing::Types::Custom
                                         ? start + (target - start) * _scrollEasingCurve.At(share)

@@ -14,7 +14,7 @@
 #include "engine/ui/ScrollView.h"
 #include "toolkit/ui/Easing.h"
 
-// One toggle for each page, made from the marker's template. The one of the page that is shown is on.
+// One toggle for each page, made from the marker's template. That of the shown page is on.
 class PageMarkersWidget : public engine::Component
 {
     REFLECTED(PageMarkersWidget)
@@ -26,7 +26,7 @@ class PageMarkersWidget : public engine::Component
     void Turn(int index, bool on);
 
     engine::Share<engine::Template> _marker;
-    std::vector<Ref<engine::SceneObject>> _markers; // those that aren't needed are hidden
+    std::vector<Ref<engine::SceneObject>> _markers; // spare ones are hidden
     int _markedPage = -1;
 };
 
@@ -34,12 +34,12 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
 {
     REFLECTED(PagingScrollList)
   public:
-    engine::Signal<int> PageChanged; // also when it goes to the page that it shows
+    engine::Signal<int> PageChanged; // also for a GoToPage to the shown page
 
     int PageCount() const { return _pageCount; }
     int CurrentPage() const { return _currentPage; }
 
-    // A page before the first or behind the last does nothing, or with an infinite loop goes on at the other end.
+    // Pages before the first or behind the last are ignored; with an infinite loop the list goes on at the other end.
     void GoToPage(int page, bool smooth);
 
     void OnCreated() override;
@@ -76,7 +76,7 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
 
     int _pageCount = 0, _currentPage = 0;
     Vec2 _shownSize;    // of a page
-    int _firstPage = 0; // the one that lies first: with an infinite loop they are moved from one end to the other
+    int _firstPage = 0; // the page that lies first: an infinite loop moves pages from one end to the other
     bool _isDragged = false;
     Task<> _slide = DoneTask(), _turning = DoneTask();
 };

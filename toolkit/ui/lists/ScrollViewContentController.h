@@ -30,7 +30,7 @@ class ScrollViewContentCell : public engine::Component
   public:
     engine::Signal<ScrollViewContentCell*> OnCellSelected;
 
-    int Index() const { return _index; } // of the item that it shows
+    int Index() const { return _index; } // of the item that the cell shows
     virtual Task<> OnContentCellSelected();
 
     void OnStarted() override;
@@ -68,14 +68,14 @@ class ScrollViewContentController : public engine::Component,
     void RecreateAllCells();
     void RefreshCell(int index);
 
-    // Nothing for what isn't in view.
+    // The cell of an item, or nothing if the item isn't in view.
     ScrollViewContentCell* GetCell(int index) const;
 
     void ScrollToIndex(int index);
-    Task<> SlideToIndex(int index, float seconds); // until the player takes hold of it
-    void SelectCell(int index);                    // as if it was tapped; it is brought into view for that
+    Task<> SlideToIndex(int index, float seconds); // ends early if the player drags the list
+    void SelectCell(int index);                    // as a tap does, after bringing the cell into view
 
-    // A copy of the cell stays at the edge of the view while the cell is beyond it. Below 0 there is none.
+    // A copy of the cell stays at the edge of the view while the cell is beyond it. An index below 0 removes it.
     void SetStickCell(int index);
 
     // With SnapToBottom: follow the end of the list again, although the player has scrolled away from it.
@@ -101,11 +101,11 @@ class ScrollViewContentController : public engine::Component,
     void FollowBottom();
     void PlaceStickyCell();
 
-    Ref<engine::SceneObject> _dataSource; // has a component that is one
+    Ref<engine::SceneObject> _dataSource; // an object whose component is the data source
     Ref<engine::SceneObject> _emptyIndicator, _loadingDisplayParent;
     bool _explicitlyLoadsDataSource = false; // its owner calls RecreateAllCells when it is ready
-    bool _snapToBottom = false;              // as in a chat
-    bool _startAtTop = false;                // each time that the cells are made anew
+    bool _snapToBottom = false;              // follows the end, as in a chat
+    bool _startAtTop = false;                // goes to the top when the number of items has changed
 
     Ref<IScrollViewContentControllerDataSource> _source;
     bool _isBuilt = false, _isLoading = false, _isDraggedFromBottom = false;

@@ -15,7 +15,7 @@ void ZorvikScrollView::Initialize(const IScrollViewDataSource* dataSource)
         SceneObject* object = ItemAt(_count);
         auto* item = object->Get<ZorvikScrollViewItem>();
         if (item) item->Row = static_cast<int>(_count);
-        if (!SetupChildItem(item, dataSource->GetItem(i))) continue; // it is there for the next one
+        if (!SetupChildItem(item, dataSource->GetItem(i))) continue; // the next item uses the object
         object->SetActive(true);
         _count++;
     }
@@ -36,7 +36,7 @@ void ZorvikScrollView::SetLayoutEnabled(bool enabled)
 void ZorvikScrollView::HideFarItems(Vec2)
 {
     if (!ScrollsVertically() || !Content()) return;
-    // It is told of new sizes too.
+    // This is called for new sizes too.
     if (_isAtRest && _restingPlace == Content()->GetAnchoring().anchoredPosition) return;
     if (std::exchange(_isAtRest, false)) SetLayoutEnabled(false);
     const Matrix toView = Host()->WorldMatrix().Inverse();

@@ -45,8 +45,8 @@ class ZorvikScrollView : public engine::ScrollView
     void HideFarItems(Vec2);
 
     Ref<engine::SceneObject> _itemTemplate;
-    std::vector<Ref<engine::SceneObject>> _items; // those that are in use first
-    std::size_t _count = 0;                       // of them
-    bool _isAtRest = true;                        // since it was filled
+    std::vector<Ref<engine::SceneObject>> _items; // used ones first
+    std::size_t _count = 0;                       // of used items
+    bool _isAtRest = true;                        // not scrolled since it was filled
     Vec2 _restingPlace;                           // of the content
 };
