@@ -27,7 +27,7 @@ Task<std::optional<int>> AccountConflictDialog::Ask(net::LoginResponse reply)
     co_return *answer;
 }
 
-// What the game server knows of it; else what the login has said.
+// What the game server knows of an account; else what the login has said.
 static Task<net::ServerPlayerSummary> Summarize(std::string token, std::string name, std::int64_t lastLogin)
 {
     const auto reply = co_await net::PlayerLaunch::TryAccountSummary(token);

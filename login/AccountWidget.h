@@ -70,7 +70,7 @@ class AccountWidgetManual : public AccountWidget
     void OnPressed();
 
     Ref<ZorvikText> _campaignProgress, _lastConnected, _lastOs;
-    Ref<engine::SceneObject> _check; // seen while it is chosen
+    Ref<engine::SceneObject> _check; // seen while the account is chosen
     Delegate<void(int)> _callback;
     int _index = 0;
 };

@@ -42,7 +42,7 @@ struct UserResponseDto
 };
 REFLECT(UserResponseDto, void, Field(portalUserId), Field(login))
 
-// What is kept from one start to the next.
+// The names of values that are kept from one start to the next.
 constexpr const char *clientId = "dravoniplaysdk_ClientId", *privateKey = "dravoniplaysdk_PrivateKey",
                      *token = "dravoniplaysdk_Token";
 
@@ -58,7 +58,7 @@ std::int64_t ClientId()
     return id;
 }
 
-// Without an address of his own, the servers on this machine have his pages too.
+// Without an address in the settings, the servers on this machine have the partner's pages too.
 std::string Origin()
 {
     const std::string& own = Settings::Current().PartnerAddress;

@@ -1,6 +1,6 @@
 #pragma once
-// The partner's sign-in. The device's browser opens his page, which calls the game back by a link with a code; for the
-// code he gives a token, and for the token he tells who the player is.
+// Signing in with the partner. The device's browser opens the partner's page, which calls the game back by a link with
+// a code; the partner gives a token for the code, and tells for the token who the player is.
 //
 //     auto& partner = The<login::DravoniPlayService>();
 //     partner.Initialize(gameId, key);
@@ -23,7 +23,7 @@ struct Redirect
     std::string state;
 };
 
-// They describe themselves without what is secret.
+// The results describe themselves without their secrets.
 struct LoginResult
 {
     std::string Token, Error, State;
@@ -52,10 +52,10 @@ class DravoniPlayService : public Service
     static constexpr const char* redirectUrl = "quendarilforgesdl://dravoniplay/";
     static std::optional<Redirect> TryGetRedirectKeyValue(const std::string& link);
 
-    static bool IsAvailable(); // there is an address of his
+    static bool IsAvailable(); // the partner's address is known
     static void Initialize(std::int64_t gameId, const std::string& privateKey);
 
-    // A second one takes the place of the first, which is cancelled.
+    // A second login takes the place of the first, which is cancelled.
     Task<LoginResult> Login(std::string redirect, std::string state);
     static Task<UserResult> Me();
     static void SignOut();
@@ -63,7 +63,7 @@ class DravoniPlayService : public Service
   private:
     void OnLink(const std::string& link);
 
-    std::string _state;                             // that the player is expected back with; empty while nobody is
-    std::unique_ptr<Completion<std::string>> _code; // empty when he has cancelled
+    std::string _state;                             // that the partner's link has to bring back
+    std::unique_ptr<Completion<std::string>> _code; // from the partner's link; empty when the player has cancelled
 };
 } // namespace login

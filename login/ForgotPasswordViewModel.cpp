@@ -90,7 +90,7 @@ std::string ForgotPasswordViewModel::Email() const
     return LoginService::SanitizeEmail(_inputVerificationEmail->Text());
 }
 
-// --- His address
+// --- The player's address
 
 Task<> ForgotPasswordViewModel::AskForCode()
 {
@@ -190,11 +190,11 @@ Task<> ForgotPasswordViewModel::SetPassword()
     WaitForEntry(The<LoginService>().EnterWithNewPassword(std::move(reply), hash)).Forget();
 }
 
-// No button waits for it: he may have to answer more.
+// No button waits for the entry: the player may have to answer more.
 Task<> ForgotPasswordViewModel::WaitForEntry(Task<> entering)
 {
     co_await WhenAny(entering);
-    SetState(State::NewPassword); // he didn't get in
+    SetState(State::NewPassword); // the player didn't get in
 }
 
 Task<> ForgotPasswordViewModel::TogglePasswordVisibility()

@@ -20,9 +20,9 @@ class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
   public:
     static constexpr const char* codeForm = "ui-screen-verification_code";
 
-    static Task<> Show(std::string email); // as far as he has typed it already
+    static Task<> Show(std::string email); // as far as the player has typed it already
     static Task<> ShowAsVerificationCode();
-    static void CloseBoth(); // whichever is there
+    static void CloseBoth(); // whichever dialog is open
 
     enum class State : std::int32_t // the negative ones wait for the platform
     {
@@ -81,7 +81,7 @@ class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
 
     std::string Email() const;
 
-    std::string _username; // the platform's, for who has forgotten his password
+    std::string _username; // the platform's name for a player who has forgotten his password
     Ref<engine::SceneObject> _groupVerificationEmail, _groupVerificationCode, _groupNewPassword, _groupSignIn;
     Ref<engine::InputField> _inputVerificationEmail, _inputVerificationCodeSingle, _inputNewPassword1,
         _inputNewPassword2, _inputSignInEmail, _inputSignInPassword;

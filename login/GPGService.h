@@ -1,5 +1,5 @@
 #pragma once
-// Signing in with the device's account for games. Who has done it once is signed in again at the next start.
+// Signing in with the device's account for games. A player who has done so once is signed in again at the next start.
 //
 //     if (co_await The<login::GPGService>().TrySignIn()) ...       // otherwise he was told why not
 #include "ZorvikCore/Flow.h"

@@ -4,7 +4,7 @@
 
 namespace login
 {
-// The partner has no pages in some of them.
+// The partner has no pages in some of these languages.
 static constexpr LanguageNames languages[] = {{"af", "Afrikaans", "AF"},
                                               {"ar", "Arabic", "AR"},
                                               {"eu", "Basque", "EU"},

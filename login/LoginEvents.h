@@ -20,7 +20,7 @@ struct HideLoginWidgetEvent : Event<HideLoginWidgetEvent>
 {
 };
 
-// He has typed the code that the platform sent him, or wants another one.
+// The player has typed the code that the platform sent him, or wants another one.
 struct InputVerificationCodeEvent : Event<InputVerificationCodeEvent, const std::string& /*code*/, bool /*reattempt*/>
 {
 };

@@ -43,7 +43,7 @@ static std::shared_ptr<void> ShowCircle()
 
 // --- At the start
 
-// After other failures the same login may work another time.
+// Whether the platform refuses these credentials. After other failures, the same login may work another time.
 static bool IsRefused(const net::LoginResponse& reply)
 {
     const bool canGoOn = reply.IsConflict() || reply.NeedsVerification();
@@ -56,7 +56,8 @@ Task<net::ILogin::Answer> LoginService::TryLogin()
     net::LoginResponse reply = co_await PlayerLaunch::TryLogin(RequestWith(credentials));
     if (IsRefused(reply) && (!credentials.zorvik.email.empty() || !credentials.googleToken.empty()))
     {
-        // They were disconnected from another device, or the password has changed. This device still leads to his game.
+        // The accounts were disconnected on another device, or the password has changed. This device still leads to the
+        // player's game.
         reply = co_await PlayerLaunch::TryLogin(RequestWith({}));
         if (reply.HasAnswered() && !IsRefused(reply)) ForgetAccounts();
     }
@@ -70,7 +71,8 @@ Task<net::ILogin::Answer> LoginService::TryLogin()
         .errorCode = reply.errorCode, .diagnosis = reply.loginDiagnosis.DisplayKey(), .isRefused = IsRefused(reply)});
 }
 
-// Who doesn't choose goes on with the account that this device leads to. He can sign in with the other one later.
+// A player who doesn't choose goes on with the account that this device leads to. He can sign in with the other one
+// later.
 Task<bool> LoginService::ResolveAccountConflict()
 {
     if (!_last || _last->conflicts.empty()) co_return false;
@@ -84,19 +86,19 @@ Task<bool> LoginService::ResolveAccountConflict()
 
 // --- Another account
 
-// The platform's name for him changes with the account; the token too.
+// Another token means another account, whose game is fetched.
 Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
 {
     auto& director = The<ScreenDirector>();
     const bool isSomebodyElse = reply.player && !reply.player->token.empty() && reply.player->token != _token;
     const auto pause = isSomebodyElse ? net::ServerCommunicator::PreForceNewSession() : nullptr;
-    if (isSomebodyElse) _confirmations.Next(); // the other's e-mail is no longer waited for
+    if (isSomebodyElse) _confirmations.Next(); // the former account's e-mail is no longer awaited
     PlayAs(std::move(reply), hash);
     LoginEvents::HideLoginWidgetEvent::Fire();
     co_await CloseDialogs();
     if (isSomebodyElse)
     {
-        const bool isPlaying = director.GetCurrentScreenKey() != "login"; // which has bars of its own
+        const bool isPlaying = director.GetCurrentScreenKey() != "login"; // the login screen has bars of its own
         const auto circle = isPlaying ? director.ShowLoadingCircle(true) : nullptr;
         co_await net::ServerCommunicator::ForceNewSession();
         if (isPlaying) co_await GoHome();
@@ -123,7 +125,7 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
             reply = std::move(next);
             continue;
         }
-        // No other code is on its way, but the one that he has will do.
+        // No other code is on its way, but the one that the player has will do.
         LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Unanswered);
         ShowError(next.loginDiagnosis).Forget();
     }
@@ -133,7 +135,7 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
         co_await HandleErrorCode(std::move(reply), std::move(hash));
 }
 
-// Before anybody knows which levels he has won, and when he has won the first, he is asked which account he keeps.
+// Whether the player can be spared the question which account he keeps: it is known that he hasn't won the first level.
 static bool HasNothingToLose()
 {
     const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
@@ -152,11 +154,11 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
     if (reply.IsConflict() && !reply.conflicts.empty())
     {
         const std::string email = reply.conflicts[0].zorvikAccount.email;
-        if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // as it was
+        if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // the token stays
         const std::optional<int> chosen = HasNothingToLose() ? 1 : co_await AccountConflictDialog::Ask(reply);
         auto adopted = chosen ? co_await Adopt(std::move(reply), *chosen) : std::nullopt;
         if (!adopted) co_return LeaveGameAccount();
-        if (adopted->player->zorvikAccount.email != email) hash.clear(); // which is that address's
+        if (adopted->player->zorvikAccount.email != email) hash.clear(); // the hash belongs to the address
         co_return co_await Enter(std::move(*adopted), std::move(hash));
     }
     LeaveGameAccount();
@@ -174,7 +176,7 @@ Task<> LoginService::ShowError(net::Diagnosis diagnosis)
 
 // --- Two accounts
 
-// 0 keeps the one that he plays with. Nothing if it failed, and he has read so.
+// Keeps the chosen account; 0 is the present one. Nothing if that has failed, which the player has read.
 Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse reply, int chosen)
 {
     auto pause = chosen == 0 ? nullptr : net::ServerCommunicator::PreForceNewSession();
@@ -187,7 +189,7 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
         adopted.player->token = token;
         co_return adopted;
     }
-    pause.reset(); // the game that he plays goes on
+    pause.reset(); // the present game goes on
     net::LoadingStep::Fire("accountError");
     co_await GenericDialog::Ask({.title = "Your Adopt Request Failed",
                                  .body = adopted.loginDiagnosis.DisplayKey(),
@@ -209,9 +211,9 @@ Task<VerificationAttemptResult> LoginService::VerificationRequired()
 
 Task<> LoginService::ShowCodeForm()
 {
-    const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle(); // that of who waits for the login
+    const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle(); // the one of the waiting login
     co_await ForgotPasswordViewModel::ShowAsVerificationCode();
-    if (_verification && !_verification->IsSet()) // otherwise he has typed the right one
+    if (_verification && !_verification->IsSet()) // otherwise the code was right
         LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Dismissed);
 }
 
@@ -240,7 +242,7 @@ Task<> LoginService::TryCode(std::string code)
         co_return;
     }
     net::LoadingStep::Fire("2faComplete");
-    const auto verification = std::move(_verification); // that the form closes tells nothing now
+    const auto verification = std::move(_verification); // the closing form tells nothing now
     co_await The<ScreenDirector>().PopAllDialogs(false);
     LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Success);
     if (verification) verification->Set(VerificationAttemptResult::Success);
@@ -251,8 +253,8 @@ Task<> LoginService::AttemptPasswordReset(std::string email)
     return ForgotPasswordViewModel::Show(std::move(email));
 }
 
-// He is signed in with it at once. The platform may still want to know more. When it takes the password, the device
-// becomes his too, or it would go on leading to whom he has left.
+// The new password signs the player in at once, though the platform may still want to know more. The second login makes
+// this device his too, which would otherwise go on leading to the account that he has left.
 Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::string hash)
 {
     const auto& maker = changed.player->zorvikAccount;
@@ -267,7 +269,7 @@ Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::strin
         co_await GoOnWith(std::move(reply), request, std::move(hash));
 }
 
-// --- New names for his account
+// --- New names for the account
 
 Task<> LoginService::OnSsoCompleted(net::LoginResponse reply, std::string loadingStep)
 {
@@ -298,11 +300,11 @@ Task<> LoginService::WaitForSsoTos()
     LoginEvents::HideLoginWidgetEvent::Fire();
 }
 
-// One look that fails tells nothing.
+// Looks each second whether the player has followed the link in the e-mail. A look that fails tells nothing.
 Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 {
     using enum net::AccountStatus;
-    const auto turn = _confirmations.Next(); // he may have typed another address meanwhile, or be somebody else
+    const auto turn = _confirmations.Next(); // ends an earlier wait, for another address or account
     const auto waiting = std::make_shared<char>();
     _awaitsEmail = waiting;
     for (const double end = Clock::Seconds() + 15 * 60; Clock::Seconds() < end;)
@@ -314,7 +316,7 @@ Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
         if (status == NeedsConfirmation && Player() && AwaitedEmail() != reply.player->zorvikAccount.email)
         {
             Player()->zorvikAccount = reply.player->zorvikAccount;
-            net::AccessTokenUpdated::Fire(_token); // who lists his accounts has another one
+            net::AccessTokenUpdated::Fire(_token); // lists of accounts show the new address
         }
         if (status != Confirmed || !reply.Succeeded()) continue;
         Record(std::move(reply), hash);
@@ -337,7 +339,7 @@ void LoginService::AwaitEmailAgain()
     if (_awaitsEmail.expired() && !AwaitedEmail().empty()) ConfirmEmail({}).Forget();
 }
 
-// What closes the dialogs would close the battle's too, and another player has no part in it.
+// Closing the dialogs would close the battle's too, and another player has no part in the battle.
 static Task<> AwaitEndOfBattle()
 {
     for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();) co_await Delay(1);

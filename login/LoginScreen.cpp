@@ -65,7 +65,7 @@ bool LoginScreen::IsWaitingForPlayer()
     return screen && screen->_waitsForPlayer;
 }
 
-// --- Its steps
+// --- The screen's steps
 
 Task<> LoginScreen::OnBeginScreen(Any userData)
 {
@@ -196,7 +196,7 @@ void LoginScreen::FailedLoad(int errorCode, const std::string& errorData)
                                speaks ? "btn_restart" : "Retry");
 }
 
-// --- Who he is
+// --- Who the player is
 
 void LoginScreen::OnProceed()
 {
@@ -216,7 +216,7 @@ Task<> LoginScreen::Land()
     while (director.GetCurrentDialog()) co_await director.Changed();
     _anim->Play("login_in");
     const auto size = The<ContentDownloadService>().GetFirstLevelDownloadSize();
-    co_await WhenAny(size); // if it can't be found out, he is told when he needs it
+    co_await WhenAny(size); // if the size can't be found out, the player hears of it when he needs it
     const std::int64_t megabytes = size.IsDone() ? size.Get() / (1 << 20) : 0;
     std::string text;
     if (The<LocalizationService>().GetFormattedString("download_accept", text, {megabytes}))
@@ -232,7 +232,7 @@ Task<> LoginScreen::Land()
 Task<> LoginScreen::ShowOptions()
 {
     _choice.emplace();
-    _isLoading = false; // he may have been somebody else meanwhile
+    _isLoading = false; // loading another account may have begun the bars
     SetShown(_loginWidgetContainer, true);
     for (const auto& widget : _loginWidgets)
         if (widget) co_await widget->FetchData(true);
@@ -293,7 +293,7 @@ Task<bool> LoginScreen::Preload()
 
 // --- And on
 
-// A match between players goes on that he was in when the program was closed.
+// Asks whether to go on with the match that the player was in when the program was closed.
 static Task<bool> WantsBackIntoMatch()
 {
     const auto* match = ServicesManager::Get<IRunningMatch>();
@@ -308,7 +308,7 @@ static Task<bool> WantsBackIntoMatch()
     co_return true;
 }
 
-// The game goes on without them, but somebody should know.
+// Logs missing services, without which the game goes on.
 static void ReportWhatIsMissing()
 {
     const auto* gameData = ServicesManager::Get<GameDataService>();
@@ -338,7 +338,7 @@ Task<bool> LoginScreen::Leave()
     _waitsForPlayer = false;
     co_await GoOnAfter{GoHome(nullptr, !wantsBack)};
     Overlays().HideStartupOverlay();
-    // Where the match can't be entered any more, he is home.
+    // Where the match can't be entered any more, the player is home.
     if (auto* match = ServicesManager::Get<IRunningMatch>(); match && wantsBack) co_await match->Resume();
     co_return true;
 }
@@ -446,13 +446,13 @@ Task<> LoginScreen::ShowProgress()
         if (_isPreloading) ShowHint();
         co_await NextFrame();
     }
-    if (_isPreloading) co_return; // what comes now covers them
+    if (_isPreloading) co_return; // the next screen covers the bars
     show(1);
     co_await NextFrame();
     if (!_isLoading) SetLoading(false);
 }
 
-// A step that can't say how far it is only shows that something happens. What the player owns comes as one.
+// A step that can't say how far it is only shows that something happens. All that the player owns comes as one step.
 void LoginScreen::ShowStep()
 {
     auto* slider = _secondaryLoadingSlider.Get();

@@ -26,7 +26,7 @@ class LoginScreen : public ScreenController
     REFLECTED(LoginScreen)
   public:
     static Task<bool> EnterGame();
-    static bool IsWaitingForPlayer(); // he has to choose, or to accept something
+    static bool IsWaitingForPlayer(); // the player has to choose, or to accept something
 
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
@@ -37,7 +37,7 @@ class LoginScreen : public ScreenController
     Task<TaskResult> LogIn();
     Task<> Land();
     Task<> ShowOptions();
-    Task<bool> AcceptTerms(); // false if he has to choose again
+    Task<bool> AcceptTerms(); // false if the player has to choose again
     Task<bool> Preload();
     Task<bool> Leave();
     Task<bool> StartFirstBattle();

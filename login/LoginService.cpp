@@ -153,7 +153,7 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     co_return true;
 }
 
-// A guest would never find back.
+// A guest stays: he would never find back to his game.
 void LoginService::SignOut()
 {
     if (!IsSignedInAny()) return;
@@ -178,7 +178,7 @@ void LoginService::ForgetPlayer()
     Stored().Save();
 }
 
-// He has been asked, and wants to begin anew.
+// The player has been asked, and wants to begin anew.
 void LoginService::ForgetSignIn()
 {
     ForgetPlayer();
@@ -202,7 +202,7 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
         if (!maker.username.empty()) _pending.username = maker.username;
     }
     if (!hash.empty()) _pending.hash = hash;
-    if (!reply.geoData.ipAddress.empty()) _lastGeoData = reply.geoData; // not every reply says where he is
+    if (!reply.geoData.ipAddress.empty()) _lastGeoData = reply.geoData; // not every reply says where the player is
 
     const auto known = [](const std::string& text) { return text.empty() ? Text() : Text(text); };
     const bool succeeded = reply.Succeeded() && !player.token.empty();
@@ -266,7 +266,7 @@ std::string LoginService::GameServerUrl() const
     return vars ? vars->gameServerUrl : "";
 }
 
-// --- By what he shows who he is
+// --- By what the player shows who he is
 
 net::SingleSignOnInfo LoginService::Credentials()
 {

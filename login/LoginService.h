@@ -25,39 +25,40 @@ class LoginService : public Service, public net::ILogin
     bool IsSignedIn(Providers all) const; // with each of them
     static bool ProviderIsSupported(Providers any);
 
-    // Unlinked, the provider no longer leads to this account; false if the platform hasn't done it, and he is told. Of
-    // `Any`, the device forgets everything: then the game has to start again. Also false if nobody has logged in.
+    // With `unlink`, the provider no longer leads to this account. False if the platform hasn't done that, which the
+    // player is told, or if nobody has logged in. With `Any`, the device forgets everything: then the game has to start
+    // again.
     Task<bool> SignOut(bool unlink, Providers providers);
 
-    // --- For the dialogs, which may be gone before these end: they belong to this service.
+    // --- For the dialogs, which may be gone before these flows end: the flows belong to this service.
 
     // What becomes of a login: the player is who it says, or chooses between two accounts, or types a code, after which
     // `request` is sent once more; or he is told why not.
     Task<> GoOnWith(net::LoginResponse reply, net::LoginRequest request, std::string hash = {});
     // The player is who the reply says. With another account, everything that he owns is fetched anew.
     Task<> Enter(net::LoginResponse reply, std::string hash = {});
-    // For a new name of the account that he plays with. Who is new has to accept the terms.
+    // After the present account has got a new name. A new player has to accept the terms.
     Task<> OnSsoCompleted(net::LoginResponse reply, std::string loadingStep);
-    // Until he has followed the link in the e-mail, a quarter of an hour at most; then the game goes on.
+    // Waits until the player has followed the link in the e-mail, a quarter of an hour at most; then the game goes on.
     Task<> ConfirmEmail(std::string hash);
-    std::string AwaitedEmail() const; // whose link he hasn't followed yet; often none
+    std::string AwaitedEmail() const; // whose link the player hasn't followed yet; often none
     void AwaitEmailAgain();           // after a restart
     Task<> SignWithPartner(bool signUp);
-    Task<> HandleErrorCode(net::LoginResponse reply, std::string hash); // ends when he has read it
+    Task<> HandleErrorCode(net::LoginResponse reply, std::string hash); // ends when the player has read the error
     static Task<> ShowError(net::Diagnosis diagnosis = {});             // likewise
     Task<> AttemptPasswordReset(std::string email);                     // ends when the dialog has gone
     Task<> EnterWithNewPassword(net::LoginResponse changed, std::string hash);
 
-    // Of a password, as the platform wants it. Empty without a proper salt, or a name.
+    // The hash of a password, as the platform wants it. Empty without a proper salt, or a name.
     Task<std::string> Hash(std::string username, std::string password);
 
-    // All by which he can show who he is on this device.
+    // All by which the player can show on this device who he is.
     static net::SingleSignOnInfo Credentials();
     static net::SingleSignOnInfo Credentials(const std::string& email, const std::string& hash); // only these
     static net::LoginRequest RequestWith(net::SingleSignOnInfo credentials);
     static Task<net::LoginResponse> Link(net::SingleSignOnInfo credentials, Providers provider);
 
-    static std::string SanitizeEmail(std::string_view email); // before anything else
+    static std::string SanitizeEmail(std::string_view email); // before anything else is done with it
     static bool IsEmailOk(std::string_view email);
     static bool IsPasswordOk(std::string_view password, std::string& failureReason); // translated
 
@@ -78,12 +79,12 @@ class LoginService : public Service, public net::ILogin
 
   private:
     void Record(net::LoginResponse reply, const std::string& hash);
-    // From now on he plays with this account. What would lead to another one at the next start is forgotten.
+    // From now on, the player has this account. Whatever would lead to another one at the next start is forgotten.
     void PlayAs(net::LoginResponse reply, const std::string& hash);
     net::LoginResponsePlayer* Player();
 
-    void LeaveGameAccount() const; // he didn't go on with it: the next start would lead there
-    void ForgetAccounts();         // but not the device
+    void LeaveGameAccount() const; // when the player doesn't go on with it: the next start would lead there
+    void ForgetAccounts();         // but not the device's own
     Task<bool> WaitUntilStatusCheck(std::string hash);
     Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply, int chosen);
 
@@ -101,12 +102,12 @@ class LoginService : public Service, public net::ILogin
     net::AuthZorvik _pending; // of the next LockInPendingKeys
     std::optional<net::LoginResponse> _last;
     net::GeoData _lastGeoData;
-    Answer _answer; // the same, for the session
+    Answer _answer; // the last reply, for the session
 
     std::unique_ptr<Completion<net::VerificationAttemptResult>> _verification;
     Turns _confirmations; // of e-mails
     std::weak_ptr<void> _awaitsEmail;
-    std::string _partnerState; // that the player is expected back with from the partner's page
+    std::string _partnerState; // that the partner's page has to send back
     bool _signsUpWithPartner = false;
 };
 } // namespace login

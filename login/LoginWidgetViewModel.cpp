@@ -59,7 +59,7 @@ void LoginWidgetViewModel::OnCreated()
 void LoginWidgetViewModel::OnStarted()
 {
     FetchData(false).Forget();
-    if (_ignoreHide) The<LoginService>().AwaitEmailAgain(); // where his accounts are listed
+    if (_ignoreHide) The<LoginService>().AwaitEmailAgain(); // where the player's accounts are listed
 }
 
 void LoginWidgetViewModel::OnTokenUpdated(const std::string&)
@@ -128,7 +128,7 @@ Task<> LoginWidgetViewModel::LoginAsGuest()
 template <net::LoginProviderType provider>
 Task<> LoginWidgetViewModel::CreateAccount()
 {
-    // Where there are no terms to accept, the partner's page is all that he has to see.
+    // Where there are no terms to accept, the partner's page is all that the player has to see.
     if (provider == DravoniPlay && The<ScreenDirector>().GetCurrentScreenKey() != "login")
         The<LoginService>().SignWithPartner(true).Forget();
     else
@@ -150,7 +150,7 @@ Task<> LoginWidgetViewModel::ViewProfile()
 
 // --- Signing out
 
-// Goes on when the panel has gone.
+// Asks the player, and goes on when the panel has gone.
 static Task<> SignOutOf(net::LoginProviderType providers)
 {
     const bool isAll = providers == Any;
@@ -176,7 +176,7 @@ Task<> LoginWidgetViewModel::SignOut()
     return DoneTask();
 }
 
-// --- What else there is of him
+// --- Other panels
 
 REFLECT(LoginProfileController, ScreenDialogController)
 

@@ -32,7 +32,7 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     PROPERTY(bool, SignedInDravoni)
     PROPERTY(bool, SignedInGoogle)
     PROPERTY(bool, SignedInZorvik)
-    PROPERTY(bool, AwaitsEmail) // he has to follow a link
+    PROPERTY(bool, AwaitsEmail) // the player has to follow the link in an e-mail
     PROPERTY(std::string, AwaitedEmailText)
     PROPERTY(std::string, AccountAvatar)
     PROPERTY(std::string, AccountName)
@@ -54,7 +54,7 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     void OnCreated() override;
     void OnStarted() override;
 
-    Task<> FetchData(bool forceShow); // forced, it is there again after it was hidden
+    Task<> FetchData(bool forceShow); // forced, shows the panel again after it was hidden
     void Hide();
 
   private:
@@ -72,7 +72,7 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     void OnTokenUpdated(const std::string&);
     void OnDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>&);
 
-    bool _ignoreHide = false; // it stays where it is
+    bool _ignoreHide = false; // the panel stays where it is
     bool _hidden = false;
 };
 
@@ -82,7 +82,7 @@ class LoginProfileController : public ScreenDialogController
     REFLECTED(LoginProfileController)
 };
 
-// A smaller panel, with something else for who is signed in.
+// A smaller panel, with something else for players who are signed in.
 // No template has it so far.
 class LoginController : public engine::Component
 {

@@ -19,7 +19,7 @@ static net::ServerCommunicator& Server()
 
 using Ask = gamemsg::Reply<gamemsg::DebugResponseT>;
 
-// What has been given comes with a transaction.
+// Collectibles that were given come with a transaction.
 static Task<> RefreshLater()
 {
     co_await Delay(10);
@@ -67,7 +67,7 @@ static Task<DebugResult> GiveReward(std::string reward)
                  "failed to give award '" + reward + "'");
 }
 
-// All but those that tutorials give.
+// Gives any books but those that tutorials give.
 static Task<DebugResult> AddRandomTomes(std::optional<int> count)
 {
     const auto* rows = AllRows<SO_TomeData>();

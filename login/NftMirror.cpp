@@ -12,7 +12,7 @@
 
 namespace login
 {
-static constexpr std::size_t mostAtOnce = 50; // that the service tells about
+static constexpr std::size_t mostAtOnce = 50; // collectibles in one request
 
 std::string TokenForNfts()
 {
@@ -78,7 +78,8 @@ Task<> NftMirror::FetchDetails(std::vector<std::string> wanted)
     return *_asking;
 }
 
-// One that the service refuses must not keep the others back: they are asked for in halves until it stands alone.
+// A collectible that the service refuses must not keep the others back: they are asked for in halves until it stands
+// alone.
 Task<> NftMirror::AskForDetails()
 {
     std::size_t size = mostAtOnce;
@@ -98,7 +99,7 @@ Task<> NftMirror::AskForDetails()
         }
         Logger::Error("Failed to fetch nft details", Owner::Default,
                       {{"error", reply.Error}, {"nft_count", std::to_string(batch.size())}});
-        if (reply.IsRefused && batch.size() == 1) continue; // until somebody names it again
+        if (reply.IsRefused && batch.size() == 1) continue; // left out until somebody names it again
         if (reply.IsRefused) size = batch.size() / 2;
         for (std::string& id : batch) _wanted.Add(std::move(id));
         if (_isAway) co_await Delay(1);
@@ -201,7 +202,7 @@ void NftMirror::Keep(const std::string& id)
     if (_isRefreshing) _met.insert(id);
 }
 
-// Who is in a transaction leaves the game. His id is forgotten, so he is new when it has failed.
+// A hero in a transaction leaves the game. His id is forgotten, so he is new when the transaction has failed.
 void NftMirror::Process(const VarnoNft& hero)
 {
     HeroInstance record = HeroOf(hero);
@@ -215,7 +216,7 @@ void NftMirror::Process(const VarnoNft& hero)
         _heroesWithoutScore.push_back(hero.id);
         if (!_isUpdatingHeroData) UpdateHeroData().Forget();
     }
-    tomes.Remove(hero.id); // he was in it
+    tomes.Remove(hero.id); // the hero was in this book
     heroIds.insert(hero.id);
     Keep(hero.id);
     HeroUpdated::Fire(std::make_shared<const HeroInstance>(std::move(record)));
@@ -292,7 +293,7 @@ std::vector<std::string> NftMirror::Compare(const std::vector<std::string>& owne
     return fresh;
 }
 
-// The game server computes what is missing; it comes with the hero's details another time.
+// The game server computes missing scores and roles; they come with the hero's details another time.
 Task<> NftMirror::UpdateHeroData()
 {
     const Mark updating(_isUpdatingHeroData);

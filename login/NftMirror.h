@@ -18,14 +18,13 @@ class NftMirror : public Object
 
     Task<bool> FetchAll();
     Task<> FetchAllUntilItSucceeds();
-    // Asks once more for the details of these collectibles; it ends when nothing is left to ask for. What is refused is
-    // left out.
+    // Asks once more for the details of these collectibles; ends when all have come but for refused ones.
     Task<> FetchDetails(std::vector<std::string> ids);
-    // Who has come or gone. It is repeated until it succeeds; forced again meanwhile, it follows once more.
+    // Asks which collectibles have come or gone, until that succeeds; once more if it is called meanwhile.
     void Refresh();
 
     void Apply(const OkDetailsResponse& got);
-    // Of the whole list: withdraws what has gone, and answers what is new.
+    // Compares with the whole list: withdraws what has gone, and answers what is new.
     std::vector<std::string> Compare(const std::vector<std::string>& ids);
 
     std::set<std::string> ids; // of all kinds
@@ -47,14 +46,14 @@ class NftMirror : public Object
 
     const NftServiceComms::Config _config;
     bool _hasFetched = false, _isFetching = false, _isAway = false;
-    PlaceSet<std::string> _wanted; // whose details are to be asked for
+    PlaceSet<std::string> _wanted; // collectibles whose details are to be asked for
     std::optional<Task<>> _asking;
     bool _isRefreshDue = false, _isRefreshing = false;
-    std::set<std::string> _met; // since the list was asked for: it may not know them yet
+    std::set<std::string> _met; // came since the list was asked for, which may lack them
     std::vector<std::string> _heroesWithoutScore;
     bool _isUpdatingHeroData = false;
 };
 
-// With which the player is known there; empty, and logged, without a login.
+// The token by which the service knows the player; empty, and logged, without a login.
 std::string TokenForNfts();
 } // namespace login

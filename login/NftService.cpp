@@ -66,7 +66,7 @@ void NftService::OnNewSession(net::ServerCommunicator&)
     _mirror->FetchAllUntilItSucceeds().Forget();
 }
 
-// --- What he has
+// --- What the player has
 
 bool NftService::IsInitialized() const
 {
@@ -120,7 +120,7 @@ static const Condition hasTome{"has_tome", 1, [](const Condition::Arguments& arg
                                    return The<NftService>().OwnsTomeOfType(arguments[0]);
                                }};
 
-// --- What he does with it
+// --- What the player does with it
 
 namespace
 {
@@ -190,13 +190,13 @@ Task<> NftService::AwaitUpdateNftDetails(std::vector<Text> ids)
     if (!_mirror->IsAway()) co_await WhenAny(update, Delay(10));
 }
 
-// The hero lacks it now.
+// The hero's details lack the piece now.
 void NftService::OnEquipmentUnequipped(const std::string&, const HeroUniqueId& hero)
 {
     _mirror->FetchDetails({hero.ToText()}).Forget();
 }
 
-// --- What is on its way
+// --- Transactions
 
 bool NftService::HasAPendingTransaction(net::MetadataType type) const
 {

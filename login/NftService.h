@@ -7,7 +7,7 @@
 //     for (const TomeNft& book : nfts.GetAllTomes()) ...
 //     if (co_await nfts.RevealNft(book.id)) ...          // the hero who was in it has come
 //
-// NftsUpdated tells that there are others. It keeps itself current, and forgets everything when the session ends.
+// NftsUpdated tells of changes. The service keeps itself current, and forgets everything when the session ends.
 #include "login/nft_comms/NftRecords.h"
 #include "services/GameService.h"
 
@@ -36,7 +36,7 @@ class NftService : public GameService, public net::ICollectibles
     Task<TaskResult> GetNfts(Ref<net::ServerCommunicator>);
     Task<TaskResult> GetTransactions(Ref<net::ServerCommunicator>);
 
-    bool IsInitialized() const; // in this session, what he has is known
+    bool IsInitialized() const; // this session knows what the player has
     NftType GetNftType(const std::string& id) const;
     std::vector<TomeNft> GetAllTomes() const; // in the order in which they came
     std::vector<TreasuryNft> GetAllTreasuries() const;

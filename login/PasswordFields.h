@@ -1,5 +1,5 @@
 #pragma once
-// What is typed into password fields is hidden until the player wants to see it. The buttons beside them show which.
+// Password fields hide their text until the player wants to see it. The buttons beside them show which.
 #include "engine/ui/InputField.h"
 #include "toolkit/ui/ZorvikButton.h"
 

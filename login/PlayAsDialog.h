@@ -23,8 +23,8 @@ class PlayAsDialog : public ScreenDialogController
     struct InitData
     {
         bool hasPreviouslyAccepted = false; // other terms than these
-        bool gpg = false;                   // he has signed up with the device's account for games
-        bool tos1 = false, tos2 = false;    // what he has ticked already
+        bool gpg = false;                   // the player has signed up with the device's account for games
+        bool tos1 = false, tos2 = false;    // boxes that he has ticked already
         std::shared_ptr<bool> accepted = std::make_shared<bool>(false);
     };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Signs the player in to an account that he has, or attaches one to that which he plays with.
+// Signs the player in to an account that he has, or adds a way to sign in to the account that he plays with.
 //
 //     SigninSignupDialog::ShowSignIn();
 //     SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);     // begins with that one at once
@@ -22,7 +22,7 @@ class SigninSignupDialog : public ScreenDialogController
     struct InitData
     {
         bool signUpMode = false;
-        bool tosRequired = false; // he has to accept the terms here
+        bool tosRequired = false; // the player has to accept the terms here
         bool headless = false;    // without a title
         net::LoginProviderType forcedLoginProvider = net::LoginProviderType::None;
     };

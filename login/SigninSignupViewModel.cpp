@@ -85,7 +85,7 @@ void SigninSignupViewModel::SetTosAccepted(bool accepted)
 {
     SetTosMissing(TosRequired() && !accepted);
     CheckCommands();
-    // What he has come for begins by itself, as soon as it may.
+    // Signing up with the provider that the player has come for begins by itself, as soon as it may.
     if (!TosMissing() && _forcedProvider != None) SignUpWith(std::exchange(_forcedProvider, None)).Forget();
 }
 
@@ -103,7 +103,7 @@ static LoginService& Login()
     return The<LoginService>();
 }
 
-// He is told, and has nothing to do.
+// Tells the player if he has nothing to do.
 static bool IsConnected(net::LoginProviderType provider)
 {
     if (!Login().IsSignedIn(provider)) return false;
@@ -144,7 +144,7 @@ Task<> SigninSignupViewModel::SignInWithGoogle()
     circle.reset();
     const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
     net::LoadingStep::Fire(canGoOn ? "gpgSignInComplete" : "gpgSignInError");
-    if (!canGoOn && reply.loginDiagnosis.other) GPGService::SignOut(); // he may choose somebody else
+    if (!canGoOn && reply.loginDiagnosis.other) GPGService::SignOut(); // the player may choose another account
     Login().GoOnWith(std::move(reply), request).Forget();
 }
 
@@ -190,14 +190,14 @@ Task<> SigninSignupViewModel::SignUpWith(Providers provider)
     return DoneTask();
 }
 
-// The terms that he has ticked here.
+// The player has ticked the terms here.
 static void AcceptTerms()
 {
     The<AccountService>().AcceptLatestTermsVersion();
 }
 
-// Also when he closes the dialog meanwhile: signed in on the device and connected to nobody, he would be somebody else
-// at the next start.
+// Goes on when the player closes the dialog meanwhile: signed in on the device and connected to no account, he would be
+// somebody else at the next start.
 Task<> SigninSignupViewModel::SignUpWithGoogle()
 {
     net::LoadingStep::Fire("gpgSelect");

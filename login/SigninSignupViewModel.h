@@ -17,8 +17,8 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     PROPERTY(bool, PasswordVisibilityToggled, true)
     PROPERTY(bool, TosRequired)
     PROPERTY(bool, IsHeadless)
-    PROPERTY(bool, TosMissing)        // he can't sign up before he has ticked both boxes
-    PROPERTY(bool, OffersEmail, true) // unless he has come for another provider
+    PROPERTY(bool, TosMissing)        // the player can't sign up before he has ticked both boxes
+    PROPERTY(bool, OffersEmail, true) // unless the player has come for another provider
     PROPERTY(std::string, Title)
     PROPERTY(bool, HelpRequested)
     PROPERTY(std::string, MailSentText) // to which address
@@ -42,7 +42,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     PROPERTY(std::shared_ptr<engine::Command>, SendANewCodeCommand)
     PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
     PROPERTY(std::shared_ptr<engine::Command>, DismissHelpCommand)
-    PROPERTY(std::shared_ptr<engine::Command>, DismissCommand) // closes what has come above this one
+    PROPERTY(std::shared_ptr<engine::Command>, DismissCommand) // closes the dialog for codes above this one
 
     void OnCreated() override;
 
@@ -50,7 +50,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
 
     bool IsViewingSignUp() const { return _isViewingSignUp; }
     void SetIsViewingSignUp(bool isViewingSignUp);
-    bool WaitingFor2Fa() const { return _waitingFor2Fa; } // until he has followed the link in the e-mail
+    bool WaitingFor2Fa() const { return _waitingFor2Fa; } // until the player has followed the link in the e-mail
     void SetWaitingFor2Fa(bool isWaiting);
     void SetTosAccepted(bool accepted);
 

@@ -19,7 +19,7 @@ bool IsAtomLetter(char c)
     return IsLetterOrDigit(c) || std::string_view("!#$%&'*+/=?^_`{|}~-").find(c) != std::string_view::npos;
 }
 
-// A character, or one behind a backslash; takes it.
+// Takes a character, or one behind a backslash.
 bool TakeQuoted(std::string_view& text)
 {
     const auto isText = [](unsigned char c) { return c > 0 && c < 0x80 && c != '\n' && c != '\r'; };

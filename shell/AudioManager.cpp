@@ -117,7 +117,7 @@ void SongInstead::OnDisabled()
     if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlayInstead(_of, _of);
 }
 
-// --- a sound of what appears
+// --- the sound of an object that appears
 
 void SoundWhenShown::OnEnabled()
 {
@@ -126,7 +126,7 @@ void SoundWhenShown::OnEnabled()
 
 Task<> SoundWhenShown::Play()
 {
-    co_await NextFrame(); // what is being made may be hidden at once
+    co_await NextFrame(); // an object may be hidden as soon as it is made
     The<AudioManager>().PlaySFX(_sound, _volume);
 }
 

@@ -22,7 +22,7 @@ class AudioManager : public Service
     bool HasMusicVolumeBeenSet() const;
     bool HasSfxVolumeBeenSet() const;
     void ChangeMusicVolume(float volume, bool save = true);
-    void ChangeSFXVolume(float volume, bool save = true); // without `save` it is only heard
+    void ChangeSFXVolume(float volume, bool save = true); // without `save`, the volume holds until the next start
 
     void PlaySFX(const std::string& sound, float volumeMult = 1, float pitch = 1, double delay = 0);
     void PlaySFX(const SoundRequest& request);
@@ -30,13 +30,13 @@ class AudioManager : public Service
     // Goes on where the song stopped. Does nothing if it is played already, unless it shall begin anew.
     void ChangeMusicTrack(const std::string& song, float crossfadeTime = 0, bool restartIfTheSame = false);
     void FadeMusicTrackToVolume(float targetVolume, float fadeTime);
-    void PlayInstead(const std::string& song, const std::string& other); // from now on; itself again for itself
+    void PlayInstead(const std::string& song, const std::string& other); // from now on; the song itself ends that
 
   private:
     void OnSound(const std::string& sound, float volumeMult, float pitch) { PlaySFX(sound, volumeMult, pitch); }
     void OnRequest(const SoundRequest& request) { PlaySFX(request); }
 
-    std::set<std::string> _missingClips; // told once
+    std::set<std::string> _missingClips; // each was logged once
     std::map<std::string, std::string> _others;
 };
 
@@ -87,7 +87,7 @@ class TriggerChangeSongInPlaylistEvent : public engine::Component
     enum class PlaylistAction
     {
         ChangeMusicTrack,
-        FadeIn // the same, and to a volume
+        FadeIn // the same, then fades to a volume
     };
 
     void OnStarted() override;

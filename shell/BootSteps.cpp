@@ -27,7 +27,7 @@
 
 using engine::Engine;
 
-// Throws if the game can't keep anything there.
+// Throws if the game can't write into the folder.
 static void PrepareFolder(const std::filesystem::path& folder)
 {
     std::filesystem::create_directories(folder);
@@ -47,7 +47,7 @@ static Task<TaskResult> PrepareDataFolder()
     }
     catch (const std::exception& error)
     {
-        // Where it is only full, he is asked to make room as soon as the game can speak.
+        // Where the disk is only full, the player is asked to make room as soon as the game can speak.
         if (Engine::Current()->Part<engine::Device>().FreeDiskMegabytes() == 0) co_return TaskResult::Success();
         co_return TaskResult::Failure(folder + ": " + error.what(), TaskResult::criticalAsset);
     }
@@ -128,7 +128,7 @@ static Task<TaskResult> ShowNetworkHealth()
     co_return TaskResult::Failure("network_health_overlay", TaskResult::criticalAsset);
 }
 
-// Until the player's region and the servers are open to him, and it is known where content is.
+// Waits until the player's region and the servers are open to him, and it is known where content is.
 static Task<TaskResult> GetConfiguration()
 {
     auto& content = The<ContentDownloadService>();
@@ -174,7 +174,7 @@ static Task<TaskResult> ApplyGameDefs()
     co_return TaskResult::Success();
 }
 
-// He decides whether he goes on with too little, or frees some.
+// The player decides whether he goes on with too little space, or frees some.
 static Task<TaskResult> CheckDiskSpace()
 {
     const int required = SO_GameDefs::Current().RecommendedDiskSpaceInMb;
@@ -206,7 +206,7 @@ static Task<TaskResult> SpeakWithGameData()
 }
 
 static const StartStep dataFolder{
-    "DataFolder", &PrepareDataFolder, {.after = {"BuiltInLocalization"}}}; // which can say what is wrong
+    "DataFolder", &PrepareDataFolder, {.after = {"BuiltInLocalization"}}}; // these texts can say what is wrong
 static const StartStep remoteLog{"RemoteLog", &StartRemoteLog, {.after = {"DataFolder"}}};
 static const StartStep screenDirector{"ScreenDirector", &LoadScreenDirector, {.after = {"boot"}}};
 static const StartStep builtInTexts{"BuiltInLocalization", &SpeakWithBuiltInTexts, {.after = {"ScreenDirector"}}};

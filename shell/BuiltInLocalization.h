@@ -22,7 +22,7 @@ class BuiltInLocalizationInterface : public LocalizationInterface
     Task<bool> Load() override;
     bool GetLocalizedString(std::string_view id, std::string& value) const override;
 
-    // Has the localization speak a language with them.
+    // Has the localization speak a language with these texts.
     static Task<bool> Speak(data::Language language);
 
   private:

@@ -16,7 +16,7 @@ static Preferences& Stored()
     return engine::Engine::Current()->Part<Preferences>();
 }
 
-// The localization looks for it at the next start.
+// The localization looks for this preference at the next start.
 static Task<> ToggleLocalizationDebug()
 {
     constexpr const char* key = "DebugLocalization";

@@ -126,7 +126,7 @@ static void Tell(const char* what, bool isForeground)
     if (telemetry && isForeground) telemetry->SendCriticalError(what);
 }
 
-// Up to four attempts in a row. When they all fail, the player is asked whether to go on; what is for later returns.
+// Up to four attempts in a row. When they all fail, the player is asked whether to go on; a download for later returns.
 Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purpose purpose)
 {
     const bool isForeground = purpose == Purpose::PlayerWaits;
@@ -162,7 +162,7 @@ Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purp
             Tell("Download fail recovered", isForeground);
         }
         if (isDone) co_return true;
-        DownloadStatusChanged::Fire(status); // nothing comes any more
+        DownloadStatusChanged::Fire(status); // for listeners, the download has stopped here
         Logger::Error("Download failed", Owner::Tag10, fields);
         Tell("Download failed", isForeground);
         const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
@@ -172,7 +172,7 @@ Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purp
     co_return false;
 }
 
-// What can't be asked or begun has failed too, and is tried again.
+// A download whose size can't be asked, or that can't begin, has failed too, and is tried again.
 Task<bool> ContentDownloadService::TryToDownload(Addresses addresses, DownloadStatus status)
 {
     const std::string first = addresses.front();
@@ -259,7 +259,7 @@ Task<> ContentDownloadService::DownloadForLater()
     for (const auto* row : gameData->GetNonKeyedItemList<SO_PredownloadAddresses>(false))
         wanted.push_back(row->Address);
     LogHere("Starting Background Downloads");
-    co_await WhenAny(GetFirstLevelDownloadSize()); // before what comes now changes it
+    co_await WhenAny(GetFirstLevelDownloadSize()); // measured first: later downloads change it
     for (const std::string& address : wanted)
         while (!co_await DownloadForLater(address))
         {

@@ -27,10 +27,10 @@ class IContentSource
 {
   public:
     virtual ~IContentSource() = default;
-    virtual bool SetAddress(const std::string& address) = 0; // of the server that has it; false if it needs another
-    virtual Task<bool> Start() = 0;                          // once, when it has its address
+    virtual bool SetAddress(const std::string& address) = 0; // of the server; false if the source needs another one
+    virtual Task<bool> Start() = 0;                          // once, when the source has its address
     virtual Task<std::int64_t> SizeOf(
-        std::vector<std::string> addresses) = 0; // what is missing; throws if it can't say
+        std::vector<std::string> addresses) = 0; // of missing content; throws if the source can't say
     virtual std::shared_ptr<IContentDownload> Download(const std::vector<std::string>& addresses) = 0;
     virtual void ClearCache() = 0;
 };
@@ -46,7 +46,7 @@ class ContentDownloadService : public Service
     bool OnGotConfig(const std::string& address); // the platform has said where content is; false if that won't do
     Task<bool> UpdateCatalog();
 
-    // In bytes. They throw if it can't be found out.
+    // In bytes. These throw if the size can't be found out.
     Task<std::int64_t> CheckDownloadSize(Addresses addresses);
     Task<bool> DoesRequiresDownload(Addresses addresses);
     Task<std::int64_t> GetFirstLevelDownloadSize();
@@ -86,7 +86,7 @@ class ContentDownloadService : public Service
     Change _foregroundChange;
     std::optional<std::int64_t> _firstLevelDownloadSize;
 
-    std::int64_t _slowDownloadBytesPerSecThreshold = -1; // none
+    std::int64_t _slowDownloadBytesPerSecThreshold = -1; // -1: none
     double _avgDownloadBytesPerSec = -1, _lastDownloadBPSUpdate = 0;
     std::int64_t _totalBytesDownloadedAtLastUpdate = 0;
 };

@@ -39,7 +39,7 @@ using namespace engine;
 
 namespace
 {
-// Some of it outlives a restart.
+// Some of these members outlive a restart.
 struct
 {
     bool isFirstLoad = false, isFirstLoadSinceUpdate = false, lostFocus = false, isQuitting = false;
@@ -60,7 +60,7 @@ class RunObserver : public Service
         theRun.isFirstLoadSinceUpdate = last != ClientBuild::number;
         if (theRun.isFirstLoadSinceUpdate)
         {
-            GameDataService::ClearCache(); // what another build has left there
+            GameDataService::ClearCache(); // files of another build
             preferences.Set(key, ClientBuild::number);
             preferences.Save();
         }
@@ -165,7 +165,7 @@ void TellWhyItFailed(const TaskResult& result)
     if (!overlays)
     {
         Logger::Error("Entry point failed, Failed startup tasks, screendirector does not exist", Owner::Tag10);
-        EntryPoint::QuitApplication(); // with another start it would only fail again, and nobody would see why
+        EntryPoint::QuitApplication(); // another start would only fail again, and nobody would see why
         return;
     }
     if (result.errorCode == TaskResult::maintenance) return overlays->ShowMaintenanceActiveOverlay(false).Forget();
@@ -195,7 +195,7 @@ Task<bool> EntryPoint::Boot()
     co_return result.success;
 }
 
-// --- and what becomes of it
+// --- and what becomes of the run
 
 void EntryPoint::RestartGame(bool)
 {
@@ -217,13 +217,13 @@ void EntryPoint::EndRun(Engine& engine)
 {
     theRun.loadingSessionId.clear();
     if (auto* director = ServicesManager::Get<ScreenDirector>()) director->GiveUpAllScreens().Forget();
-    PersistentObject::DestroyAll(); // what is seen goes before the services that it shows
+    PersistentObject::DestroyAll(); // visible objects go before the services that they show
     engine.CloseScenes();
     engine.DestroyPending();
     ServicesManager::DeleteAll();
     WebRequestSender::DisposeHttpClient();
     MainLoop::EndRun();
-    theRun.isRestartAskedFor = false; // until then others can ask why they end
+    theRun.isRestartAskedFor = false; // until here, others can ask why they end
 }
 
 void EntryPoint::QuitApplication()

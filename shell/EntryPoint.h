@@ -3,7 +3,7 @@
 // becomes of it:
 //
 //     EntryPoint::InstallServices(*engine);                          // what all steps of the start may use
-//     const TaskResult result = co_await EntryPoint::RunAllPhases(); // for who has nothing to show meanwhile
+//     const TaskResult result = co_await EntryPoint::RunAllPhases(); // for programs that show nothing meanwhile
 //
 //     EntryPoint::RestartGame();                       // begins anew in the same window, when this frame is over
 //     overlays->ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback);
@@ -33,8 +33,8 @@ class EntryPoint
     static void RestartGame(bool wasError = false);
     static Task<> RestartGameCallback(); // for buttons
     static bool IsRestartAskedFor();
-    // Between two frames: ends this run, but for the engine with its window and parts. They go on listening, so events
-    // must outlive it (LastingEvents). Then begin with InstallServices.
+    // Between two frames: ends this run, but for the engine with its window and parts. The parts go on listening, so
+    // events must outlive the run (LastingEvents). Then begin with InstallServices.
     static void EndRun(engine::Engine& engine);
 
     static void QuitApplication();
@@ -42,7 +42,7 @@ class EntryPoint
 
     // Of this run of the program.
     static bool IsFirstLoad();                // no build has run on this device before
-    static bool IsFirstLoadSinceUpdate();     // this one hasn't
+    static bool IsFirstLoadSinceUpdate();     // this build hasn't
     static bool LostFocus();                  // once at least
     static std::string GetLoadingSessionId(); // another one after a restart
 

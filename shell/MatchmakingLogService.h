@@ -9,7 +9,7 @@ class MatchmakingLogService : public Service
 {
   public:
     void StartLog(std::string lobbyId);
-    void UploadLogIfNeeded(); // and ends it; nobody waits
+    void UploadLogIfNeeded(); // and ends the log; nobody waits
 
     void Log(std::string_view s, const LogFields& data = {});
     void LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data = {});

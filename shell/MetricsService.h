@@ -13,5 +13,5 @@ class MetricsService : public Service
 
     int _lowMemoryEvents = 0;
     double _secondsInBackground = 0;
-    double _timeOfLostFocus = 0; // 0 while it has the focus
+    double _timeOfLostFocus = 0; // 0 while the game has the focus
 };

@@ -14,9 +14,9 @@
 class NetworkLogService : public Service, public INetLogger
 {
   public:
-    void StartLog(std::string sessionId); // drops what an earlier one had
+    void StartLog(std::string sessionId); // drops an earlier log
     bool IsEnabled() const { return _lines != nullptr; }
-    void UploadLog(const std::string& sourceCondition); // and ends it; nobody waits
+    void UploadLog(const std::string& sourceCondition); // and ends the log; nobody waits
 
     LogVerbosity Verbosity() const override { return LogVerbosity::LOW; }
     void Log(std::string_view s, const LogFields& data = {}) override;

@@ -63,7 +63,7 @@ void NqtTelemetryService::PauseSending(bool pause)
     if (_sender) _sender->Pause(pause);
 }
 
-// Whether it is in the queue. Nobody who tells something fails by it.
+// Answers whether the event is in the queue. Callers never fail because of an event.
 template <class Describe>
 static bool Track(TelemetrySender* sender, const char* name, const Describe& describe)
 {
@@ -118,7 +118,7 @@ bool NqtTelemetryService::Send_PROGRESS_FINISH(const Progress& progress)
     });
 }
 
-// Marked as sent when it is in the queue, which doesn't lose it.
+// A step counts as sent when its event is in the queue, which doesn't lose it.
 void nqtProgressEvents::SendEvent(ProgressType type)
 {
     auto& preferences = engine::Engine::Current()->Part<engine::Preferences>();

@@ -32,7 +32,7 @@ void SendEvent(ProgressType type);
 void SendLogin(bool isNewAccount);
 } // namespace nqtProgressEvents
 
-// What is known of player and device; somebody above all services answers.
+// What is known of player and device; a layer above all services answers.
 class INqtTelemetryDataSource
 {
   public:
@@ -73,7 +73,7 @@ class NqtTelemetryService : public Service
     {
         std::string progress_type, keyid, keyname, category_id, category_type, attribute_name1, attribute_name2;
     };
-    bool Send_PROGRESS_FINISH(const Progress& progress); // whether it is in the queue
+    bool Send_PROGRESS_FINISH(const Progress& progress); // whether the event is in the queue
 
   private:
     const std::unique_ptr<INqtTelemetryDataSource> _dataSource;

@@ -7,6 +7,6 @@
 
 namespace ObjectStore
 {
-// Once; a failure is logged. Without an address in the settings nothing is sent.
+// Tries once; a failure is logged. Without an address in the settings nothing is sent.
 Task<bool> Upload(std::string key, std::string content);
 } // namespace ObjectStore

@@ -80,7 +80,7 @@ bool OverlayManager::IsThere(const std::string& address) const
 Task<OverlayManager::Overlay> OverlayManager::CacheOverlay(std::string address)
 {
     if (IsThere(address)) return DoneTask(_overlays[address]);
-    // Who asks while it is being made waits for the same one.
+    // Callers who ask while the overlay is being made wait for the same one.
     if (const auto underWay = _making.find(address); underWay != _making.end() && underWay->second.IsRunning())
         return underWay->second;
     const auto made = MakeOverlay(address);
@@ -161,7 +161,7 @@ bool OverlayManager::IsShowingLoadingOverlay() const
 
 void OverlayManager::RequestHideLoadingOverlay()
 {
-    // It counts as shown until it has faded.
+    // The overlay counts as shown until it has faded.
     if (auto* loading = Find<LoadingOverlay>(loadingOverlay)) loading->RequestHide();
     if (auto* splash = Find<SplashOverlay>(splashOverlay))
     {
@@ -219,7 +219,7 @@ Task<> OverlayManager::ShowErrorDialogAsync(std::string title, std::string body,
     if (const Action replaced = _errors.empty() ? Action() : std::exchange(_errors.back().retry, {}))
     {
         const std::size_t count = _errors.size();
-        replaced().Forget(); // which may hide it
+        replaced().Forget(); // this may hide the dialog
         if (_errors.size() == count) _errors.pop_back();
     }
     _errors.push_back({std::move(title), std::move(body), WithSpinner(std::move(reset)), WithSpinner(std::move(retry)),
@@ -287,7 +287,7 @@ void OverlayManager::ShowGenericErrorDialog()
     ShowErrorDialog("generic_error_title", "generic_error_body", &EntryPoint::RestartGameCallback, {}, "btn_restart");
 }
 
-// Which button was pressed.
+// Answers whether the reset button was pressed.
 Task<bool> OverlayManager::AskInErrorDialog(std::string title, std::string body, std::string resetText,
                                             std::string retryText)
 {
@@ -331,7 +331,7 @@ Task<> OverlayManager::AskForUpdate(std::string title, std::string body, bool re
         update->Setup(title, body, requiresClientUpdate);
 }
 
-// Whoever waits for the session has the circle turn.
+// The circle turns for those who wait for the session, and would lie above the question.
 static Task<bool> WithoutCircle(Task<bool> question)
 {
     const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle();
@@ -352,7 +352,7 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
     _isSessionResuming = true;
     The<ScreenDirector>().DisableInputSystem();
     if (IgnoreSessionResume) co_return;
-    _noCircleMeanwhile = The<ScreenDirector>().WithoutLoadingCircle(); // the overlay has its own
+    _noCircleMeanwhile = The<ScreenDirector>().WithoutLoadingCircle(); // the overlay has a circle of its own
     co_await ShowAsOverlay(sessionResumeOverlay);
     if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden on its way
 }
@@ -406,7 +406,7 @@ Task<> OverlayManager::BeginWipe(Delegate<void()> onFullyBlack)
     if (wipe)
         wipe->BeginWipe(std::move(onFullyBlack));
     else
-        onFullyBlack(); // who waits for it goes on
+        onFullyBlack(); // the caller goes on without a wipe
 }
 
 // --- collectibles
@@ -421,7 +421,7 @@ Task<> OverlayManager::TryActivateNftOverlay(net::MetadataType type, std::string
     const bool isNew = !IsThere(pendingToast);
     const Ref<PendingToast> toast = co_await Open<PendingToast>(pendingToast);
     if (!toast) co_return;
-    toast->Host()->SetSiblingIndex(0); // below the others
+    toast->Host()->SetSiblingIndex(0); // below the other overlays
     if (isNew) toast->Init(isPending, screens);
     toast->SetForContext(isPending, localizationKey, screens);
 }

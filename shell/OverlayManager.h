@@ -4,7 +4,7 @@
 //     auto& overlays = The<OverlayManager>();
 //     co_await overlays.ShowLoadingOverlay(true);   // picture, tip and a bar that follows LoadingPercentChanged
 //     ...
-//     overlays.RequestHideLoadingOverlay();         // it goes when it has been there long enough to be read
+//     overlays.RequestHideLoadingOverlay();         // the overlay goes when it could be read
 //
 //     overlays.ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback, tryAgain);
 //     overlays.ShowWipeTransitionOverlay([this] { ShowNextScreen(); });
@@ -13,8 +13,8 @@
 //     const Ref<engine::SceneObject> versus = co_await overlays.ShowAsOverlay("ui-screen-pvp_versus");
 //
 // Titles and texts are keys of translated texts, or plain ones. Buttons work while the action of another one is running
-// below. There is one error dialog: a second error takes its place, and whoever is replaced goes on as if "retry" had
-// been pressed. Who can't try again waits until the player has answered the second one.
+// below. There is one error dialog: a second error takes the place of the first, whose caller goes on as if "retry" had
+// been pressed. A caller who can't try again waits until the player has answered the second error.
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Services.h"
 #include "net/above/IOverlays.h"
@@ -34,7 +34,7 @@ enum class MetadataType : std::int32_t;
 enum class DownloadOverlayType : std::int32_t
 {
     FullScreen,
-    Mini // for what is loaded in advance; only developers see it
+    Mini // for downloads in advance; only developers see it
 };
 
 class OverlayManager : public Service, public net::IOverlays, public IMaintenanceOverlay
@@ -50,7 +50,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     Task<> ShowSplashOverlay();
     Task<> ShowLoadingOverlay(bool showLoadingBar);
     bool IsShowingLoadingOverlay() const; // or the splash
-    void RequestHideLoadingOverlay();     // both; the task of nobody waits for it
+    void RequestHideLoadingOverlay();     // both; no task waits for that
     Task<> ShowDownloadOverlay(DownloadOverlayType type);
     void HideDownloadOverlay(DownloadOverlayType type);
     Task<> ShowStartupOverlay(); // the start's log, for developers
@@ -58,14 +58,14 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
 
     // --- errors. Without an action there is no button for it.
     Task<> ShowErrorDialogAsync(std::string title, std::string body, Action reset = {}, Action retry = {},
-                                std::string resetText = {}, std::string retryText = {}); // ends when it is seen
+                                std::string resetText = {}, std::string retryText = {}); // ends when the dialog is seen
     void ShowErrorDialog(std::string title, std::string body, Action reset = {}, Action retry = {},
                          std::string resetText = {}, std::string retryText = {});
-    void HideNetworkError() override;              // the one that is seen
+    void HideNetworkError() override;              // the error that is seen
     void ShowGenericErrorDialog();                 // only a restart helps
     bool TellsWhyNot() const;                      // an error, an update or maintenance is seen, or about to be
     Task<> ShowDownloadFailed(std::string reason); // ends when the player wants to try again
-    Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: he goes on; false: look again
+    Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: the player goes on; false: look again
     void ShowUpdateRequired(const std::string& title, const std::string& body, bool requiresClientUpdate) override;
 
     // --- sessions and maintenance

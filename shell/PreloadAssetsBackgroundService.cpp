@@ -82,7 +82,7 @@ Task<> PreloadAssetsBackgroundService::Preload()
     _finished.Set();
 }
 
-// Side by side.
+// Loads all rows of a type side by side.
 Task<> PreloadAssetsBackgroundService::LoadAll(PreloadType type, const char* name, Load load, int location)
 {
     _location = location * 100;
@@ -99,14 +99,14 @@ Task<> PreloadAssetsBackgroundService::LoadAll(PreloadType type, const char* nam
     Tell(name, "finish");
 }
 
-// What fails was logged by whoever loads it, and counts too.
+// Failed loads count too: whoever loads has logged them.
 Task<> PreloadAssetsBackgroundService::Count(Task<> load, int weight)
 {
     co_await WhenAny(load);
     _weightLoaded += weight;
 }
 
-// --- It begins while the player's services start, and the last phase waits for it.
+// --- Preloading begins while the player's services start, and the last phase waits for it.
 
 static Task<TaskResult> StartPreloading()
 {

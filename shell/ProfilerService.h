@@ -1,5 +1,5 @@
 #pragma once
-// Frames a second, as somebody wants to know them:
+// Frames a second, counted for anybody under a name:
 //
 //     profiler->StartFPSCounter("gameplay");
 //     if (const auto fps = profiler->EndFPSCounter("gameplay")) Report(fps->min, fps->max, fps->average);
@@ -20,7 +20,7 @@ class ProfilerService : public Service
     ProfilerService();
 
     void StartFPSCounter(const std::string& key) { _keysToFpsCounters[key].Start(); } // anew, if there is one
-    std::optional<FrameRates> EndFPSCounter(const std::string& key);                  // it goes on counting
+    std::optional<FrameRates> EndFPSCounter(const std::string& key);                  // the counter goes on
 
     static bool AllowProfilerOverlay(); // as the game's definitions say
 

@@ -20,14 +20,14 @@ struct Settings
     std::string ChatAddress;                                        // without it, only the local servers have a chat
     std::string RegionHost;                                         // of match servers; the local one by default
 
-    // Where nothing is sent, and no file written, without them.
+    // Without these, nothing is sent, and no file written.
     std::string LogHost, LogToken; // https://… of the log collection
     std::string PartnerEventsAddress, PartnerEventsToken;
     std::string ObjectStoreAddress; // takes the logs of failed matches
 
     bool DeveloperMenu = true; // counts only while all servers are on this machine
 
-    engine::DeviceFacts Device = engine::DeviceFacts::OfThisMachine(); // what is set here is believed
+    engine::DeviceFacts Device = engine::DeviceFacts::OfThisMachine(); // facts that are set here are believed
 
     static Settings Load();
 

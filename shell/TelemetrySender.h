@@ -21,7 +21,7 @@ class TelemetrySender : public ReliableRequestProcessor
 
     void TrackEvent(std::string json);
 
-    // For who looks for a fault.
+    // For developers who look for a fault.
     std::atomic<bool> EnableSending = true, LogSending = false, LogSuccess = false;
 
   private:

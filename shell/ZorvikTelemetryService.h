@@ -9,7 +9,7 @@
 
 class TelemetrySender;
 
-// What is known of player, device and build; somebody above all services answers.
+// What is known of player, device and build; a layer above all services answers.
 class IZorvikTelemetryDataSource
 {
   public:
@@ -67,7 +67,7 @@ class ZorvikTelemetryService : public Service
 
     void PauseSending(bool pause); // while a battle needs the machine; events are kept
 
-    // Logs it, and sends "error".
+    // Logs the error, and sends the event "error".
     void SendCriticalError(const std::string& error, ReportingMethod method = ReportingMethod::LocalAndRemote);
 
     void Send_herobattleactivity(const std::string& battle_id, const std::string& hero_name,

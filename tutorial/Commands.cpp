@@ -1,4 +1,4 @@
-// For those who write tutorials.
+// Developer's commands for those who write tutorials.
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "engine/scene/Engine.h"
@@ -8,7 +8,7 @@
 
 namespace tutorial
 {
-// The file is read anew each time.
+// The tutorial's file is read anew each time.
 static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
 {
     auto& cache = The<ResourceCache>();

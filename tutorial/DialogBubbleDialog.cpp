@@ -24,7 +24,7 @@ Task<> DialogBubbleDialog::Show(DialogBubble part)
 
 void DialogBubbleDialog::Close()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>(); // not when the game ends
+    auto* director = ServicesManager::Get<ScreenDirector>(); // null while the game ends
     if (director && (director->IsScreenOrDialogInStack(address) || director->CurrentlyLoadingDialogAddress == address))
         director->PopDialog(std::string(address)).Forget();
 }

@@ -11,7 +11,7 @@ class DialogBubbleDialog : public ScreenDialogController
     REFLECTED(DialogBubbleDialog)
   public:
     static constexpr const char* address = "ui-screen-tutorial_image_dialog";
-    static Task<> Show(DialogBubble part); // ends when it has gone
+    static Task<> Show(DialogBubble part); // ends when the dialog has gone
     static void Close();
 
     Task<> OnBeginScreen(Any userData) override;

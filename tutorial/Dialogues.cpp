@@ -80,7 +80,7 @@ Task<> TutorialReader::Read(std::string line, double secondsBeforeHint)
 {
     _tapToContinue->SetText(" ");
     co_await Write(CleanLine(line), _taps);
-    co_await Delay(0.1); // the tap that ended the writing isn't the next one too
+    co_await Delay(0.1); // the tap that ended the writing doesn't lead on too
     const int taps = _taps;
     ShowHint(secondsBeforeHint, taps).Forget();
     while (taps == _taps) co_await _tapped.Next();
@@ -152,7 +152,7 @@ Task<> Play(TutorialRun& run, Dialogue part)
     co_await box->Show(part);
 }
 
-// --- with who speaks
+// --- the box with a speaker
 
 Task<> TutorialStoryDialogue::LoadIcon(std::string address, bool isFlipped)
 {
@@ -167,7 +167,7 @@ Task<> TutorialStoryDialogue::LoadIcon(std::string address, bool isFlipped)
 
 Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
 {
-    // At the foot of home it hides neither the bar nor, on a wide screen, who stands there.
+    // At the foot of home, the box hides neither the bar nor, on a wide screen, the figure that stands there.
     const Rect screen = Host()->Parent()->LocalRect();
     const Vec2 foot = screen.width > screen.height ? Vec2{0, 0.26f} : Vec2{0.5f, 0.2f};
     const Vec2 place = dialogue.anchor == DialogueAnchor::Top      ? Vec2{0.5f, 0.8f}

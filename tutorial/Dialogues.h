@@ -83,7 +83,7 @@ class TutorialReader : public engine::Component
         _tapped.Tell();
     }
 
-    std::vector<Ref<ZorvikButton>> _buttons; // each of them is a tap
+    std::vector<Ref<ZorvikButton>> _buttons; // a press of any of them is a tap
     int _taps = 0;
     Change _tapped;
 };
@@ -120,7 +120,7 @@ class TutorialStoryDialogue : public TutorialDialogue
     StoryType _storyType{};
     Ref<ZorvikText> _speakerName;
     Ref<engine::Image> _dialogueImage;
-    std::vector<Vec2> _sizes{{960, 300}, {700, 340}}; // in a battle, the first for which there is room
+    std::vector<Vec2> _sizes{{960, 300}, {700, 340}}; // of the box; in a battle, the first for which there is room
 };
 
 // A picture that fills the screen, with one text.
@@ -135,6 +135,6 @@ class TutorialStoryOverlay : public TutorialReader
     float _fadeInDuration = 0.5f, _fadeOutDuration = 0.5f;
 };
 
-// The line with only its beginning to be seen: what follows keeps its room.
+// The line with only its beginning visible: the rest keeps its room.
 std::string WrittenUpTo(const std::string& line, std::size_t letter, std::size_t next);
 } // namespace tutorial

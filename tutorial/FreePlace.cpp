@@ -63,7 +63,7 @@ static void AddTagged(Tag tag, Points& points)
     for (const Tagger* shown : The<TagRegistry>().FindAll({tag, {}})) Add(*shown->Host(), points);
 }
 
-// A battle goes on below other screens.
+// Only the battle's own screen shows its map, though the battle goes on below other screens.
 static Points FindWhatIsSeen(const SceneObject& overlay)
 {
     Points points;
@@ -90,7 +90,7 @@ struct BoxPlace
 
 static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2>& sizes, float scale, Vec2 wanted)
 {
-    constexpr float side = 24, above = 46, step = 0.01f; // the name stands out above it
+    constexpr float side = 24, above = 46, step = 0.01f; // the speaker's name stands out above the box
     const Vec2 screen = overlay.LocalRect().Size();
     const float halfWidth = std::min(0.5f, (sizes.front().x * scale / 2 + side) / screen.x);
     BoxPlace best{sizes.front(), {std::clamp(wanted.x, halfWidth, 1 - halfWidth), wanted.y}};
@@ -136,7 +136,7 @@ Task<> StandFree(Ref<SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted)
     for (Vec2 before; box && box->Parent(); co_await NextFrame())
     {
         const Vec2 now = ToViewport({}), last = std::exchange(before, now);
-        if (placed == now || (placed && now != last)) continue; // it waits until the camera stands still
+        if (placed == now || (placed && now != last)) continue; // the box waits until the camera stands still
         placed = now;
         const BoxPlace place = FindFreePlace(*box->Parent(), sizes, box->LocalScale().x, wanted);
         box->SetSize(place.size);

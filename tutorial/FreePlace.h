@@ -1,6 +1,6 @@
 #pragma once
 // Room for a box: where it hides no hand that points, no hero of the team, and in a battle neither the player's points,
-// nor the enemies' path, nor what they want, nor the card that introduces a new one.
+// nor the enemies' path and its goal, nor the card that introduces a new enemy.
 //
 //     const Task<> standing = StandFree(box, {{960, 300}, {700, 340}}, {0.5f, 0.2f});
 #include "ZorvikCore/Flow.h"
@@ -15,9 +15,10 @@ class SceneObject;
 
 namespace tutorial
 {
-// As near to the wanted place as it can be, and in the first of the sizes if that makes no great difference. Until the
-// flow is ended, the box moves when the camera has moved.
-// Before that, AwaitCameraAtRest spares the player the sight of it: a battle's camera comes in at the beginning.
+// Ends when the battle's camera, which comes in at the beginning, stands still: a box shown before would jump.
 Task<> AwaitCameraAtRest();
+
+// Places the box as near to the wanted place as it can be, and in the first of the sizes if that makes no great
+// difference. Until the flow is ended, the box moves when the camera has moved.
 Task<> StandFree(Ref<engine::SceneObject> box, std::vector<Vec2> sizes, Vec2 wanted);
 } // namespace tutorial

@@ -131,7 +131,7 @@ bool HasPositionProxy::IsCovered() const
     const auto& director = The<ScreenDirector>();
     if (!director.GetCurrentDialog()) return false;
     const auto* game = ServicesManager::Get<battle::GameController>();
-    if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // the result may be explained
+    if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // a tutorial may explain the result
     if (Style() != PlaceStyle::Tag) return BattleCamera() != nullptr;
     const SceneObject* element = Element();
     const auto* screen = director.GetCurrentScreen();

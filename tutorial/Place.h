@@ -4,7 +4,7 @@
 //     "positionProxy": { "tag": "Level_HeroBuildButton", "tagAdditional": "hero_tide_guard" }
 //     "positionProxy": { "tile": "8, 4", "worldPointOffset": "0, 0.5, 0" }
 //
-// In a battle all of them are points on its ground, which its camera sees; elsewhere they lie in the interface.
+// In a battle, a place is a point on the ground, which the battle's camera sees; elsewhere it lies in the interface.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Vectors.h"
@@ -31,7 +31,7 @@ enum class PlaceStyle
 struct HasPositionProxy
 {
     RECORD(HasPositionProxy)
-    std::optional<PlaceStyle> style; // otherwise it follows from what is given
+    std::optional<PlaceStyle> style; // without it, the members below decide
     std::optional<Int2> tile;
     std::string heroId;
     std::optional<Vec3> viewportPoint; // from 0, 0 lower left to 1, 1 upper right
@@ -41,11 +41,11 @@ struct HasPositionProxy
 
     PlaceStyle Style() const;
     bool IsGiven() const { return style || tile || viewportPoint || !heroId.empty() || tag != Tag::None; }
-    void ReplaceTag(Tag newTag, const std::string& key); // only of one that points at a tag
+    void ReplaceTag(Tag newTag, const std::string& key); // only for a place that is given by a tag
 
     engine::SceneObject* Element() const; // of the interface, or nothing
 
-    // Without the offset. Nothing if it can't be found now.
+    // The position without the offset, or nothing if the place can't be found now.
     std::optional<Vec3> GetPosition() const;
 
     bool IsCovered() const; // by a dialog above the screen or the battle that it lies in
@@ -53,15 +53,15 @@ struct HasPositionProxy
 
 constexpr Vec2 outOfSight{-9, -9}; // of the viewport
 
-// Waits for a tagged element. What can't be found is logged, and lies at the origin.
+// Waits for a tagged element. Answers the origin, with a warning, if the place can't be found.
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place);
 
 Vec2 ToViewport(Vec3 world);
 
-// For effects and texts on the battlefield, which go with a hero.
+// The target of effects and texts on the battlefield, which go with a hero.
 battle::TargetingInfo Follow(const HasPositionProxy& place, Vec3 position);
 
-// An element of the overlay that points there, also while the place moves.
+// An element of the overlay that points at a place, also while the place moves.
 class PlaceFollower : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(PlaceFollower)

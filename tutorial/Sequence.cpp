@@ -68,7 +68,7 @@ static bool IsAsset(const std::string& address)
     return !engine || engine->Part<engine::Assets>().Exists(address);
 }
 
-// Whole sentences may stand there too; a single word of small letters is a key.
+// Texts may be keys or whole sentences: a single word of small letters with "_" is a key.
 static bool IsText(const std::string& text)
 {
     const auto belongsToKey = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_'; };
@@ -140,7 +140,7 @@ void ReportUnknownNames(const ValueType& type, const void* record, const std::st
 
 // --- reading
 
-// Without these a part would wait for nothing.
+// Without these members, a part would wait for nothing.
 static void ReportMissing(const ClassInfo& record, const nlohmann::json& members, const std::string& place,
                           std::vector<std::string>& problems)
 {

@@ -5,8 +5,8 @@
 //         { "StoryDialogue": { "speakerName": "name_guide", "lines": ["first_battle_archer"] } },
 //         { "WaitForEventOnHeroSummoned": { "heroId": "hero_thorn_archer" } } ] } ] }
 //
-// README.md tells of each kind of part. A kind is a record with its members, and a flow that does it. It ends with the
-// tutorial, and guards undo what it has switched:
+// README.md tells of each kind of part. A kind is a record with its members, and a flow that does it. The flow ends
+// with the tutorial, and its guards undo what it has switched:
 //
 //     struct WaitForTime : StepPart
 //     {
@@ -107,13 +107,13 @@ enum class StepPartTelemetryStyle
     DRAVONI
 };
 
-// What all parts have.
+// The members that all parts have.
 struct StepPart
 {
     RECORD(StepPart)
     std::string id; // for people, and for checkpoints
     bool pausesGame = false;
-    bool active = true; // otherwise it is skipped
+    bool active = true; // otherwise the part is skipped
     StepPartTelemetryStyle telemetryStyle{};
 };
 
@@ -132,7 +132,7 @@ struct PartKind
     }
 };
 
-// One statement beside the flows.
+// Registers kinds of parts: one statement beside their flows.
 struct PartKinds
 {
     PartKinds(std::initializer_list<PartKind> kinds);
@@ -153,16 +153,16 @@ struct Sequence : engine::Asset
     struct Step
     {
         std::string id;           // for people, and for checkpoints
-        bool deactivated = false; // it is skipped
+        bool deactivated = false; // the step is skipped
         std::vector<Part> parts;
     };
 
     std::vector<Step> steps;
-    std::vector<std::string> mistakes; // which were logged; their parts are left out
-    ForceEndTutorialStyles forceEndStyle = ForceEndTutorialStyles::Combat; // where no screen has started it
+    std::vector<std::string> mistakes;                                     // each was logged, and its part is left out
+    ForceEndTutorialStyles forceEndStyle = ForceEndTutorialStyles::Combat; // for a tutorial that no screen has started
 };
 
-// Looks up what the texts of a record name: heroes, enemies, other assets, translated texts. Each problem has its place.
+// Looks up the heroes, enemies, assets and translated texts that a record names. Each problem begins with its place.
 void ReportUnknownNames(const ValueType& type, const void* record, const std::string& place,
                         std::vector<std::string>& problems);
 } // namespace tutorial

@@ -53,7 +53,7 @@ void SoftGuidanceService::OnScreenAppeared(const std::string& screenId, bool)
         if (Holds(row)) _rows.push_back(&row);
 }
 
-// --- which one shows
+// --- which row shows
 
 Task<> SoftGuidanceService::Watch()
 {
@@ -115,7 +115,7 @@ std::string SoftGuidanceService::GetKeyForTheme(const std::string& theme)
     return isLarge ? "soft_guidance-primary_large" : "soft_guidance-primary";
 }
 
-// The marker comes after a while, in ten small steps.
+// The marker fades in after so many seconds, in ten small steps.
 Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string address, float secondsBefore)
 {
     const auto marker = co_await LoadToGroup<Template>(address, "tutorial");

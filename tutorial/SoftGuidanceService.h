@@ -25,7 +25,7 @@ class SoftGuidanceService : public GameService
   public:
     SoftGuidanceService();
 
-    // For the screen that is seen now, with the conditions as they are.
+    // Finds the screen's rows whose conditions hold now.
     void OnScreenAppeared(const std::string& screenId, bool isFirstAppearance);
     void ShowHighestPriorityActive();
 
@@ -43,16 +43,15 @@ class SoftGuidanceService : public GameService
     struct Marker
     {
         Row row;
-        Effect effect; // nothing while it is on its way
+        Effect effect; // nothing while the marker's template loads
     };
 
-    std::vector<Row> _rows; // of the screen, whose conditions hold
+    std::vector<Row> _rows; // of the current screen, whose conditions hold
     std::map<TaggedButton*, Marker> _markers;
     bool _refreshNextFrame = false, _isTutorialRunning = false;
 };
 
-// For templates that mark something themselves.
-// No template has it so far.
+// A marker that a template holds itself. No template has one so far.
 class SoftGuidanceOverlay : public engine::Component
 {
     REFLECTED(SoftGuidanceOverlay)

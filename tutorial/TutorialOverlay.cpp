@@ -137,7 +137,7 @@ void TutorialOverlay::Unfocus(const TagInfo& element)
     PutBack(element);
 }
 
-// It comes and goes softly, so that the screen doesn't flash between one element and the next.
+// The darkness comes and goes softly, so that the screen doesn't flash between one element and the next.
 void TutorialOverlay::ShowDarkness()
 {
     Color color = _fullDarkness;
@@ -157,7 +157,7 @@ void TutorialOverlay::PutBack(const TagInfo& element)
     Remove(_lifted, element);
 }
 
-// Elements come and go with the screens below.
+// Looks in each frame: tagged elements come and go with the screens below.
 void TutorialOverlay::OnLateFrame()
 {
     constexpr float duration = 0.2f;
@@ -168,7 +168,7 @@ void TutorialOverlay::OnLateFrame()
         _darkening = darkening;
         ShowDarkness();
     }
-    if (_lifted.empty() && _darkening > 0) return; // who was lifted last isn't darkened first
+    if (_lifted.empty() && _darkening > 0) return; // the last lifted elements stay bright while the darkness fades
     const auto& registry = The<TagRegistry>();
     std::vector<SceneObject*> wanted;
     for (const TagInfo& element : _lifted)
@@ -191,7 +191,7 @@ void TutorialOverlay::OnTouchDown(int, Vec2 position)
 Task<> TutorialOverlay::ShowTooltipBelow(Vec2 position)
 {
     co_await NextFrame();
-    co_await NextFrame(); // a press takes away the tooltip before
+    co_await NextFrame(); // the press takes away the previous tooltip
     std::vector<SceneObject*> hits;
     Pointers::HitTest(position, hits);
     for (const SceneObject* hit : hits)

@@ -19,7 +19,7 @@ class Template;
 
 namespace tutorial
 {
-// Where the copies lie: below all other overlays, so that an error is seen above them.
+// Where the tutorials' overlays lie: below all others, so that an error is seen above them.
 class TutorialCanvas : public Service
 {
   public:
@@ -35,10 +35,10 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
 
     // --- touches
     void SetClicksEnabled(bool enabled);
-    void Block(bool blocks);       // counted: it goes when it was lifted as often
-    void StandAside(bool isAside); // all of it, for a dialog of the tutorial's own, which lies below
+    void Block(bool blocks);       // counted: touches pass when each block was lifted
+    void StandAside(bool isAside); // hides the overlay for a dialog of the tutorial's own, which lies below
     bool IsBlocking() const;       // an element is focused, or something is highlighted
-    bool TakesAllTouches() const;  // what lies below is out of reach, but for what is lifted above
+    bool TakesAllTouches() const;  // screens below are out of reach, but for lifted elements
 
     // --- darkness
     void SetTint(const Color& color);

@@ -44,7 +44,7 @@ static void TellSkipped(const std::string& what)
 
 Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
 {
-    bool isDue = _options.checkpoint.empty(); // what stands before a checkpoint is skipped, but for a first blocker
+    bool isDue = _options.checkpoint.empty(); // parts before a checkpoint are skipped, but for a first blocker
     for (std::size_t s = 0; s < sequence->steps.size(); s++)
     {
         const Sequence::Step& step = sequence->steps[s];
@@ -87,7 +87,7 @@ Task<> TutorialRun::PlayPart(Sequence::Part part, std::string internalId)
     }
     catch (const FlowCancelled&)
     {
-        if (playing.IsRunning() || !Alive()) throw; // it is the run that ends
+        if (playing.IsRunning() || !Alive()) throw; // the whole run ends
     }
     catch (const std::exception&)
     {
@@ -122,7 +122,7 @@ void TutorialRun::EndByForce()
     EndSequence();
 }
 
-// --- what parts leave with it
+// --- what parts leave with the run
 
 Effect ShownUntilThen(Ref<engine::SceneObject> object)
 {

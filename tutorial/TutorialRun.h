@@ -8,8 +8,8 @@
 //         co_return;
 //     }
 //
-// Their flows end with it. What it has blocked, darkened, shown or switched off is undone when the sequence ends, however
-// it does; what it has forbidden in a battle, only when it is ended by force.
+// The flows of parts end with the run. What a run has blocked, darkened, shown or switched off is undone when its
+// sequence ends, however it does; what it has forbidden in a battle, only when it is ended by force.
 #include "tutorial/Sequence.h"
 #include "tutorial/TutorialOverlay.h"
 #include <functional>
@@ -31,13 +31,13 @@ Effect MakeEffect(F undo)
     return std::make_shared<Undoing>(std::move(undo));
 }
 
-Effect ShownUntilThen(Ref<engine::SceneObject> object); // destroys it
+Effect ShownUntilThen(Ref<engine::SceneObject> object); // destroys the object when the effect ends
 
-// What is seen for some parts longer.
+// A part whose picture, text or mark stays while later parts play.
 struct DisposableStepPart : StepPart
 {
     RECORD(DisposableStepPart)
-    int disposeAfterNStepParts = 0; // it goes when so many have begun after it; 0: with the sequence
+    int disposeAfterNStepParts = 0; // goes when so many parts have begun after it; 0: with the sequence
     bool autoDisposeAfterStepEnds = false;
 };
 
@@ -70,10 +70,10 @@ class TutorialRun : public Object
     bool IsHint() const { return _options.isHint; }
     void SetStyle(ForceEndTutorialStyles style) { _options.style = style; }
     void SetTutorial(std::string name, bool writesRecord);
-    void Lock(); // it blocks other tutorials
+    void Lock(); // blocks other tutorials
     bool IsBlocking() const { return _overlay && _overlay->IsBlocking(); }
 
-    Task<> Play(std::shared_ptr<const Sequence> sequence); // from the checkpoint, if it has one
+    Task<> Play(std::shared_ptr<const Sequence> sequence); // from the checkpoint, if the run has one
     void EndSequence();
     Task<> Ended() const { return _ended.Get(); }
 
@@ -81,15 +81,15 @@ class TutorialRun : public Object
 
     // --- for parts
     TutorialOverlay* Overlay();                        // nothing without a screen
-    void Keep(const std::string& what, Effect effect); // in place of what was kept by that name
+    void Keep(const std::string& what, Effect effect); // replaces the effect kept by that name
     void Show(Effect effect, const DisposableStepPart& part);
     void UndoIfForced(const std::string& what, void (*undo)());
-    void KeepBeyondEnd(Owned<Object> object); // until it is ended by force, or dropped
+    void KeepBeyondEnd(Owned<Object> object); // until the run is ended by force, or the object dropped
     void Drop(const Object* object);
     bool Lasts() const { return !_beyond.empty(); }
-    void EndByForce(); // the service does it
+    void EndByForce(); // only for the service
 
-    // Parts that belong to another one. An absent one is done.
+    // Plays a part that belongs to the running one. An absent part counts as done.
     template <class T>
     Task<> PlayWithin(T part)
     {

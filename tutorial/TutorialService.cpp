@@ -62,10 +62,10 @@ Task<TaskResult> TutorialService::LoadOrder(Ref<net::ServerCommunicator>)
             if (row.Description == "battle_4_victory") EndOfMainline = row.SequenceOrder;
             if (row.Description == "battle_4_press_play") EndOfShort = row.SequenceOrder;
         }
-    co_return TaskResult::Success(); // without it less is reported
+    co_return TaskResult::Success(); // without the order, less is reported
 }
 
-// A hand shall be there as soon as it is wanted.
+// Loads the hand that drags beforehand, so that it shows as soon as a tutorial wants it.
 Task<TaskResult> TutorialService::LoadHands(Ref<net::ServerCommunicator>)
 {
     co_await LoadToGroup<engine::Template>("tutorials-drag_hand", "tutorial");
@@ -138,7 +138,7 @@ std::vector<std::string> TutorialService::PlayedTutorials() const
     return ids;
 }
 
-// What is asked while a session ends is answered after the next one has told its records.
+// A request that is sent while a session ends is answered after the next session has told its records.
 Task<> TutorialService::TellEnd(std::string tutorialId)
 {
     const auto untold = _untold.insert(ToLower(tutorialId));
@@ -160,7 +160,7 @@ static bool IsPlaying(const Owned<TutorialRun>& run)
 
 bool TutorialService::IsAnyTutorialRunning() const
 {
-    const auto isFound = [](const auto& run) { return !run->Name().empty(); }; // otherwise a screen asks for one
+    const auto isFound = [](const auto& run) { return !run->Name().empty(); }; // a run without a tutorial has no name
     return std::ranges::any_of(_runs, [&](const auto& run) { return IsPlaying(run) && isFound(run); });
 }
 
@@ -183,7 +183,7 @@ double TutorialService::SecondsSinceLastHint() const
 bool TutorialService::IsAnyContingencyRunning() const
 {
     const auto keepsHeroes = [](const auto& part) {
-        return part->type != StepPartTypes::WaitForEventOnGameStateChanged; // the player shall place one now
+        return part->type != StepPartTypes::WaitForEventOnGameStateChanged; // the player shall place a hero now
     };
     return std::ranges::any_of(
         _runs, [&](const auto& run) { return run->IsHint() && std::ranges::any_of(run->RunningParts(), keepsHeroes); });
@@ -202,7 +202,7 @@ bool TutorialService::TakesTouches() const
     return std::ranges::any_of(_runs, [](const auto& run) { return run->IsBlocking(); });
 }
 
-// --- which one is due
+// --- which tutorial is due
 
 static bool IsMet(const Text& conditions, bool& hadError)
 {
@@ -258,7 +258,7 @@ Task<bool> TutorialService::StartFor(Ref<TutorialRun> run, std::string key, std:
     co_await _recordsCame->Get();
     if (!run) co_return false;
     const Choice found = FindTutorial(key, screen, choice, *this);
-    if (found.row && !IsTutorialRunning(found.address)) // two may ask at once
+    if (found.row && !IsTutorialRunning(found.address)) // two screens may ask at once
     {
         run->SetTutorial(found.address, found.row->SavesState || found.row->PlaysOnlyOnce);
         if (found.row->BlocksOtherTutorials) run->Lock();
@@ -339,7 +339,7 @@ Task<> TutorialService::PlayToEnd(Ref<TutorialRun> run, std::shared_ptr<const Se
     ForgetEndedRuns();
 }
 
-// What ends because the program does is left for the next time.
+// A tutorial that ends because the program does isn't recorded: it plays again next time.
 static bool IsProgramEnding()
 {
     return EntryPoint::IsRestartAskedFor() || EntryPoint::IsQuitting() || !ServicesManager::Has<GameRunningService>();
@@ -361,7 +361,7 @@ void TutorialService::GiveUp(TutorialRun& run)
 
 void TutorialService::ForgetEndedRuns()
 {
-    std::vector<Owned<TutorialRun>> ended; // what their end causes may begin or end others
+    std::vector<Owned<TutorialRun>> ended; // destroyed last: the end of a run may begin or end others
     for (auto& run : _runs)
         if (!IsPlaying(run) && !run->Lasts()) ended.push_back(std::move(run));
     std::erase_if(_runs, [](const auto& run) { return !run; });
@@ -406,7 +406,7 @@ static bool AwaitsDefeat(const TutorialRun& run)
     });
 }
 
-// Nobody shows any more what to do in a battle that is lost, or that the player has left.
+// Ends the tutorials of a battle that is lost, or that the player has left: their advice is of no use any more.
 void TutorialService::OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log)
 {
     if (HasWon(log)) return;

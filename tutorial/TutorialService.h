@@ -24,12 +24,12 @@ struct BattleLog;
 
 namespace tutorial
 {
-// A marker: somebody listens as long as a tutorial plays that blocks others.
+// A marker: it has a listener as long as a tutorial plays that blocks others.
 struct TutorialLock : Event<TutorialLock>
 {
 };
 
-// Which parts of tutorials are reported, and where they stand among all of them.
+// A part of a tutorial that is reported, and its place among all reported parts.
 struct TutorialTelemetryOrder
 {
     RECORD(TutorialTelemetryOrder)
@@ -81,17 +81,17 @@ class TutorialService : public GameService, public ITutorials
     Task<> NextEnd() { return _end.Next(); } // of any tutorial or hint
     TutorialStart Play(TutorialRun::Options options);
     void OnPartCompleted(const TutorialRun& run, const RunningPart& part);
-    void EndByForce(TutorialRun& run); // it counts as played
+    void EndByForce(TutorialRun& run); // the tutorial counts as played
     void ForgetEndedRuns();
 
-    int EndOfMainline = 0, EndOfShort = 0; // where these stand among all reported parts
+    int EndOfMainline = 0, EndOfShort = 0; // numbers of these ends among all reported parts
 
   private:
     struct Choice
     {
         const data::TutorialsDataT* row = nullptr;
         std::string address;
-        std::string context; // why there is none
+        std::string context; // why there is no tutorial
     };
 
     static Choice FindTutorial(const std::string& key, const std::string& screen, TutorialChoice choice,

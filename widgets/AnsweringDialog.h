@@ -1,6 +1,7 @@
 #pragma once
-// A dialog that hands the player's answer to its caller, who decides when to close it: it may stay open while he buys
-// something, or refuses the answer. Until his task has ended, it takes no other one. See ConfirmationDialog.
+// A dialog that hands the player's answer to its caller. The caller decides when to close the dialog, which may stay
+// open while the player buys something, or because his answer is refused. Until the caller's task has ended, the dialog
+// takes no other answer. See ConfirmationDialog.
 #include "toolkit/screens/ScreenController.h"
 #include <functional>
 
@@ -13,12 +14,12 @@ class AnsweringDialog : public ScreenDialogController
     Task<> DialogDidCancel() override;
 
   protected:
-    using Answer = std::function<Task<>(Ref<ScreenDialogController>)>; // empty if nobody asks: then it just closes
+    using Answer = std::function<Task<>(Ref<ScreenDialogController>)>; // empty if nobody asks: the dialog just closes
 
     void Give(Answer answer);
-    virtual Answer AnswerOfCancel() = 0; // when it is left without one
+    virtual Answer AnswerOfCancel() = 0; // when the player leaves the dialog without an answer
 
-    // Of a button that may be missing.
+    // Writes the caption of a button, which may be missing.
     static void SetCaption(ThemedZorvikTextButton* button, bool isShown, const std::string& text,
                            const char* keyWithoutText, bool localize);
 

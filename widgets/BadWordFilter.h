@@ -1,6 +1,6 @@
 #pragma once
-// Words that nobody wants to read, in names and in the chat. Which ones says the text "bad_word_filter" in the player's
-// language, as a regular expression; without it, or with one that can't be read, every word is good.
+// Words that nobody wants to read, in names and in the chat. The text "bad_word_filter" in the player's language lists
+// them as a regular expression; without it, or if it can't be read, every word is good.
 //
 //     if (BadWordFilter::Matches(name)) …
 #include <string>

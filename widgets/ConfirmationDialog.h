@@ -7,9 +7,9 @@
 //             ConfirmationDialog::RequestState::Confirm) …
 //     }
 //
-// Ask closes it with the first answer; one that was closed otherwise has answered `Close`. A callback decides itself
-// when to close the dialog that it gets, and may leave it open to do something meanwhile, or to refuse the answer. Until
-// its task has ended, the dialog takes no other answer.
+// Ask closes the dialog with the first answer; a dialog that was closed otherwise has answered `Close`. A callback
+// decides itself when to close the dialog that it gets, and may leave that open to do something meanwhile, or to refuse
+// the answer. Until the callback's task has ended, the dialog takes no other answer.
 #include "widgets/AnsweringDialog.h"
 #include "widgets/GenericDialog.h"
 
@@ -36,7 +36,7 @@ class ConfirmationDialog : public AnsweringDialog
         bool showCancelButton = true, showConfirmButton = true;
         bool localize = true; // the texts are keys
         bool showCloseButton = false;
-        bool cancelOnDividerClick = true; // by a tap beside it
+        bool cancelOnDividerClick = true; // also a tap beside the dialog cancels
         DialogLinks componentOptions = DialogLinks::None;
     };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Beside a text: writes what is left until a moment, while it is seen. View models hold the moment of the end:
+// Beside a text: writes the time left until a moment, while the text is seen. View models hold the moment of the end:
 //
 //     { "type": "CountdownText", "FormatKey": "label_ends_in" }, { "type": "OneWayBinding", "Property": "EndTime",
 //       "Target": "@./", "TargetProperty": "EndTime" }
@@ -30,7 +30,7 @@ class CountdownText : public engine::Component, public engine::IFrameStep
     std::string _daysKey, _timeKey; // or of texts with days and hours, and hours, minutes and seconds
     std::string _keyPrefix;         // or "event_" for "event_days_and_hours_left" and its kin
     std::string _format;
-    std::string _endedKey; // what is written then; by default nothing
+    std::string _endedKey; // of the text that is written at the end; by default nothing
     DateTime _endTime;
     std::int64_t _shownSecond = -1;
     bool _hasEnded = false;

@@ -93,7 +93,7 @@ Task<> CurrencyWidget::ShowIcon()
     if (icon && _icon && wanted == _currencyId) _icon->SetSprite(icon);
 }
 
-// --- what it tells
+// --- the tooltip
 
 std::string CurrencyWidget::TooltipText() const
 {
@@ -125,7 +125,7 @@ void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
     if (!text.empty()) tooltip.SetText(text, {});
 }
 
-// --- the way to more of it
+// --- the way to more of the currency
 
 static Task<> ShowShop(std::string currencyId)
 {

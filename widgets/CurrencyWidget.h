@@ -1,9 +1,9 @@
 #pragma once
-// What the player has of a currency, kept current, with a plus that leads to more of it:
+// The player's balance of a currency, kept current, with a plus that leads to more of the currency:
 //
 //     { "template": "widget-amount", "components": [ { "type": "CurrencyWidget", "currencyId": "soft_currency" } ] }
 //
-// A tap tells about the currency; with an energy, how long the next one takes.
+// A tap tells about the currency; about an energy, when the next unit comes.
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/TooltipManager.h"
 

@@ -100,11 +100,11 @@ Task<> UnlockDungeonDialog::Buy()
         }
         const int owned = The<WalletService>().GetCurrency(due.id);
         co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(due.id, due.quantity)};
-        if (The<WalletService>().GetCurrency(due.id) <= owned) co_return; // he has bought none
+        if (The<WalletService>().GetCurrency(due.id) <= owned) co_return; // the player has bought none
     }
 }
 
-// --- closed ones
+// --- closed dungeons
 
 DungeonClosedDialog::Text DungeonClosedDialog::GetDungeonClosedDialogText(const std::string& campaignId)
 {

@@ -27,7 +27,7 @@ class UnlockDungeonDialog : public ScreenDialogController
     bool _isBuying = false;
 };
 
-// Tells when it opens next.
+// Tells when a closed dungeon opens next.
 namespace DungeonClosedDialog
 {
 struct Text

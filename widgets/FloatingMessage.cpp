@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace
 {
-// On the screen, with the one text that it needs.
+// A screen's component: all its messages share one text.
 class FloatingMessages : public Component
 {
   public:
@@ -33,7 +33,7 @@ class FloatingMessages : public Component
   private:
     void OnDisabled() override
     {
-        if (_text) _text->Hide(); // or its clip would begin again with the screen
+        if (_text) _text->Hide(); // otherwise the text's clip would begin again with the screen
     }
 
     Ref<FloatyText> _text;

@@ -24,7 +24,7 @@ class FloatyText : public engine::Component
   public:
     void SetText(const std::string& text, float size);
     void SetOffset(Vec2 offset);                              // of the text, beside others
-    float OffsetScale() const;                                // some screens show all of it larger
+    float OffsetScale() const;                                // some screens show the whole text larger
     float Width() const;                                      // of the text, as offsets are
     void SetLocalizedText(const std::string& id, float size); // the id itself where it has no text
 
@@ -49,6 +49,6 @@ class FloatyTextItemMulti : public FloatyText
 
   private:
     engine::Share<engine::Template> _itemTemplate;
-    Ref<engine::SceneObject> _container;                       // itself where it has none
-    std::vector<Ref<ClaimedRewardFloatyInfo>> _createdRewards; // those of before are used again
+    Ref<engine::SceneObject> _container;                       // this object where there is none
+    std::vector<Ref<ClaimedRewardFloatyInfo>> _createdRewards; // kept for the next rewards
 };

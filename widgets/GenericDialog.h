@@ -4,9 +4,10 @@
 //     GenericDialog::Show("title_coming_soon", "desc_coming_soon");
 //     co_await GoOnAfter{GenericDialog::Ask({.title = title, .body = text, .showsConfirmButton = true})};
 //
-// All dialogs are like this one. `Show` sends it on its way. `Ask` ends when it has gone, whoever closed it, and also if
-// it can't be had; never await it in the action of a button, whose own buttons then wait too. Its template begins as
-// "frame-dialog". Titles and texts are keys of translated texts, or plain ones.
+// All dialogs are used like this one. `Show` opens the dialog, and doesn't wait. `Ask` ends when the dialog has gone,
+// whoever closed it, and also if it can't be loaded; never await it in the action of a button: the dialog's buttons
+// would wait too. A dialog's template begins as "frame-dialog". Titles and texts are keys of translated texts, or plain
+// ones.
 #include "toolkit/screens/ScreenController.h"
 
 class ZorvikText;
@@ -15,8 +16,8 @@ class ZorvikText;
 enum class DialogLinks
 {
     None,
-    Hyperlinkable, // opens it
-    Clipboardable  // copies it
+    Hyperlinkable, // opens the link
+    Clipboardable  // copies the link
 };
 
 class GenericDialog : public ScreenDialogController
@@ -27,9 +28,9 @@ class GenericDialog : public ScreenDialogController
     {
         std::string title, body;
         bool showsCloseButton = false, showsConfirmButton = false;
-        bool cancelOnDividerClick = false; // by a tap beside it
+        bool cancelOnDividerClick = false; // also a tap beside the dialog closes it
         Delegate<void()> onDone;           // after it has closed
-        bool prelocalized = false;         // title and body are final, even if there is such a key
+        bool prelocalized = false;         // title and body are final, even if they look like keys
         DialogLinks componentOptions = DialogLinks::None;
     };
 

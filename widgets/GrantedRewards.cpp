@@ -46,7 +46,7 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     const auto made = co_await LoadToGroup<Template>(floatAddress, "ui_menus");
     auto& director = The<ScreenDirector>();
     if (!made || !director.GetCanvas()) co_return;
-    static Ref<SceneObject> latest; // the next ones take its place
+    static Ref<SceneObject> latest; // the next rewards take its place
     if (latest) Destroy(latest.Get());
     SceneObject* object = Copy(*made->Root(), director.GetCanvas()->Host());
     latest = object;

@@ -10,13 +10,13 @@ struct LootReward;
 
 namespace GrantedRewards
 {
-// Ends when the player has seen them.
+// Ends when the player has seen the rewards.
 Task<> Show(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
 
 // Lets any number of rewards rise and fade.
 Task<> Float(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
 
-// A hero among them is celebrated, on a screen of his own: all dialogs close, and their flows end. Ends when the
-// player has left that one.
+// Celebrates a hero among the rewards on a screen of his own: all dialogs close, and their flows end. Ends when the
+// player has left that screen.
 Task<> RevealHero(std::vector<LootReward> rewards);
 } // namespace GrantedRewards

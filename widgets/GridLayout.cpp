@@ -29,7 +29,7 @@ struct Cells
         const auto* own = child.Get<GridLayoutParams>();
         const GridLayoutParams& params = own ? *own : none;
         const bool isX = axis == Axis::X;
-        // What would lie outside the grid lies in its last cell.
+        // A child outside the grid lies in its last cell.
         first = static_cast<std::size_t>(std::clamp(isX ? params.column : params.row, 0, static_cast<int>(count) - 1));
         end = std::min(count, first + static_cast<std::size_t>(std::max(isX ? params.columnSpan : params.rowSpan, 1)));
         options = isX ? params.horizontalLayoutOptions : params.verticalLayoutOptions;
@@ -40,7 +40,7 @@ struct Cells
 };
 } // namespace
 
-// In the room that there is, those that are fixed or fit their content come first.
+// Rows or columns that are fixed or fit their content get their room first; the others share the rest.
 std::vector<float> GridLayout::Sizes(Axis axis, float room) const
 {
     static const std::vector<GridLength> one(1);

@@ -24,11 +24,11 @@ enum class AlignmentOptions
 enum class SizingOptions
 {
     Fill,
-    Wrap,    // as it wishes
-    Absolute // as it requests
+    Wrap,    // as large as the child wishes
+    Absolute // the requested size
 };
 
-// Of a row or a column.
+// The height of a row, or the width of a column.
 struct GridLength
 {
     RECORD(GridLength)
@@ -53,7 +53,7 @@ class GridLayoutParams : public engine::Component
     LayoutOptions horizontalLayoutOptions, verticalLayoutOptions;
 };
 
-// No template has it so far.
+// No template has a grid so far.
 class GridLayout : public engine::LayoutGroup
 {
     REFLECTED(GridLayout)

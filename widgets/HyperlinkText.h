@@ -29,7 +29,7 @@ class HyperlinkText : public engine::Component,
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
 
-    // Of a text: the link at that point of the screen, or the nearest within so many units; -1 if there is none.
+    // The link in a text at that point of the screen, or the nearest within so many units; -1 if there is none.
     static int FindNearestLink(const engine::Label& text, Vec2 position, float maxDistance);
 
   protected:

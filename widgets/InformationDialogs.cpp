@@ -109,7 +109,7 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
         else if (const auto* campaign = Level::GetCampaignData(place))
         {
             info.TitleString = Translate(campaign->TitleId);
-            if (campaign->Difficulty != data::Difficulty::Normal) // its map looks like that of the normal one
+            if (campaign->Difficulty != data::Difficulty::Normal) // the map looks like that of the normal campaign
                 info.TitleString +=
                     " (" + Translate("difficulty_" + ToLower(data::EnumNameDifficulty(campaign->Difficulty))) + ")";
             info.CampaignId = campaign->Id;
@@ -125,7 +125,7 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
     return places;
 }
 
-// How long until the first of them opens; nothing where one is open, or none is known to open.
+// How long until the first place opens; nothing where one is open, or none is known to open.
 static std::optional<TimeSpan> SoonestOpening(const std::vector<MaterialLocationInfo>& places)
 {
     std::optional<TimeSpan> soonest;

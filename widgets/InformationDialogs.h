@@ -59,7 +59,7 @@ class SummonRatesDialog : public ScreenDialogController
 {
     REFLECTED(SummonRatesDialog)
   public:
-    static Task<> Show(std::string tomeId); // ends when it is there
+    static Task<> Show(std::string tomeId); // ends when the dialog is there
 
     Task<> OnBeginScreen(Any userData) override;
 

@@ -77,12 +77,12 @@ AnsweringDialog::Answer InputDialog::AnswerWith(RequestState state) const
     };
 }
 
-// --- with a verdict on what is typed
+// --- with a verdict on the typed text
 
 static Any Wrap(InputDialog::InitData data, LiveFeedbackInputModal::Feedback feedback)
 {
     for (std::size_t at = 0; (at = data.bodyText.find("\"\"", at)) != std::string::npos; at++)
-        data.bodyText.erase(at, 1); // tables of texts double them
+        data.bodyText.erase(at, 1); // tables of texts double quotation marks
     return FeedbackInitData{std::move(data), std::move(feedback)};
 }
 

@@ -4,7 +4,7 @@
 //     const auto answer = co_await InputDialog::Ask({.titleText = "title_rename_team", .prompt = team.name});
 //     if (answer.state == InputDialog::RequestState::Confirm) Rename(answer.text);
 //
-// LiveFeedbackInputModal tells while the player types what is wrong with it, and takes only what is right.
+// LiveFeedbackInputModal says what is wrong with the text while the player types, and takes only a good one.
 #include "widgets/AnsweringDialog.h"
 
 class ThemedZorvikTextButton;
@@ -26,7 +26,8 @@ class InputDialog : public AnsweringDialog
         Close
     };
 
-    // With the text at that moment. It closes the dialog that it gets, or leaves it open to refuse.
+    // Hears the answer with the text at that moment. Closes the dialog that it gets, or leaves it open to refuse the
+    // text.
     using Callback = Delegate<Task<>(RequestState, std::string, Ref<ScreenDialogController>)>;
 
     struct InitData
@@ -34,11 +35,11 @@ class InputDialog : public AnsweringDialog
         Callback callback; // without one, every button closes the dialog
         std::string titleText, bodyText;
         std::string cancelButtonText, confirmButtonText; // by default "btn_cancel" and "btn_confirm"
-        bool showCancelButton = true;                    // also the one that closes it
+        bool showCancelButton = true;                    // also the button that closes the dialog
         bool showConfirmButton = true;
         bool localize = true; // the texts are keys
         std::string prompt;   // what the field begins with
-        int longest = 0;      // letters that it takes; 0 is any number
+        int longest = 0;      // the most letters that the field takes; 0: any number
     };
 
     struct Result

@@ -14,7 +14,7 @@ static Task<DebugResult> SetLanguage(std::string code)
     if (!co_await GameDataTexts::Speak(language)) co_return DebugResult{false, "Failed to set localization language"};
     LocalizationService::SetPlayerLanguageChoice(language);
     The<ScreenDirector>().ClearCache();
-    GoHome(nullptr, true).Forget(); // the menu that asked for it closes too
+    GoHome(nullptr, true).Forget(); // the developer's menu closes too
     co_return DebugResult();
 }
 

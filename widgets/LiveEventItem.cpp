@@ -25,7 +25,7 @@ void LiveEventsItemViewModel::SetModel(const Any& event)
     Refresh();
 }
 
-// The first of that name; nothing where there is none.
+// The first color of that name; nothing where there is none.
 static const std::string* ColorOf(const std::string& tag)
 {
     const auto* colors = Row<SO_ColorSetData>("color_tags");
@@ -41,7 +41,7 @@ void LiveEventsItemViewModel::Refresh()
     SetImageKey(event.ImageLarge);
     SetTitle(Translate(event.Title));
     SetLabel(Translate(event.Label));
-    SetHasLabel(!event.Label.empty() && event.Label != event.Title); // that of a challenge is its title
+    SetHasLabel(!event.Label.empty() && event.Label != event.Title); // a challenge's label is its title
     if (const std::string* color = ColorOf(event.LabelColor); color || !_event) SetLabelColor(color ? *color : "");
     const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
     SetHasEnd(left > TimeSpan());

@@ -1,7 +1,7 @@
 #pragma once
-// A live event as a banner: "cell-live_event" in lists of which one event is selected. Its Model is a
-// std::shared_ptr<const LiveEventModel>. Which event is selected at first says the nearest view model with a property
-// SelectedEventId; from then on all banners follow the player's choice.
+// A live event as a banner: "cell-live_event" in lists where one event is selected. Its Model is a
+// std::shared_ptr<const LiveEventModel>. The first selected event is the SelectedEventId of the nearest view model with
+// such a property; from then on all banners follow the player's choice.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ViewModel.h"
@@ -26,7 +26,7 @@ class LiveEventsItemViewModel : public ViewModel
     PROPERTY(bool, HasLabel)
     PROPERTY(std::string, LabelColor)
     PROPERTY(bool, IsSelected)
-    PROPERTY(bool, HasEnd) // otherwise it goes on, or isn't there now
+    PROPERTY(bool, HasEnd) // false for an event without an end, or one that isn't on now
     PROPERTY(DateTime, EndTime)
     PROPERTY(std::shared_ptr<engine::Command>, LiveEventSelectedCommand)
     PROPERTY(std::shared_ptr<engine::Command>, ShowLiveEventsDialogCommand)

@@ -10,7 +10,7 @@ class MaintenancePlannedDialog : public ScreenDialogController, public engine::I
 {
     REFLECTED(MaintenancePlannedDialog)
   public:
-    static Task<> Ask(DateTime startTime, std::optional<DateTime> endTime = {}); // ends when it has gone
+    static Task<> Ask(DateTime startTime, std::optional<DateTime> endTime = {}); // ends when the dialog has gone
 
     Task<> OnBeginScreen(Any userData) override;
     void OnFrame() override;

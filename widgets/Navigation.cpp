@@ -48,7 +48,7 @@ std::string NavigationInstruction::Dequeue()
     return entry;
 }
 
-// --- screens that follow it
+// --- screens that follow a way
 
 Instruction INavigatable::ExtractNavigationInstruction(const Any& userData) const
 {
@@ -110,7 +110,7 @@ const Route* Route::Find(std::string_view address)
     return found == Routes().end() ? nullptr : *found;
 }
 
-// What the place has, or the part of it to which the way leads.
+// Asks the place, or the part of it to which the way leads.
 template <auto ofPlace, auto ofPart>
 static bool Ask(std::string_view way, bool otherwise)
 {
@@ -158,7 +158,7 @@ bool Route::LetsIn(std::string_view address, From from)
     return isOpen || refuse(route->options.hours);
 }
 
-// --- ways to it
+// --- going there
 
 bool IsSomebodyPlaying()
 {
@@ -168,7 +168,7 @@ bool IsSomebodyPlaying()
     return (!systems || systems->HasFinished()) && !isChoosingAccount;
 }
 
-// The screen that is seen or a dialog above it, if it can go on from where it is.
+// The current screen or a dialog above it, if it can go on from where it is.
 static ScreenController* FindOpen(std::string_view address, const Instruction& way = nullptr)
 {
     const auto& director = The<ScreenDirector>();

@@ -8,8 +8,8 @@
 //
 //     NavigationController::DirectNavigationCheck("ui-screen-objectives | trials | CustomA").Forget();
 //
-// What stands behind the address is for the screen that is reached: it takes its entry, and hands the rest on. A screen
-// that takes some is an INavigatable, and starts `FollowInstruction` when it begins.
+// The entries behind the address are for the screen that is reached: it takes the first one, and hands on the rest. A
+// screen that takes entries is an INavigatable, and starts `FollowInstruction` when it begins.
 #include "ZorvikCore/Any.h"
 #include "ZorvikCore/Flow.h"
 #include <deque>
@@ -22,7 +22,7 @@ namespace data
 enum class SystemId : int;
 }
 
-// What is left of the way.
+// The entries of a way that are still ahead.
 struct NavigationInstruction
 {
     explicit NavigationInstruction(std::vector<std::string> entries, bool isQueuingExternalTutorial = false);
@@ -37,7 +37,7 @@ struct NavigationInstruction
     std::string Dequeue();
     bool IsEmpty() const { return _queue.empty(); }
 
-    bool IsFromCombat = false;            // it brings the player back from a battle
+    bool IsFromCombat = false;            // the way brings the player back from a battle
     const bool IsQueuingExternalTutorial; // a tutorial follows: the screen needn't look for its own
     const bool HadNavigationInstructions; // home shows no popups then
 
@@ -45,7 +45,7 @@ struct NavigationInstruction
     std::deque<std::string> _queue;
 };
 
-using Instruction = std::shared_ptr<NavigationInstruction>; // nothing, where somebody just goes there
+using Instruction = std::shared_ptr<NavigationInstruction>; // nothing, where the player just goes there
 
 // A screen that can be told where to go within it, or beyond.
 class INavigatable
@@ -53,10 +53,10 @@ class INavigatable
   public:
     virtual ~INavigatable() = default;
 
-    // In what the screen is started with; by default that is the instruction itself.
+    // Finds the instruction in the data that the screen is started with; by default the data is the instruction itself.
     virtual Instruction ExtractNavigationInstruction(const Any& userData) const;
 
-    // Whether it understood the entry, which was taken already.
+    // Answers whether the screen understood the entry, which was taken from the instruction already.
     virtual Task<bool> TryNavigate(std::string key, Instruction instruction) = 0;
 };
 
@@ -66,21 +66,21 @@ Task<bool> FollowInstruction(Ref<INavigatable> screen, Any userData);
 // Ends when no screen or dialog is on its way, and no session is being renewed: until then all places seem locked.
 Task<> AwaitLoadFinish();
 
-// All that is known of a place stands in its one statement.
+// A place that ways lead to. All that is known of it stands in one statement.
 class Route
 {
   public:
-    // Where somebody comes from; sets of them.
+    // Where the player comes from; several places can be joined.
     enum From : unsigned
     {
         Buttons = 1,   // of home
         Home = 2,      // home follows an instruction
-        Elsewhere = 4, // anybody else does
+        Elsewhere = 4, // any other place does
         Anywhere = Buttons | Home | Elsewhere,
-        Sources = 8 // of a material: their buttons say that it is locked
+        Sources = 8 // a material's sources, whose buttons show that the place is locked
     };
 
-    // Who comes from there waits until the feature is unlocked, and is told so.
+    // Players who come from there wait until the feature is unlocked, and are told so.
     struct Lock
     {
         std::optional<data::SystemId> feature;
@@ -88,14 +88,15 @@ class Route
         unsigned from = Anywhere;
     };
 
-    // Unlocked, but not open at each hour.
+    // The hours of a place that isn't always open, though it is unlocked.
     struct Hours
     {
         bool (*isOpen)() = nullptr;
         const char *title = "", *text = ""; // without a title nothing is said
     };
 
-    // A place within the screen, by the next entry: "ui-screen-objectives | trials". What it has counts there.
+    // A place within the screen, by the next entry: "ui-screen-objectives | trials". It has a button and a dot of its
+    // own.
     struct Part
     {
         const char* entry;
@@ -103,11 +104,11 @@ class Route
         bool (*hasDot)() = nullptr;
     };
 
-    // On home.
+    // A popup that home opens by itself.
     struct Popup
     {
         const char* id = nullptr;                   // of its row in SO_PopupPriorityData
-        Task<bool> (*show)(bool checkConditions){}; // ends when it has gone: whether there was something to show
+        Task<bool> (*show)(bool checkConditions){}; // ends when the popup has gone: whether there was something to show
     };
 
     struct Options
@@ -115,15 +116,15 @@ class Route
         Lock needs;
         Hours hours;
         unsigned reachedFrom = Anywhere; // ways from elsewhere end at home
-        bool (*isShown)() = nullptr;     // whether home has a button for it; it has one without this
-        bool (*hasDot)() = nullptr;      // something is waiting there: on home's button
-        bool (*hasMenuDot)() = nullptr;  // the same for the menu, which has other reasons
+        bool (*isShown)() = nullptr;     // whether home has a button for the place; without this, it has
+        bool (*hasDot)() = nullptr;      // whether something is waiting there: a dot on home's button
+        bool (*hasMenuDot)() = nullptr;  // the same for the menu's dot, which has other reasons
         std::vector<Part> parts;
         Popup popup;
         bool isForAnybody = false; // also before the login
     };
 
-    explicit Route(std::string address, Task<> (*show)(Instruction) = nullptr); // without it, opens that screen
+    explicit Route(std::string address, Task<> (*show)(Instruction) = nullptr); // without `show`, opens that screen
     Route(std::string address, Options options);
     Route(std::string address, Task<> (*show)(Instruction), Options options);
     Route(const Route&) = delete;
@@ -136,21 +137,21 @@ class Route
     static const Route* Find(std::string_view address);
     static const std::vector<const Route*>& All();
 
-    // Of a way. Places that nobody has registered are shown, have no dot, and are open.
+    // About a way. Places that nobody has registered are shown, have no dot, and are open.
     static bool IsShown(std::string_view way);
     static bool HasDot(std::string_view way);
-    static bool HasMenuDot(std::string_view way); // none where the way leads to what is seen already
+    static bool HasMenuDot(std::string_view way); // none where the way leads to the screen that is seen already
 
     static bool IsReached(std::string_view address, From from);
     static bool IsLocked(std::string_view address, From from);
     static bool LetsIn(std::string_view address, From from); // and tells the player why not
 };
 
-// Opens the place, or says that it is still to come. Ends when the screen is there. Where it is open and takes entries,
-// it comes to light and goes on within.
+// Opens the place, or says that it is still to come. Ends when the screen is there. A screen that is open already and
+// takes entries comes to light, and goes on within.
 Task<> ShowRoute(std::string address, Instruction instruction = nullptr);
 
-// The same, if the player may enter; he is told otherwise.
+// Opens the place if the player may enter, and otherwise tells him why not.
 Task<> ShowUnlockedRoute(std::string address, Instruction instruction = nullptr, Route::From from = Route::Elsewhere);
 
 // Before the login, no way leads anywhere.
@@ -160,7 +161,7 @@ bool IsSomebodyPlaying();
 struct HomeStart
 {
     Instruction nav;
-    bool isFromEntry = false; // it follows the login
+    bool isFromEntry = false; // home follows the login
 };
 
 // Home takes the place of all screens, and goes on with the instruction.

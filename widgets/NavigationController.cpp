@@ -131,7 +131,7 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
     const std::string head = instruction ? instruction->Peek() : "";
     if (!IsSomebodyPlaying()) return DoneTask();
     if (head == INAV_QUICK_BATTLE) return OnQuickBattleButton();
-    if (!Route::IsReached(head, Route::Elsewhere)) return GoHome(std::move(instruction)); // home knows further ones
+    if (!Route::IsReached(head, Route::Elsewhere)) return GoHome(std::move(instruction)); // home knows further places
     instruction->Dequeue();
     return ShowUnlockedRoute(head, std::move(instruction));
 }
@@ -140,7 +140,7 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
 
 void NavigationController::OnStarted()
 {
-    Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // its menu lies above the screen
+    Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // the bar's menu lies above the screen
     _backButton->SetAction<&NavigationController::OnBackButton>(this);
     auto* tagger = _backButton->Host()->Get<TaggedButton>();
     if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
@@ -227,7 +227,7 @@ void NavigationController::OnLateFrame()
     }
 }
 
-// --- its buttons
+// --- the menu's buttons
 
 void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(const std::string&)> onNavigate)
 {
@@ -266,7 +266,7 @@ void NavigationButton::OnClick()
 
 // --- for developers
 
-// What home wouldn't open yet, too. An address that nobody has registered is opened as it is.
+// Also opens places that are still locked. An address that nobody has registered is opened as it is.
 static Task<DebugResult> TryNavigation(std::string way)
 {
     const Instruction instruction = NavigationInstruction::From(way);

@@ -4,7 +4,7 @@
 //     co_await NavigationController::DirectNavigationCheck("level_1_2");        // a level or a campaign
 //     co_await NavigationController::DirectNavigationCheck("ui-screen-shop | tomes");
 //
-// What is locked says so. It is also the bar that most screens have: { "template": "bar-navigation" }.
+// Locked places say so. The class is also the bar that most screens have: { "template": "bar-navigation" }.
 #include "engine/scene/Component.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -26,7 +26,7 @@ struct GoToLocationHelper
 {
     bool isOpen = false;
     std::string nav;         // a key without a row is its own way, but isn't open
-    std::string lockMessage; // why there is none
+    std::string lockMessage; // why no place is open
 
     static GoToLocationHelper TryGetNavigation(const std::string& key);
 };

@@ -24,7 +24,7 @@ static engine::Preferences& Stored()
     return engine::Engine::Current()->Part<engine::Preferences>();
 }
 
-// The window of its latest show goes on.
+// Whether the window of time goes on in which the popup was shown.
 static bool IsRunning(const TriggeredPopupData& shown, const data::PopupPriorityDataT& row, DateTime now)
 {
     std::int64_t began = 0;

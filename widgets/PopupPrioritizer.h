@@ -1,5 +1,5 @@
 #pragma once
-// What opens by itself on a screen, and in which order: as game data says, and not more often.
+// Which popups open by themselves on a screen, and in which order: as game data says, and not more often.
 //
 //     _popups.Init();
 //     std::string id = _popups.GetNextValidPopUp(data::PopupLocationFlags::HOME, false, true);
@@ -24,8 +24,8 @@ class PopupPrioritizer
 
     void Init(); // each time that the screen begins
 
-    // The next one's id; empty when there is none. `didLastTrigger`: the one before was really shown. `freshScreen`
-    // begins with the first one again.
+    // The next popup's id; empty when there is none. `didLastTrigger`: the popup before was really shown. `freshScreen`
+    // begins with the first popup again.
     std::string GetNextValidPopUp(data::PopupLocationFlags screenType, bool didLastTrigger, bool freshScreen);
 
     // How often a popup was shown in its present window of time. Kept from one start to the next.
@@ -45,6 +45,6 @@ class PopupPrioritizer
 
     std::vector<const Row*> _priorityData; // in their order
     std::vector<TriggeredPopupData> _playerPopupData;
-    std::size_t _currentIndex = 0; // of the next one to look at
-    bool _hasShownOne = false;     // then only those come that insist
+    std::size_t _currentIndex = 0; // of the next popup to look at
+    bool _hasShownOne = false;     // then only popups with ForceShow come
 };

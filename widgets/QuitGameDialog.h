@@ -1,5 +1,5 @@
 #pragma once
-// Whether to leave the battle.
+// Asks whether to leave the battle.
 //
 //     if (co_await QuitGameDialog::Ask("body_quit_level") == QuitGameDialog::RequestState::Quit) …
 #include "widgets/AnsweringDialog.h"
@@ -16,11 +16,11 @@ class QuitGameDialog : public AnsweringDialog
         Cancel
     };
 
-    // Closes the dialog that it gets.
+    // Has to close the dialog that it gets.
     using Callback = Delegate<Task<>(RequestState, Ref<ScreenDialogController>)>;
 
     static void Show(std::string quitMessage, Callback callback);
-    static Task<RequestState> Ask(std::string quitMessage); // closed otherwise, it has answered `Cancel`
+    static Task<RequestState> Ask(std::string quitMessage); // a dialog closed otherwise has answered `Cancel`
 
     Task<> OnBeginScreen(Any userData) override;
 

@@ -34,14 +34,14 @@ void RenderTextureService::RequestPooledMaterial(RenderTextureResolution resolut
 
     std::sort(images.begin(), images.end(),
               [](const auto& a, const auto& b) { return a->CalcPriority() < b->CalcPriority(); });
-    const auto sorted = images; // whoever is switched may come or go
+    const auto sorted = images; // a panel that is switched may add or remove others
     for (std::size_t i = 0; i < sorted.size(); i++)
         if (sorted[i]) sorted[i]->Show(static_cast<std::ptrdiff_t>(i) < MostAtOnce(resolution));
 }
 
 void RenderTextureService::ReleasePooledMaterial(RenderTextureResolution resolution, RenderTextureImage& image)
 {
-    std::erase(_images[resolution], &image); // the others wait for the next that asks
+    std::erase(_images[resolution], &image); // hidden panels wait until another one asks
 }
 
 void RenderTextureImage::OnStarted()

@@ -20,7 +20,7 @@ enum class RenderTextureResolution
     VeryHigh = 30 // 1
 };
 
-// Where there are too many, those on the lowest screens show, and the others hide until the next that asks.
+// Where there are too many panels, those on the lowest screens show; the others hide until another panel asks.
 class RenderTextureService : public Service
 {
   public:
@@ -31,14 +31,14 @@ class RenderTextureService : public Service
     std::map<RenderTextureResolution, std::vector<Ref<RenderTextureImage>>> _images;
 };
 
-// No template has it so far.
+// No template has such a panel so far.
 class RenderTextureImage : public engine::Graphic
 {
     REFLECTED(RenderTextureImage)
   public:
     bool IsShown() const { return _isShown; }
-    void Show(bool isShown);  // its object, and its camera, are switched with it
-    int CalcPriority() const; // the place of its screen, from the bottom; -1 where that isn't open
+    void Show(bool isShown);  // switches the panel's object and camera too
+    int CalcPriority() const; // the place of the panel's screen, from the bottom; -1 where that isn't open
 
     void Draw(const engine::DrawContext& context) const override;
     void OnStarted() override;
@@ -47,8 +47,8 @@ class RenderTextureImage : public engine::Graphic
   private:
     RenderTextureResolution _resolution = RenderTextureResolution::Normal;
     Ref<engine::Camera> _cameraForRenderTexture;
-    std::vector<Ref<engine::SceneObject>> _objectsToIsolate; // on a layer of their own while it looks
-    int _isolateLayer = -1;                                  // none: they stay on theirs
+    std::vector<Ref<engine::SceneObject>> _objectsToIsolate; // on a layer of their own while the camera looks
+    int _isolateLayer = -1;                                  // -1: the objects stay on theirs
     Ref<ScreenController> _parentScreenController;
     bool _isShown = false;
 };

@@ -24,7 +24,7 @@ REFLECT(LevelRewardsDialog, ScreenDialogController, Field(_rewardsContentNode), 
 REFLECT(AccountLevelUpDialog, ScreenDialogController, Field(_level), Field(_rewardLines), Method(OnContinue),
         Field(_animator))
 
-// --- those that were just given
+// --- rewards that were just given
 
 struct RewardsInitData
 {
@@ -72,17 +72,17 @@ void RewardsDialog::OnSelected(int index, RewardItemCell&)
 void RewardsDialog::ClosePressed()
 {
     PopDialog(true).Forget();
-    std::exchange(_onDone, {})(); // what it opens comes after this one has gone
+    std::exchange(_onDone, {})(); // a dialog that this opens comes after the present one
 }
 
-// A caller that waits to go on mustn't wait for ever because the player tapped beside it.
+// A caller that waits to go on mustn't wait for ever because the player tapped beside the dialog.
 Task<> RewardsDialog::DialogDidCancel()
 {
     ClosePressed();
     return DoneTask();
 }
 
-// --- those that a level can give
+// --- rewards that a level can give
 
 void LevelRewardsDialog::Show(std::shared_ptr<const LevelLootDisplayData> lootDisplayGroups)
 {
@@ -139,7 +139,7 @@ void LevelRewardsDialog::OnPointerDown(PointerEvent&)
     Select(-1, nullptr);
 }
 
-// --- those of a new account level
+// --- rewards of a new account level
 
 Task<> AccountLevelUpDialog::Ask(int level)
 {

@@ -15,7 +15,7 @@ class RewardsDialog : public ScreenDialogController
     REFLECTED(RewardsDialog)
   public:
     static void Show(std::vector<LootReward> rewards, Delegate<void()> onDone = {});
-    static Task<> Ask(std::vector<LootReward> rewards); // ends when it has gone
+    static Task<> Ask(std::vector<LootReward> rewards); // ends when the dialog has gone
 
     Task<> OnBeginScreen(Any userData) override;
     Task<> DialogDidCancel() override;
@@ -26,7 +26,7 @@ class RewardsDialog : public ScreenDialogController
 
     Ref<engine::SceneObject> _scrollViewRoot, _scrollViewContentRoot, _centeredViewRoot, _centeredViewContentRoot;
     engine::Share<engine::Template> _rewardObject;
-    int _centerItemsThreshold = 4; // more of them scroll
+    int _centerItemsThreshold = 4; // more rewards than that scroll
     int _selectedRewardIndex = -1;
     std::vector<Ref<RewardItemCell>> _rewardItemCells;
     Delegate<void()> _onDone;
@@ -58,7 +58,7 @@ class AccountLevelUpDialog : public ScreenDialogController
 {
     REFLECTED(AccountLevelUpDialog)
   public:
-    static Task<> Ask(int level); // ends when it has gone
+    static Task<> Ask(int level); // ends when the dialog has gone
 
     Task<> OnBeginScreen(Any userData) override;
 
@@ -66,7 +66,7 @@ class AccountLevelUpDialog : public ScreenDialogController
     Task<> OnContinue();
 
     Ref<ZorvikText> _level;
-    std::vector<Ref<ZorvikText>> _rewardLines; // the first one is that of the energy
+    std::vector<Ref<ZorvikText>> _rewardLines; // the first line is the energy's
     Ref<engine::Animator> _animator;
     Task<> _animationPlaybackTask = DoneTask();
 };

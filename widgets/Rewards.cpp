@@ -34,7 +34,7 @@ REFLECT(RewardItemContentCell, ScrollViewContentCell, Field(_icon), Field(_itemT
         Field(_description), Field(_selectedFrame), Field(_tooltip), Field(_redDot))
 REFLECT(RewardListContainer, Component, Field(_titleText), Field(_cells), Field(_rewardCellTemplate))
 
-// --- what it looks like
+// --- what a reward looks like
 
 static std::string Stars(int count)
 {

@@ -17,7 +17,7 @@ namespace engine
 class Image;
 }
 
-// What any kind of reward is called and looks like, in the player's language; empty where it has none of it.
+// The name and the look of any kind of reward, in the player's language. What a reward lacks is empty.
 struct RewardLook
 {
     std::string name, description;
@@ -34,7 +34,7 @@ struct RewardLook
 
 struct RewardModel
 {
-    virtual ~RewardModel() = default; // others have more to tell
+    virtual ~RewardModel() = default; // leaderboards tell more about a reward
 
     std::string Id; // of a currency, a hero, a loot table, a book, or a piece of gear
     int Amount = 0;
@@ -65,7 +65,7 @@ class RewardViewModel : public ViewModel
     PROPERTY(std::string, Frame)
     PROPERTY(std::string, StarsText)
     PROPERTY(int, Amount)
-    PROPERTY(std::string, AmountText) // empty for what has none
+    PROPERTY(std::string, AmountText) // empty for rewards without an amount
     PROPERTY(bool, HasBeenCollected)
 
   protected:
@@ -93,7 +93,7 @@ class RewardItemCell : public ScrollViewContentCell, public ITooltipable
     using Selected = Delegate<void(int index, RewardItemCell&)>; // the owner decides what a tap does
 
     void Init(int index, const LootDisplayData& reward, Selected selectAction = {});
-    void SetSelected(bool selected); // selecting it shows its tooltip
+    void SetSelected(bool selected); // a selected cell shows its tooltip
     void TriggerTooltip() override;
     Task<> OnContentCellSelected() override;
     int Index() const { return _index; }
@@ -115,7 +115,7 @@ class RewardItemCell : public ScrollViewContentCell, public ITooltipable
     Ref<engine::SceneObject> _amountFrame, _selectedFrame, _redDot;
     Ref<engine::Image> _rarityFrame, _tagBackground;
     std::vector<Ref<engine::SceneObject>> _stars;
-    std::string _owershipFormatId; // of the text that tells how many he has
+    std::string _owershipFormatId; // of the text that tells how many the player has
 
     int _index = -1;
     std::optional<LootDisplayData> _reward;
@@ -143,7 +143,7 @@ class RewardItemContentCell : public ScrollViewContentCell
 {
     REFLECTED(RewardItemContentCell)
   public:
-    void Init(const std::optional<LootReward>& reward); // without one it shows what stands where
+    void Init(const std::optional<LootReward>& reward); // without a reward, writes what stands where
     void SetSelected(bool selected);
 
   private:

@@ -24,7 +24,7 @@ void ScrollRectHelpers::ScrollToTargetPosition(const SceneObject* source, const 
     Vec2 position = scroll->NormalizedPosition();
     const bool isFree = scroll->MovementType() == ScrollView::Movement::Unrestricted;
     const auto move = [isFree](bool scrolls, float& place, float distance, float space) {
-        if (!scrolls || std::abs(space) < 0.5f) return; // it just fits
+        if (!scrolls || std::abs(space) < 0.5f) return; // the content just fits
         place -= distance / space;
         if (!isFree) place = std::clamp(place, 0.0f, 1.0f);
     };

@@ -1,9 +1,9 @@
 #pragma once
-// Beside a scroll view: moves it so that an item lies where somebody wants it.
+// Beside a scroll view: moves it so that an item lies at a wanted place.
 //
 //     _scroll->CenterItem(levelNode);
 //
-// Who drags the view, or turns the wheel, goes before. What has no room to scroll stays where it is.
+// A player who drags the view, or turns the wheel, goes before. A view without room to scroll stays as it is.
 #include "engine/ui/ScrollView.h"
 
 class ScrollRectHelpers : public engine::Component,

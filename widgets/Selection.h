@@ -6,7 +6,7 @@
 #include <array>
 #include <string>
 
-// A tap beside its widgets leaves one of them selected.
+// Keeps a widget selected when the player taps beside all of them.
 // No template has it so far.
 class PreventDeselectionGroup : public engine::Component, public engine::IFrameStep
 {

@@ -4,10 +4,10 @@
 #include "ZorvikCore/Flow.h"
 #include <string>
 
-// Ends when it is there.
+// Ends when the screen is there.
 Task<> ShowScreen(std::string address, Any userData = {});
 
 void ShowDialog(std::string address, Any userData = {});
 
-// Ends when it has gone, whoever closed it, and also if it can't be had.
+// Ends when the dialog has gone, whoever closed it, and also if it can't be loaded.
 Task<> ShowDialogUntilGone(std::string address, Any userData = {});

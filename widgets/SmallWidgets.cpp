@@ -60,7 +60,7 @@ void ToggleCanvas::OnStarted()
 
 void ToggleCanvas::OnFrame()
 {
-    if (!canvas || !Engine::Current()->Part<Input>().IsButtonDown(0)) return; // a finger is one, too
+    if (!canvas || !Engine::Current()->Part<Input>().IsButtonDown(0)) return; // a finger counts as this button
     canvasVisible = !canvasVisible;
     canvas->SetEnabled(canvasVisible);
 }

@@ -15,7 +15,7 @@ class Image;
 class Label;
 } // namespace engine
 
-// Fills its width from the left.
+// A bar that fills its width from the left.
 // No template has it so far.
 class SimpleSlider : public engine::Component
 {
@@ -43,7 +43,7 @@ class SimpleWipe : public engine::Component
     Ref<engine::Image> _bottom;
 };
 
-// Tells when it is pressed, and when it is let go or left.
+// A button that tells when it is pressed, and when it is let go or left.
 // No template has it so far.
 class RepeatButton : public engine::Component,
                      public engine::IPointerDown,

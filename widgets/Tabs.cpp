@@ -34,7 +34,7 @@ void TabWidget::SetTabState(TabState state)
     if (!Face(state)) return;
     for (const TabState each : {TabState::On, TabState::Off, TabState::Disabled})
         if (ZorvikButton* face = Face(each); face && each != state) face->Host()->SetActive(false);
-    Face(state)->Host()->SetActive(true); // after the others, which may carry the same tag
+    Face(state)->Host()->SetActive(true); // after the other faces, which may carry the same tag
 }
 
 void TabWidget::SetTabInfo(int index, std::string tabId)

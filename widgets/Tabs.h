@@ -1,5 +1,5 @@
 #pragma once
-// Rows of tabs. TabWidget is a button with a face for each state; who owns the row decides on the states:
+// Rows of tabs. TabWidget is a button with a face for each state; the row's owner decides on the states:
 //
 //     for (int i = 0; i < 3; i++)
 //     {
@@ -29,14 +29,14 @@ class TabWidget : public engine::Component
 
     bool IsOn() const;
     void SetTabState(bool on) { SetTabState(on ? TabState::On : TabState::Off); }
-    void SetTabState(TabState state); // one without a face changes nothing
+    void SetTabState(TabState state); // a state without a face changes nothing
 
     void SetTabInfo(int index, std::string tabId);
     void SetTabIndex(int index) { _index = index; }
     int Index() const { return _index; }
     const std::string& TabId() const { return _tabId; }
 
-    // Of the face that is pressed. Without an action the tab turns itself on and off.
+    // What a press of the tab does, by its face. Without an action, the tab turns itself on and off.
     void SetClickActions(Click onClick, Click offClick);
     void SetDisabledAction(Delegate<void()> onClickDisabled) { _disabledClickAction = std::move(onClickDisabled); }
 
@@ -70,7 +70,7 @@ struct TabPressed : Event<TabPressed, const Any& /*the tab's data*/>
 {
 };
 
-// Takes a std::shared_ptr<TabModel>. All that are alive hear each press: rows must not share their data.
+// Takes a std::shared_ptr<TabModel>. All living tabs hear each press: rows must not share their data.
 class TabViewModel : public ViewModel
 {
     REFLECTED(TabViewModel)

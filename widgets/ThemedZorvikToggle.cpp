@@ -22,7 +22,7 @@ void ThemedZorvikToggle::OnCreated()
 
 void ThemedZorvikToggle::OnStarted()
 {
-    OnChanged(On()); // everybody learns how it begins
+    OnChanged(On()); // listeners hear the first state
 }
 
 Task<> ThemedZorvikToggle::SetTheme(std::string themeName, bool force)
@@ -126,7 +126,7 @@ void ThemedZorvikTextToggle::SetLocalizedString(std::string key)
     if (_caption) _caption->SetLocalizedString(_localizationKey);
 }
 
-// --- and a picture
+// --- with a picture too
 
 static void ShowIcon(const SceneObject& host, Ref<Image>& icon, const Share<Sprite>& sprite)
 {

@@ -7,7 +7,7 @@
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
 
-// No template has it so far.
+// No template has such a toggle so far.
 class ThemedZorvikToggle : public engine::Toggle
 {
     REFLECTED(ThemedZorvikToggle)
@@ -17,10 +17,10 @@ class ThemedZorvikToggle : public engine::Toggle
     const std::string& GetThemeName() const { return _themeName; }
     virtual Task<> SetTheme(std::string themeName, bool force = false);
 
-    // Hears each change, and the state that it begins with.
+    // The action hears each change, and the toggle's first state.
     void SetOnTabClickedAction(Delegate<void(bool)> tabAction);
 
-    // For tutorials: presses it, or takes the next press that switches it on.
+    // For tutorials: presses the toggle, or takes the next press that switches it on.
     void PlayNaturalCallback(const Delegate<void()>& additional);
     void OverrideOnToggleAction(Delegate<void()> action);
     bool IsOverridden() const { return _isOverridden && _tutorialOverriddenAction; }
@@ -30,7 +30,7 @@ class ThemedZorvikToggle : public engine::Toggle
 
   protected:
     virtual void OnToggled(bool toggledOn);
-    void ShowState() override {} // by its being on
+    void ShowState() override {} // its theme's sprites show the state
 
   private:
     void OnChanged(bool on);

@@ -24,7 +24,7 @@ static const LoadsAtStart<&TooltipManager::LoadDefaultTooltips> defaults{"Toolti
 
 // --- the panel
 
-// Of a text that says nothing there is no line.
+// An empty text takes no line.
 static void Write(const Ref<ZorvikText>& label, const std::string& text)
 {
     if (!label) return;
@@ -91,7 +91,7 @@ struct Box // in the world
 };
 } // namespace
 
-// Below the holes of the display nothing can be read.
+// Above the safe area, a hole of the display may hide the panel.
 static float TopOfSafeArea(const SceneObject& object)
 {
     const auto* canvas = object.GetInParents<Canvas>();
@@ -110,7 +110,7 @@ void TooltipContainer::UpdateTooltipPosition()
         place.x = (around.min.x + around.max.x) / 2 + pivot.x - (panel.min.x + panel.max.x) / 2;
         place.y = around.max.y + pivot.y - panel.min.y;
         if (around.max.y + panel.max.y - panel.min.y > TopOfSafeArea(*Host()))
-            place.y = around.min.y + pivot.y - panel.max.y; // there is no room above it
+            place.y = around.min.y + pivot.y - panel.max.y; // no room above the target
     }
     Host()->SetPosition(place + Vec3{_offset.x, _offset.y, 0});
 
@@ -136,7 +136,7 @@ void EnemyTooltipContainer::UpdateTooltipPosition()
     TooltipContainer::UpdateTooltipPosition();
 }
 
-// --- the one that is up
+// --- the shown tooltip
 
 TooltipManager::TooltipManager()
 {
@@ -166,7 +166,7 @@ Task<Ref<TooltipContainer>> TooltipManager::MakePanel(std::string address)
 
 Task<TaskResult> TooltipManager::LoadDefaultTooltips(Ref<net::ServerCommunicator>)
 {
-    if (!ServicesManager::Has<ScreenDirector>()) co_return TaskResult::Success(); // nothing is shown anyway
+    if (!ServicesManager::Has<ScreenDirector>()) co_return TaskResult::Success(); // there are no screens, nor tooltips
     _genericTooltip = co_await MakePanel("generic_tootip");
     const Ref<TooltipContainer> descriptive = co_await MakePanel("tooltip_currency");
     _descriptiveTooltip = dynamic_cast<DescriptiveTooltipContainer*>(descriptive.Get());

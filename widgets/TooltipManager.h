@@ -35,7 +35,7 @@ class TooltipContainer : public engine::Component
 
     void SetOffset(Vec2 offset) { _offset = offset; }
     void SetAutoAdjust(bool autoAdjust) { _autoAdjustToTarget = autoAdjust; }
-    void SetActive(bool enabled); // it can be seen from the second frame on, when it has its size
+    void SetActive(bool enabled); // the panel is seen from the second frame on, when it has its size
 
     void OnCreated() override;
 
@@ -46,7 +46,7 @@ class TooltipContainer : public engine::Component
     engine::GroupFader* Fader();
 
     Vec2 _offset;
-    bool _autoAdjustToTarget = true; // otherwise it lies on its target
+    bool _autoAdjustToTarget = true; // otherwise the panel lies on its target
     Ref<engine::GroupFader> _canvasGroup;
     Ref<engine::SceneObject> _target;
     bool _requestActive = false;
@@ -64,7 +64,7 @@ class DescriptiveTooltipContainer : public TooltipContainer
     Ref<ZorvikText> _dataText;
 };
 
-// About an enemy; whoever shows it fills it.
+// A tooltip about an enemy. Whoever shows the tooltip fills it.
 class EnemyTooltipContainer : public TooltipContainer
 {
     REFLECTED(EnemyTooltipContainer)
@@ -94,7 +94,7 @@ class TooltipManager : public GameService
     void ShowDescriptiveTooltipWithOffset(engine::SceneObject* target, Vec2 offset, const std::string& title,
                                           const std::string& data, const std::string& description,
                                           bool autoAdjust = true, Update onTooltipUpdate = {});
-    // The caller's own panel.
+    // Shows the caller's own panel.
     void ShowCustomTooltip(engine::SceneObject* target, TooltipContainer* tooltip, const Any& userData,
                            const std::string& title, const std::string& description, Update onTooltipUpdate = {});
 

@@ -19,14 +19,14 @@ enum class URLType : std::int32_t
 class URLHelper
 {
   public:
-    // Where there is no browser, the player is shown the address, and it is false.
+    // Opens a page. Where there is no browser, shows the player the address, and answers false.
     static bool Open(const std::string& address);
 
     static std::string GetBase(URLType type, bool logOnEmpty); // empty where the platform has named none
     static bool Has(URLType type);
 
     static void OpenWithOTP(URLType type, std::string substitutionFrom = {}, std::string substitutionTo = {});
-    // What it opens; empty if that can't be had.
+    // The page's address with a password; empty if there is none.
     static Task<std::string> AddressWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo);
-    static void ShowMarketplaceURLConfirmDialog(URLType type); // opens it if the player wants to
+    static void ShowMarketplaceURLConfirmDialog(URLType type); // opens the page if the player wants to
 };

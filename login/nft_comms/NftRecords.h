@@ -1,5 +1,5 @@
 #pragma once
-// What the collectible service says of the player's tokens. Members have the names that they have there.
+// What the collectible service says of the player's tokens. Members have the service's names.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Reflect.h"
 #include "net/above/ICollectibles.h"
@@ -21,7 +21,7 @@ struct VarnoNft // a hero
     int rollVersion = 0;
     int level = 0, skill = 0, ascension = 0, evolution = 0;
     int heroScore = 0;         // likewise 0
-    std::string transactionId; // while he is on his way somewhere
+    std::string transactionId; // while a transaction has the hero
     std::string setEdition, originalOwner;
     std::int64_t originalOwnerDate = 0;
     bool locked = false;

@@ -74,7 +74,7 @@ bool IsRefusal(int status)
     return status >= 400 && status < 500 && status != tookTooLong && status != tooManyRequests;
 }
 
-// The question is the only one of a list. Asked twice, all do the same: what is lost on its way is sent once more.
+// Questions go as a list of one. All may be asked twice: a request that was lost on its way is sent once more.
 template <class T>
 Answer<T> SendPost(Config config, std::string methodName, json question)
 {
@@ -99,7 +99,7 @@ Answer<T> SendPost(Config config, std::string methodName, json question)
     if (!response) co_return Response<T>{{}, "Http error: there is no client"};
     if (!response->IsSuccess())
         co_return Response<T>{{}, "Http error: " + HttpStatusName(response->status), IsRefusal(response->status)};
-    if (response->body.size() < 20'000) co_return Read<T>(response->body); // quicker than the way there and back
+    if (response->body.size() < 20'000) co_return Read<T>(response->body); // quicker than the way to the pool and back
     co_return co_await RunOnPool([response] { return Read<T>(response->body); });
 }
 } // namespace

@@ -1,11 +1,11 @@
 #pragma once
-// Requests to the collectible service. They fail as replies do: without `Ok`, and with the reason.
+// Requests to the collectible service. A reply that has failed lacks `Ok`, and says why.
 //
 //     const NftServiceComms::Config config("https://platform.example.com");
 //     const auto reply = co_await NftServiceComms::User::nfts(config, cursor, token);
 //     if (!reply.Ok) Log(reply.Error);
 //
-// What they bring is read on the pool: it can be long.
+// Replies are read on the pool: they can be long.
 #include "ZorvikCore/Flow.h"
 #include "login/nft_comms/NftRecords.h"
 

@@ -8,7 +8,7 @@ struct NavigationInstruction; // widgets/Navigation.h
 class ICampaignScreens
 {
   public:
-    using Instruction = std::shared_ptr<NavigationInstruction>; // nothing, where somebody just goes there
+    using Instruction = std::shared_ptr<NavigationInstruction>; // nothing, where the player just goes there
 
     virtual ~ICampaignScreens() = default;
 
@@ -17,6 +17,6 @@ class ICampaignScreens
                               Instruction instruction = nullptr) = 0; // also if that map is open
     virtual Task<> ShowTeamSelect(std::string levelId, bool isAuto = false) = 0;
 
-    // On the map or in the tower, whichever is open. `opens`: with its panel.
+    // Selects the level on the map or in the tower, whichever is open. `opens`: also opens the level's panel.
     virtual void SelectLevel(const std::string& levelId, bool opens) = 0;
 };

@@ -39,7 +39,7 @@ bool HasEntry(const std::vector<Entry>& seen, std::string_view id)
     return std::ranges::find(seen, id, &Entry::id) != seen.end();
 }
 
-// It doesn't come back yet: it was seen today, and its own interval hasn't passed.
+// A picture or tip doesn't come back yet if it was seen today, and its own interval hasn't passed.
 template <class Set>
 bool StillCounts(const Entry& entry, const Set& rows, DateTime now)
 {
@@ -57,7 +57,7 @@ bool StillCounts(const Entry& entry, const Set& rows, DateTime now)
     return isKnown;
 }
 
-// The next one that the player sees, and notes it.
+// Chooses the next picture or tip, and notes it as seen.
 template <class Set, class MayBeShown>
 const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& seen, const MayBeShown& mayBeShown,
                                          const char* what, const char* complaint)
@@ -188,7 +188,7 @@ Task<> LoadingOverlay::DoUpdate(float minDuration)
     const auto share = [&] { return static_cast<float>(MainLoop::GameTime() - start) / minDuration; };
     while (!_hideRequested)
     {
-        // Never further than the time that it stays at least.
+        // The bar never runs ahead of the overlay's minimum time.
         percent = std::min(share(), Loading::LerpLoadPercent(percent, _targetPercent));
         ShowPercent(percent);
         co_await NextFrame();

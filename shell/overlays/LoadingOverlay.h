@@ -23,9 +23,9 @@ class LoadingOverlay : public engine::Component
 {
     REFLECTED(LoadingOverlay)
   public:
-    Task<> Setup(bool showLoadingBar); // ends when it can be seen
+    Task<> Setup(bool showLoadingBar); // ends when the overlay can be seen
 
-    // It completes its bar, stays for its minimum time, fades, and destroys itself.
+    // The overlay completes its bar, stays for its minimum time, fades, and destroys itself.
     void RequestHide() { _hideRequested = true; }
 
     void OnDestroyed() override;

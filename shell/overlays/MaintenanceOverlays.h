@@ -18,7 +18,7 @@ class MaintenanceActiveOverlay : public engine::Component
     Ref<ZorvikText> _bodyText;
 };
 
-// Counts down to it; closes by itself when it begins.
+// Counts down to the maintenance, and closes by itself when that begins.
 class MaintenanceWarningToast : public engine::Component
 {
     REFLECTED(MaintenanceWarningToast)

@@ -24,7 +24,7 @@ class NetworkHealthOverlay : public engine::Component, public engine::IFrameStep
     double Average() const; // in seconds
 
     Ref<engine::SceneObject> _downloadHealth, _messageHealth;
-    std::map<int, double> _requestTimes; // of those that have no reply yet
+    std::map<int, double> _requestTimes; // of requests without a reply yet
     std::deque<double> _responseTimes;   // in seconds, the latest ones
     double _lastUIRefreshTime = 0;
 };

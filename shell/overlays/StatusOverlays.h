@@ -17,7 +17,7 @@ class ClipPlayer;
 // Fades the object with all below it, and destroys it.
 Task<> FadeAway(Ref<engine::SceneObject> object, float seconds, Easing::Types easing = Easing::Types::EaseInCubic);
 
-// From the first moment until there is something else to see.
+// The logo, from the first moment until there is something else to see.
 class SplashOverlay : public engine::Component
 {
     REFLECTED(SplashOverlay)

@@ -1,4 +1,4 @@
-// Small scenes of their own: a question that leads somewhere, a look away from a hero, an enemy who is presented.
+// Small scenes of their own: a question that leads somewhere, the end of a hero's selection, an enemy who is presented.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "ZorvikCore/MainLoop.h"
@@ -28,9 +28,9 @@ struct BranchingShowMe : StepPart
     RECORD(BranchingShowMe)
     std::string title, description;
     std::string button1Text, button2Text;      // no, and yes
-    std::string button1ShowMe, button2ShowMe;  // where they lead; without it he stays
-    bool nav1Direct = true, nav2Direct = true; // also keys of SO_GoToLocationData
-    std::string shopOfferId;                   // is claimed first
+    std::string button1ShowMe, button2ShowMe;  // ways that the answers lead; without one, the player stays
+    bool nav1Direct = true, nav2Direct = true; // whether the ways may also be levels and campaigns
+    std::string shopOfferId;                   // claimed before the question
     std::string button1ExternalTutorial, button2ExternalTutorial;
     std::optional<StoryDialogue> preStoryDialogue, postStoryDialogue;
 };
@@ -67,7 +67,7 @@ static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
     claim.tagFocus.emplace();
     claim.image.emplace();
     co_await run.PlayWithin(claim);
-    const Effect aside = StandAside(run); // the dialog with what he got
+    const Effect aside = StandAside(run); // for the dialog that shows the bought goods
     co_await offer.bought;
 }
 
@@ -122,7 +122,7 @@ static Task<> Play(TutorialRun& run, EnsureDefocusHero)
 
 // --- an enemy, as if he were summoned
 
-// The player's heroes are out of sight meanwhile.
+// Hides the player's heroes as long as the effect lasts.
 static Effect HideHeroes()
 {
     std::vector<Ref<engine::SceneObject>> hidden;
@@ -160,7 +160,7 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
     for (auto* panel :
          screen->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
     {
-        if (!enemy) break; // this battle knows nothing of him
+        if (!enemy) break; // this battle doesn't know the enemy
         panel->ForceSetData(*enemy.Get());
         panel->Host()->SetActive(true);
     }

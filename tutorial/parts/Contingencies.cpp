@@ -70,7 +70,7 @@ class Contingency : public Object
     const std::string& Address() const { return _address; }
     const SO_Contingency& Data() const { return *_data; }
     void Begin();
-    bool CountPlay(); // whether it may come again
+    bool CountPlay(); // answers whether the hint may come again
 
   private:
     template <class E, class F>
@@ -78,7 +78,7 @@ class Contingency : public Object
     {
         _counting = ListenTo(static_cast<E*>(nullptr), [counts](const auto&... what) {
             counts(what...);
-            return false; // there may be more
+            return false; // the listener goes on
         });
     }
 
@@ -135,7 +135,7 @@ class Contingencies : public Object
 
     void Enqueue(Contingency& due)
     {
-        if (The<TutorialService>().TakesTouches()) // it asks again when it counts further
+        if (The<TutorialService>().TakesTouches()) // the hint asks again when it counts further
             return Logger::Warning("Contingency Cancelled because it would've played while blocked!", Owner::Default,
                                    {{"address", due.Address()}}, ReportingMethod::LocalOnly);
         _due.emplace_back(&due);
@@ -167,7 +167,7 @@ class Contingencies : public Object
                                                    .isHint = true,
                                                    .writesRecord = true,
                                                    .style = one->Data().forceEndTutorialStyle});
-        if (!one->CountPlay()) End(one.Get()); // this may be the end of all of them
+        if (!one->CountPlay()) End(one.Get()); // this may end the last hint, and destroy the list with it
         if (!co_await GoOnAfter{hint.started}) co_return;
         co_await GoOnAfter{hint.ended};
         The<TutorialService>().EndTutorialRecord(address);
@@ -236,7 +236,7 @@ bool Contingency::CountPlay()
     return _data->playableNTimes < 1 || _played < _data->playableNTimes;
 }
 
-// What was long ago counts less. That alone never brings the hint.
+// Mistakes of long ago count less. The count's decay alone never brings the hint.
 Task<> Contingency::Decay()
 {
     double waited = 0;
@@ -350,7 +350,7 @@ static bool IsBeyond(const TileRestrictions& rule, Int2 tile)
            (!asks(East) || tile.x > rule.tile.x) && (!asks(West) || tile.x < rule.tile.x);
 }
 
-// A hero who is taken back counts no longer. Only those on the list count, once each; without a list all do.
+// A hero who is taken back counts no longer. Only heroes on the list count, once each; without a list all do.
 void Contingency::CheckTile(const std::string& heroId, Int2 tile, bool isPlaced, float factor)
 {
     const std::string hero = ToLower(heroId);
@@ -380,7 +380,7 @@ Task<> Contingency::AwaitEnemyOnTile()
 {
     OnEnemyAtTile wait;
     wait.tilePos = _data->tile;
-    wait.enemyId = "~"; // only the filter decides
+    wait.enemyId = "~"; // no such enemy: only the filter decides
     wait.enemyFilterType = _data->enemyFilterType.value_or(EnemyFilterType());
     co_await Play(*_all->GetRun(), wait);
     Add(1);

@@ -1,10 +1,10 @@
 #pragma once
-// Hints for those who get stuck. "NAME.hint.json" says what is counted, and from when on which tutorial helps:
+// Hints for players who get stuck. "NAME.hint.json" says what is counted, and from when on which tutorial helps:
 //
 //     { "contingencyType": "HeroDragWithoutDeploymentPoints", "trigger": 3, "tutorialAddressableId": "hint_points" }
 //
-// What players get wrong is told by battle/above/Contingencies.h. A part of a tutorial listens for some of them until the
-// battle ends.
+// battle/above/Contingencies.h tells what players get wrong. A part of a tutorial listens for some of these mistakes
+// until the battle ends.
 #include "battle/above/Contingencies.h"
 #include "tutorial/TutorialRun.h"
 #include "tutorial/parts/Waits.h"
@@ -24,15 +24,15 @@ struct TileRestrictions
 {
     RECORD(TileRestrictions)
     Int2 tile;
-    TileDirections restrictions{}; // meant are the tiles beyond it; without any, all of them
+    TileDirections restrictions{}; // the rule holds for tiles that lie beyond it on these sides; without any, for all
     float value = 1;
 };
 
 struct TileRestrictionList
 {
     RECORD(TileRestrictionList)
-    std::vector<TileRestrictions> tileRestrictions; // the first that fits
-    std::vector<std::string> whitelistHeroes;       // each counts once
+    std::vector<TileRestrictions> tileRestrictions; // the first that fits holds
+    std::vector<std::string> whitelistHeroes;       // if any, only these heroes count, each once
 };
 
 struct HeroFilterType
@@ -58,10 +58,10 @@ struct SO_Contingency : engine::Asset
     RECORD(SO_Contingency)
     std::string tutorialAddressableId;
     TutorialEvents::Contingency::ContingencyType contingencyType{};
-    float trigger = 1;                     // so much of it
-    float decayRate = 0.1f, decayWait = 1; // is forgotten again, each so many seconds
+    float trigger = 1;                     // the count that brings the hint
+    float decayRate = 0.1f, decayWait = 1; // so much of the count is forgotten, each so many seconds
     float min = 0;
-    int playableNTimes = 1; // 0: as often as it is needed
+    int playableNTimes = 1; // 0: as often as the hint is needed
     float lifetime = 0;     // seconds of the battle
     bool hasLimitedLifetime = false;
     int deactivatesAfterNHeroPlacements = 0;
@@ -83,7 +83,7 @@ struct ContingencyPair
 {
     RECORD(ContingencyPair)
     std::string contingencyAddressable;
-    bool enabled = true; // otherwise it ends, whoever has begun it
+    bool enabled = true; // otherwise the hint ends, whichever part has begun it
 };
 
 struct SetContingency : StepPart

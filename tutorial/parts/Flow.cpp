@@ -71,7 +71,7 @@ static Task<> Play(TutorialRun&, DEBUGForceRestart)
     return DoneTask();
 }
 
-// Of a battle that a tutorial holds, the time never passes.
+// While a tutorial holds the battle, its time doesn't pass: real time counts.
 static Task<> Play(TutorialRun&, WaitForTime part)
 {
     const auto* ticks = ServicesManager::Get<battle::TickManager>();
@@ -85,7 +85,7 @@ static Task<> Play(TutorialRun&, WaitForTime part)
         }
 }
 
-// Within a hint it is one too: others wait for the end of a hint.
+// A tutorial that a hint begins is a hint too: others wait for the end of a hint.
 static Task<> Play(TutorialRun& run, PlayExternalTutorial part)
 {
     const TutorialStart tutorial = The<TutorialService>().Play(

@@ -1,5 +1,5 @@
 #pragma once
-// Parts that lead the tutorial on, elsewhere, or into another one.
+// Parts that lead the player on: after a while, to another screen, or into another tutorial.
 #include "tutorial/TutorialRun.h"
 
 namespace tutorial
@@ -13,7 +13,7 @@ struct WaitForTime : StepPart
 {
     RECORD(WaitForTime)
     float delay = 0;       // seconds
-    bool realtime = false; // otherwise the battle's, unless a tutorial holds that itself
+    bool realtime = false; // otherwise in the battle's time, unless a tutorial holds the battle
 };
 
 struct PlayExternalTutorial : StepPart

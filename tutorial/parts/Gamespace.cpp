@@ -33,8 +33,8 @@ struct SetGamespaceUI : StepPart // has nothing to show
     RECORD(SetGamespaceUI)
 };
 
-// The hand touches the lower edge of what it points at, so that all of that is seen. Where the screen ends below, it
-// comes from above; where it ends to the right, from the left.
+// The hand touches the lower edge of its target, so that all of that is seen. Near the screen's lower edge the hand
+// comes from above, near the right one from the left.
 class PointingHand : public PlaceFollower
 {
     REFLECTED(PointingHand)
@@ -61,7 +61,7 @@ class PointingHand : public PlaceFollower
         const Vec3 scale = Host()->LocalScale();
         const Vec3 turned{std::copysign(scale.x, isFromLeft ? -1.0f : 1.0f),
                           std::copysign(scale.y, isFromAbove ? -1.0f : 1.0f), scale.z};
-        if (turned.x * turned.y * scale.x * scale.y < 0) // it leans the other way
+        if (turned.x * turned.y * scale.x * scale.y < 0) // a mirrored hand leans the other way
             Host()->SetLocalRotation(Host()->LocalRotation().Inverse());
         Host()->SetLocalScale(turned);
     }

@@ -12,7 +12,7 @@ struct SetGamespace : DisposableStepPart
     float lifetime = 0; // of a text, in seconds
 };
 
-// Any template; a hand that taps, unless it names another.
+// Shows any template; a hand that taps, unless the part names another.
 struct SetImageCustom : SetGamespace
 {
     RECORD(SetImageCustom)

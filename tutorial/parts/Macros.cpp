@@ -26,7 +26,7 @@ struct MacroLevelInitialized : StepPart
 struct MacroEndOfGameVictory : StepPart
 {
     RECORD(MacroEndOfGameVictory)
-    bool home = false, mainMenu = false, nextLevel = false, retry = false, map = false; // where he may go
+    bool home = false, mainMenu = false, nextLevel = false, retry = false, map = false; // buttons to allow
     std::optional<Dialogue> dialogue;
     std::optional<StoryDialogue> storyDialogue;
     std::vector<StoryDialogue> additionalStoryDialogue;
@@ -34,8 +34,8 @@ struct MacroEndOfGameVictory : StepPart
     std::optional<Bubble> bubble;
     std::optional<Flag> flag;
     Vec2 customImageWorldOffset;
-    bool forceAction = false;     // he must press the button
-    bool forceSuggestion = false; // a hand points at it
+    bool forceAction = false;     // the player must press the button
+    bool forceSuggestion = false; // a hand points at the button
     bool allowLoss = true;
     float delayAfterGameEnd = 0, delayBeforeVictoryDialog = 0; // seconds
     float dialogueOrDialogBubbleDarken = 0.5f;
@@ -114,7 +114,7 @@ struct VictoryButton
 {
     bool MacroEndOfGameVictory::* isAllowed;
     VictoryButtons button;
-    Tag tag; // of those that a hand may point at, the first that is allowed
+    Tag tag; // a hand points at the first that is allowed
 };
 } // namespace
 
@@ -146,7 +146,7 @@ static VictoryButtons ReturnFromPreview(const MacroEndOfGameVictory& part)
     return part.map ? Map : part.retry ? Restart : part.mainMenu ? MainMenu : part.nextLevel ? NextLevel : Home;
 }
 
-// Whether the player has won the battle, when it ends.
+// Waits for the end of the battle, and answers whether the player has won it.
 static Task<bool> AwaitEnd(TutorialRun& run)
 {
     const auto* game = ServicesManager::Get<battle::GameController>();
@@ -183,14 +183,15 @@ static Task<> Talk(TutorialRun& run, MacroEndOfGameVictory part)
     if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, 0});
 }
 
-// Answers whether he has won one. Then the way goes on from there, and the victory's buttons don't come back.
+// Answers whether the player has won a hero. Then he goes on from the hero's screen, and the victory's buttons don't
+// come back.
 static Task<bool> PresentHero(TutorialRun& run, MacroEndOfGameVictory part, Task<> buttonsAreThere)
 {
     if (!part.firstClearMacro || !The<ConditionsChecker>().HasMetAllConditions(part.tryFirstClearFlowCondition, true))
         co_return false;
     TutorialEvents::SetHeroPreviewReturn::Fire(ReturnFromPreview(part));
     const bool talks = part.firstClearSummonDialogue || part.firstClearSummonStoryDialogue;
-    if (talks && run.Overlay()) run.Overlay()->Block(true); // he stays until she has spoken
+    if (talks && run.Overlay()) run.Overlay()->Block(true); // the hero stays until the dialogue has ended
     const Task<> shown = Hear<TutorialEvents::SummonedHeroShown>(run, [] { return true; });
     while (shown.IsRunning() && buttonsAreThere.IsRunning())
     {
@@ -249,7 +250,7 @@ static Task<> Play(TutorialRun& run, MacroEndOfGameVictory part)
     const Tag target = FindTarget(part);
     co_await hold->IsThere();
     if (target == Tag::None || (!part.forceAction && !part.forceSuggestion)) co_return;
-    constexpr double joy = 1.8; // seconds, while his rewards come in
+    constexpr double joy = 1.8; // seconds, while the player's rewards come in
     co_await Delay(joy);
     co_await LeadOn(run, part, target, hold.get());
 }

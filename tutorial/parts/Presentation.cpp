@@ -31,7 +31,7 @@ struct SpawnVfx3D : DisposableStepPart
 {
     RECORD(SpawnVfx3D)
     std::string addressable;
-    float lifetime = 0; // seconds; 0: until it is disposed
+    float lifetime = 0; // seconds; 0: until the effect is disposed
     HasPositionProxy positionProxy;
 };
 
@@ -89,7 +89,7 @@ static Task<> FollowWithHighlighter(TutorialRun& run, SetHighlighter part)
     } while (part.recalculatesEveryFrame);
 }
 
-// The highlighter before follows its place no longer.
+// Ends the highlighter before, which may follow a place.
 Task<> Play(TutorialRun& run, SetHighlighter part)
 {
     run.Keep("highlighter", nullptr);
@@ -199,7 +199,7 @@ void DragHandController::Reset()
     MoveTo(_posA, 0);
 }
 
-// Near an edge of the screen it lies on its side, so that all of it is seen.
+// Near an edge of the screen, the hand lies on its side, so that all of it is seen.
 void DragHandController::LeanIntoScreen()
 {
     constexpr float height = 190, side = 100, angle = 55;
@@ -286,7 +286,7 @@ Effect StandAside(TutorialRun& run)
 Task<> Play(TutorialRun& run, DialogBubble part)
 {
     const Effect aside = StandAside(run);
-    const Effect closed = MakeEffect([] { DialogBubbleDialog::Close(); }); // it may have no button of its own
+    const Effect closed = MakeEffect([] { DialogBubbleDialog::Close(); }); // the dialog may have no button to close it
     co_await DialogBubbleDialog::Show(part);
 }
 

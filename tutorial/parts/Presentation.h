@@ -1,5 +1,5 @@
 #pragma once
-// Marks, bubbles and hands. What is shown lasts as long as the effect that these give, or as their part says.
+// Marks, bubbles and hands. Each lasts as long as the effect that its function gives, or as its part says.
 #include "engine/motion/Curve.h"
 #include "tutorial/Place.h"
 #include "tutorial/TutorialRun.h"
@@ -18,7 +18,7 @@ struct SetHighlighter : StepPart
     RECORD(SetHighlighter)
     float size = 400;
     HasPositionProxy positionProxy;
-    float alpha = 0; // 0 takes it away
+    float alpha = 0; // 0 takes the highlighter away
     bool targets = false;
     bool recalculatesEveryFrame = false;
 };
@@ -42,19 +42,19 @@ struct Bubble : DisposableStepPart
     HasPositionProxy positionProxy;
 };
 
-// From one place to another, again and again. One that turns a hero on his tile may also name his button by its tag: if
-// the player takes him back, the hand shows how to bring him again.
+// A hand that drags from one place to another, again and again. A part that turns a hero on his tile may also name his
+// button by its tag: if the player takes the hero back, the hand shows how to bring him again.
 struct DragHand : DisposableStepPart
 {
     RECORD(DragHand)
     HasPositionProxy positionProxyA, positionProxyB;
     float dragSpeed = 0.4f; // screens for each second
     float scale = 1;
-    float waitPre = 0.3f, waitPost = 1; // seconds; it always rests for one
+    float waitPre = 0.3f, waitPost = 1; // seconds; the hand always rests for one
     bool ignorePerspectiveInSpeedCalculation = false;
-    bool highlightDestination = false; // of a tile
+    bool highlightDestination = false; // if it is a tile
     bool animationCurveEnabled = false;
-    engine::Curve animationCurve; // how opaque it is on the way
+    engine::Curve animationCurve; // how opaque the hand is on the way
 };
 
 enum class DialogBubbleDisplay
@@ -85,14 +85,14 @@ struct DialogBubble : StepPart
 Task<> Play(TutorialRun& run, SetHighlighter part);
 Task<> Play(TutorialRun& run, SetUIBlockOverlay part);
 Task<> Play(TutorialRun& run, DialogBubble part);
-Effect StandAside(TutorialRun& run); // as long as a dialog of its own is open, which lies below
+Effect StandAside(TutorialRun& run); // hides the overlay while a dialog of the tutorial's own is open, which lies below
 Task<Effect> ShowBubble(TutorialRun& run, Bubble part);
 
 class TutorialBubble : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(TutorialBubble)
   public:
-    void OnLateFrame() override; // it stays on the screen
+    void OnLateFrame() override; // keeps the bubble on the screen
     ZorvikText* GetTextMesh() const { return _text.Get(); }
     engine::SceneObject* GetContainer() const { return _container.Get(); }
 
@@ -105,7 +105,7 @@ class DragHandController : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(DragHandController)
   public:
-    // The ends of the way are looked up whenever it begins anew.
+    // The ends of the hand's way are looked up whenever it begins anew.
     void Init(const DragHand& part);
     void Reset(); // back to the start
     void OnFrame() override;
@@ -123,6 +123,6 @@ class DragHandController : public engine::Component, public engine::IFrameStep
     float _duration = 0, _time = 0;
 };
 
-// Nothing where it can't be had.
+// Shows a hand, or nothing where its template is missing.
 Task<Ref<DragHandController>> ShowDragHand(TutorialRun& run, DragHand part);
 } // namespace tutorial

@@ -1,4 +1,4 @@
-// Watches a whole battle, and shows what would help the player just now, when he hasn't found it himself for a while.
+// Watches a whole battle, and shows the next helpful step when the player hasn't found it himself for a while.
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameController.h"
@@ -26,7 +26,7 @@ struct SgPlace
     engine::Curve curve; // how opaque the hand is on its way
     float heroDeployDelay = 5;
     float dragSpeed = 0.4f;
-    Vec2 dragOffset; // of its start
+    Vec2 dragOffset; // where the hand's way begins
 };
 
 struct SgFace
@@ -39,7 +39,7 @@ struct SgNeglectedHero
 {
     RECORD(SgNeglectedHero)
     float delay = 5;
-    float onActionHideAllSeconds = 5; // after he has found it
+    float onActionHideAllSeconds = 5; // after the player has found it
 };
 
 struct SoftGuide : StepPart
@@ -97,7 +97,7 @@ bool NeglectsAbility(const battle::HeroGameplayView& hero)
 
 using Neglects = bool (*)(const battle::HeroGameplayView&);
 
-// Who is meant: the one that he looks at, or else the first.
+// The neglected hero to point at: the one that the player has selected, or else the first.
 const battle::HeroGameplayView* FindNeglected(Neglects neglects)
 {
     if (const auto* focused = Screen()->GetFocusedHero()) return neglects(*focused) ? focused : nullptr;
@@ -115,7 +115,7 @@ class Guide : public Object
 
     virtual bool IsDue() const = 0;
 
-    // Every tenth of a second. Whether it went away by itself.
+    // Called every tenth of a second. Answers whether the hint was shown and is no longer due.
     bool Step(bool isOutranked)
     {
         const bool isHidden = _hiddenSeconds > 0;
@@ -140,7 +140,7 @@ class Guide : public Object
 
   protected:
     virtual Task<Effect> Show() = 0;
-    virtual std::string Target() const { return {}; } // it moves when that changes
+    virtual std::string Target() const { return {}; } // the hint moves when that changes
     TutorialRun& Run() const { return *_run.Get(); }
 
   private:
@@ -257,7 +257,7 @@ class NeglectedHeroGuide : public Guide
         image.addressable = "tutorial_hand_no_ping";
         image.scale = {1, 1, 1};
         if (Screen()->GetFocusedHero())
-            image.hasPositionProxy.tag = _tag; // its button
+            image.hasPositionProxy.tag = _tag; // the hero's button
         else
             image.hasPositionProxy.heroId = FindNeglected(_neglects)->GetIdentifier();
         return ShowImage(Run(), image);
@@ -273,7 +273,7 @@ class NeglectedHeroGuide : public Guide
     const Tag _tag;
 };
 
-// --- all of them. The first that is due keeps the later ones from showing.
+// --- all hints. The first that is due keeps the later ones from showing.
 
 class Guides : public Object
 {

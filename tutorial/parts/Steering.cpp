@@ -46,7 +46,7 @@ struct SetManaCap : StepPart
 {
     RECORD(SetManaCap)
     std::string heroId;
-    float manaCapPercent = 0; // none
+    float manaCapPercent = 0; // 0: no cap
 };
 
 struct SetAbilityEnabled : StepPart
@@ -61,7 +61,7 @@ struct SetHeroStatusEffect : StepPart
     RECORD(SetHeroStatusEffect)
     std::string heroId;
     std::vector<data::StatTypes> statTypes;
-    std::vector<float> statValues; // one for each
+    std::vector<float> statValues; // one for each type
 };
 
 enum class ClickStyle
@@ -219,13 +219,13 @@ static void LetBattleGoOn(const TutorialRun& run)
     run.RunningParts().back()->common.pausesGame = false;
 }
 
-// Until it has been done: the next part may pause the battle.
+// Waits until the simulation has obeyed: the next part may pause the battle.
 static Task<> AwaitCommand()
 {
     if (!The<TutorialService>().PausesBattle()) co_await AskUnitsOnTile({});
 }
 
-// Tells the simulation something about a hero of the player's. One who isn't in the team is logged.
+// Tells the simulation something about one of the player's heroes. A hero who isn't in the team is logged.
 template <class F>
 static Task<> Command(const TutorialRun& run, const std::string& heroId, F command)
 {
@@ -284,7 +284,7 @@ static Task<> Play(TutorialRun& run, SetHeroStatusEffect part)
         }
         co_await NextFrame();
     }
-    co_await Command(run, part.heroId, [](auto&, const auto&) {}); // tells that he isn't in the team
+    co_await Command(run, part.heroId, [](auto&, const auto&) {}); // logs that the hero isn't in the team
 }
 
 namespace
@@ -296,7 +296,7 @@ struct TeamAnswer : Object
 };
 } // namespace
 
-// Only where a team is chosen somebody answers.
+// Only a screen where a team is chosen answers.
 static Task<> Play(TutorialRun& run, SetPlayerTeamHeroes part)
 {
     if (!TutorialEvents::SetPlayerTeamHeroesRequest::HasListeners())

@@ -1,5 +1,5 @@
 #pragma once
-// What a tutorial forbids and allows in a battle. Each stays until the next of its kind; one that says nothing allows all.
+// What a tutorial forbids and allows in a battle. Each rule holds until the next of its kind; an empty one allows all.
 #include "battle/above/TutorialEvents.h"
 #include "tutorial/TutorialRun.h"
 
@@ -8,9 +8,9 @@ namespace tutorial
 struct RestrictDeployment : StepPart
 {
     RECORD(RestrictDeployment)
-    std::string heroId; // only this one
+    std::string heroId; // the only hero who may be placed
     std::vector<std::string> alternativeHeroIds;
-    bool silent = false; // without the sign that others are locked
+    bool silent = false; // without the sign that other heroes are locked
 };
 
 struct RestrictGameEnd : StepPart
@@ -22,7 +22,7 @@ struct RestrictGameEnd : StepPart
 struct RestrictVictoryButtons : StepPart
 {
     RECORD(RestrictVictoryButtons)
-    TutorialEvents::VictoryButtons flags{}; // these do nothing
+    TutorialEvents::VictoryButtons flags{}; // buttons that do nothing
     bool forceRetryIfLoss = false;
 };
 

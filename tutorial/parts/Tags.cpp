@@ -71,7 +71,7 @@ static Effect LiftAbove(TutorialRun& run, const std::vector<TagInfo>& elements)
     });
 }
 
-// Who writes a template learns it before anybody waits for ever.
+// Tells the author of a template of a missing button, before a player waits for ever.
 static void RequireButton(const std::vector<Tagger*>& found)
 {
     if (!found.empty() && std::ranges::none_of(found, &Tagger::HasButton))
@@ -106,7 +106,7 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
             run.ForgetMissing();
         else
             run.Miss(TagRegistry::NameOf(part.tag, part.tagAdditional));
-        co_await WhenAny(pressed, NextFrame()); // it goes on within the press: no other one comes between
+        co_await WhenAny(pressed, NextFrame()); // the flow goes on within the press, before another one can come
     }
     if (isOnlyForThis)
         for (Tagger* element : FindTagged(wanted)) element->SetInteractable(false);
@@ -123,7 +123,7 @@ static Task<> Play(TutorialRun& run, WaitForTagExistence part)
         co_await NextFrame();
     }
     run.ForgetMissing();
-    co_await NextFrame(); // then it has its place
+    co_await NextFrame(); // by then the element has its place
     if (const Tagger* found = search.Find(part.tag, part.tagAdditional)) BringIntoView(*found->Host());
 }
 
@@ -134,7 +134,7 @@ static Task<> Play(TutorialRun& run, SimulateTaggedButtonPress part)
     if (!found.empty()) co_await found.front()->SimulatePress();
 }
 
-// --- all of it
+// --- the whole macro
 
 static void PointAtButton(HasPositionProxy& place, const MacroTaggedButton& part)
 {
@@ -176,7 +176,7 @@ static Task<> AwaitPress(TutorialRun& run, MacroTaggedButton part)
     AwaitTaggedButtonPress press;
     press.tag = part.tag;
     press.tagAdditional = part.tagAdditional;
-    press.fireNaturalCallback = false; // it follows when all marks have gone
+    press.fireNaturalCallback = false; // the button acts when all marks have gone
     press.disableNaturalCallbackWhenSimulating = part.disableNaturalButtonCallback;
     const Task<> pressed = run.PlayWithin(press);
     co_await run.PlayWithin(part.tagFocus);
@@ -185,7 +185,7 @@ static Task<> AwaitPress(TutorialRun& run, MacroTaggedButton part)
     SetClicksEnabled(run, false);
 }
 
-// The press acts when all marks have gone. A second tap would act too, if it came before.
+// Lets the button act when all marks have gone. Clicks are off until then: a second tap would act too.
 static Task<> ActAfterPress(TutorialRun& run, MacroTaggedButton part)
 {
     const Task<> acting = part.disableNaturalButtonCallback

@@ -13,7 +13,7 @@ struct TagPair
 {
     RECORD(TagPair)
     Tag tag = Tag::None;
-    std::string tagAdditional; // one of them; without it all are meant
+    std::string tagAdditional; // the key of one element; without it, all are meant
     bool tagEnabled = false;
 };
 
@@ -41,7 +41,7 @@ struct AwaitTaggedButtonPress : StepPart
     std::string tagAdditional;
     float postDelay = 0;                               // seconds
     bool fireNaturalCallback = true;                   // the press also does what it always does
-    bool disableNaturalCallbackWhenSimulating = false; // it can be pressed once, whatever the screen says
+    bool disableNaturalCallbackWhenSimulating = false; // the button can be pressed once, whatever the screen says
     bool tagFocusesItself = false;
     std::vector<Tag> alternativeTags;
 };
@@ -60,7 +60,7 @@ struct WaitForTagExistence : StepPart
     std::string tagAdditional;
 };
 
-// What it lacks isn't shown. Whatever has no place of its own points at the button.
+// Steps that the part lacks are left out. Marks that have no place of their own point at the button.
 struct MacroTaggedButton : StepPart
 {
     RECORD(MacroTaggedButton)

@@ -107,7 +107,7 @@ struct OnDeploymentPoints : StepPart
     RECORD(OnDeploymentPoints)
     Comparison style{};
     int value = 0;
-    std::string heroId; // then it is what he costs
+    std::string heroId; // if given, his cost is the value
 };
 
 struct OnCameraReachedDestination : StepPart
@@ -272,7 +272,7 @@ static Task<> Play(TutorialRun& run, OnSummonedHeroShown)
     return Hear<TutorialEvents::SummonedHeroShown>(run, always);
 }
 
-// --- whom he selects
+// --- whom the player selects
 
 static bool IsMeant(const OnUnitSelected& part, ISelectable* selected)
 {
@@ -295,7 +295,7 @@ static bool IsMeant(const OnUnitSelected& part, ISelectable* selected)
 
 static Task<> Play(TutorialRun& run, OnUnitSelected part)
 {
-    if (part.subtype == UnitSubtype::Gadget) co_return co_await SkipWait(run); // nobody can select one
+    if (part.subtype == UnitSubtype::Gadget) co_return co_await SkipWait(run); // nobody can select a gadget
     const auto* picking = ServicesManager::Get<EntityPickingService>();
     if (picking && IsMeant(part, picking->GetSelected())) co_return;
     co_await Hear<OnEntitySelectionChange>(run, [part](ISelectable* selected) { return IsMeant(part, selected); });

@@ -43,7 +43,7 @@ Owned<Listener<Self, A...>> ListenTo(Event<Self, A...>*, F holds)
     return Make<Listener<Self, A...>>(std::move(holds));
 }
 
-// Ends with the first one for which it holds.
+// Ends with the first event for which the function holds.
 template <class E, class F>
 Task<> Hear(TutorialRun& /*run*/, F holds)
 {
@@ -55,7 +55,7 @@ struct EnemyFilterType
 {
     RECORD(EnemyFilterType)
     data::AirGroundTypes airGroundType = data::AirGroundTypes::Both;
-    std::vector<std::string> enemyIds; // without any, all of them
+    std::vector<std::string> enemyIds; // without any, all enemies
 
     bool PassesEnemyIds(const std::string& enemyId) const;
 };
@@ -64,7 +64,7 @@ struct OnEnemyAtTile : StepPart
 {
     RECORD(OnEnemyAtTile)
     Int2 tilePos;
-    std::string enemyId; // without it, any unit
+    std::string enemyId; // without it any unit, whatever the filter says
     std::optional<EnemyFilterType> enemyFilterType;
     float tickDelay = 0.15f;
 };
@@ -102,6 +102,6 @@ struct BasicWaitEvent : StepPart
 
 Task<> Play(TutorialRun& run, OnEnemyAtTile part);
 
-// The simulation's answer, once it has done all that it was told before. None if it takes too long.
+// The units on a tile, once the simulation has done all that it was told before. None if the answer takes too long.
 Task<std::vector<sim::EntityHandle>> AskUnitsOnTile(Int2 tile);
 } // namespace tutorial

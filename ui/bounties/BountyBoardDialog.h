@@ -53,7 +53,7 @@ class BountyBoardDialogViewModel : public ViewModel
   public:
     void OnCreated() override;
 
-    LIST_PROPERTY(BountyRecord, Bounties) // first what can be collected, then what is under way
+    LIST_PROPERTY(BountyRecord, Bounties) // rewards to collect come first, then missions under way
     PROPERTY(bool, IsBountyListEmpty, true)
     PROPERTY(DateTime, ResetTime) // the next new board
     PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
@@ -72,6 +72,6 @@ class BountyBoardDialogController : public ScreenDialogController
     void ScreenWillDisappear() override;
 };
 
-// Shows what was brought home, or that it didn't work if he has asked for it.
+// Shows the rewards that heroes brought home. If the claim failed, the player is told if he has asked for it.
 Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked);
 } // namespace bounties

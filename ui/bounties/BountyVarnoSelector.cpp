@@ -20,7 +20,7 @@ REFLECT(BountyVarnoSelectorViewModel, heroes::HeroSelectorViewModelBase, Prop(Ti
         Read(Requirements), Prop(HasRequirements), Prop(IsIncomplete), Field(_buttons), Method(OnNotYet))
 REFLECT(BountyVarnoSelectorController, ScreenDialogController)
 
-// --- what it takes
+// --- a requirement
 
 static std::string FailedIcon(const char* message, const char* field, const std::string& value)
 {
@@ -77,7 +77,7 @@ Task<> BountyRequirementCellViewModel::OnCellPressed()
     return DoneTask();
 }
 
-// --- who has it
+// --- the heroes who meet it
 
 void BountyVarnoSelectorViewModel::OnCreated()
 {
@@ -130,7 +130,7 @@ void BountyVarnoSelectorViewModel::ShowRequirements()
     Requirements()->Assign(std::move(cells));
 }
 
-// When they meet what the list is filtered by, it goes on with the next requirement that they don't.
+// When the chosen heroes meet the requirement by which the list is filtered, the list goes on with the next unmet one.
 void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
 {
     if (!_bounty) return;
@@ -148,7 +148,7 @@ void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
     DoneButtonCommand()->NotifyCanExecuteChanged();
 }
 
-// The grey button was pressed: he sees who could help.
+// The player pressed the grey button: the list shows who could help.
 void BountyVarnoSelectorViewModel::OnNotYet()
 {
     FilterBy(_unmet.empty() ? nullptr : _unmet.front());

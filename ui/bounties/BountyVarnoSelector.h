@@ -1,5 +1,5 @@
 #pragma once
-// Who goes on a mission.
+// Lets the player choose who goes on a mission.
 //
 //     BountyVarnoSelectorController::Show(bounty->UniqueId).Forget();
 #include "services/bounties/BountyService.h"
@@ -12,11 +12,11 @@ namespace bounties
 struct BountyReqCellModel
 {
     BountyRequirement Requirement;
-    bool IsMet = false;          // by those who were chosen
-    bool FilterIsActive = false; // only heroes who meet it are listed
+    bool IsMet = false;          // by the chosen heroes
+    bool FilterIsActive = false; // only heroes who meet the requirement are listed
 };
 
-// The player wants to see who meets it.
+// The player wants to see which heroes meet a requirement.
 struct BountyRequirementFilterSelected : Event<BountyRequirementFilterSelected, const BountyRequirement&>
 {
 };

@@ -59,7 +59,8 @@ Task<> BasicCalendarDayViewModel::OnTap()
     return DoneTask();
 }
 
-// The next press clears the tooltip. The frame outlives that tap, so that a second one only puts both away.
+// The next press clears the tooltip. The frame around the day outlives that tap, so that a second one only puts both
+// away.
 Task<> BasicCalendarDayViewModel::ShowSelected()
 {
 
@@ -88,7 +89,7 @@ void BasicCalendarDayView::StartRewardClaimedSequence()
     PlayAndWaitForAnimation(_rewardClaimedStateAnimator, "claimed_state_fadein").Forget();
 }
 
-// --- the large one
+// --- the large panel
 
 void ThreeDayCalendarDayViewModel::Refresh(const CalendarDayModel& day)
 {

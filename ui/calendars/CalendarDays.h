@@ -35,8 +35,8 @@ class BasicCalendarDayViewModel : public ViewModel
     PROPERTY(bool, IsClaimed)
     PROPERTY(bool, IsFinalReward)
     PROPERTY(bool, Selected)                                          // while its tooltip is up
-    PROPERTY(std::shared_ptr<engine::Command>, TapCommand)            // claims it, or tells about it
-    PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand) // can be run while it is claimable
+    PROPERTY(std::shared_ptr<engine::Command>, TapCommand)            // claims the day, or tells about it
+    PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand) // can be run while the day is claimable
 
   protected:
     virtual void Refresh(const CalendarDayModel& day);
@@ -75,7 +75,7 @@ class ThreeDayCalendarDayViewModel : public BasicCalendarDayViewModel
     void Refresh(const CalendarDayModel& day) override;
 };
 
-// Without colours once it is claimed.
+// Loses its colours once the day is claimed.
 class ThreeDayCalendarDayView : public UIView<ThreeDayCalendarDayViewModel>
 {
     REFLECTED(ThreeDayCalendarDayView)

@@ -15,7 +15,7 @@ class Sprite;
 
 namespace calendars
 {
-// On a line of progress, below the day.
+// A day's node on a line of progress, below the day.
 // No template has it so far.
 class CalendarDayProgressNode : public engine::Component
 {

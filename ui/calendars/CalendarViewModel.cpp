@@ -47,7 +47,7 @@ void CalendarViewModelBase::SetModel(const Any& model)
     SetNextDayTime(now.Date() + TimeSpan::FromDays(1));
     const TimeSpan left =
         TimeSpanHelper::GetRemainingActiveTimeSpan(TimeSpanHelper::GetTimespanData(row->TimespanId.Str()));
-    SetShowRemainingCalendarTime(left > TimeSpan() && left.TotalDays() < 100); // or it is always open
+    SetShowRemainingCalendarTime(left > TimeSpan() && left.TotalDays() < 100); // otherwise the calendar is always open
     SetCalendarEndTime(now + left);
     Days()->Assign(days);
     CollectRewardsCommand()->NotifyCanExecuteChanged();
@@ -66,7 +66,7 @@ void CalendarViewModelBase::ShowFinalHero()
     SetHeroAsc(hero ? Hero::BuildStarsString(hero->NatStar, 0, true) : "");
 }
 
-// After each claim, and on each new day.
+// Called after each claim, and on each new day.
 void CalendarViewModelBase::OnRecordsUpdated(const std::vector<std::string>&)
 {
     if (!_calendar) return;

@@ -4,7 +4,7 @@
 //     { "type": "CumulativeCalendarViewModel" }       days open one after the other, whenever the player comes
 //     { "type": "StreakCalendarViewModel" }           on consecutive days: StreakCalendar.h
 //
-// It lies on a CalendarDialog, which claims for it.
+// The page lies on a CalendarDialog, which claims for it.
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
@@ -32,7 +32,7 @@ class CalendarViewModelBase : public ViewModel
     PROPERTY(std::shared_ptr<RewardModel>, FinalReward)
     PROPERTY(std::string, HeroTitle) // where a hero waits at the end
     PROPERTY(std::string, HeroRole)
-    PROPERTY(std::string, HeroAsc) // his stars
+    PROPERTY(std::string, HeroAsc) // the hero's stars
     LIST_PROPERTY(heroes::HeroSkillRecord, Skills)
     PROPERTY(bool, HasRewardToClaim)
     PROPERTY(DateTime, NextDayTime)

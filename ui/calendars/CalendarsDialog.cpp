@@ -55,7 +55,7 @@ static const Route route{"ui-screen-calendars",
                           .hasDot = &HasDays,
                           .popup = {"calendar", &CalendarsDialog::CheckAndShow}}};
 
-// --- its calendars
+// --- the dialog's calendars
 
 Task<> CalendarsViewModel::PopulateData()
 {

@@ -21,15 +21,15 @@ class CalendarsViewModel : public ViewModel
 {
     REFLECTED(CalendarsViewModel)
   public:
-    Task<> PopulateData();                      // loads the pages, and leaves out what fails
-    void ProcessRecordsUpdated();               // those that have ended go; new ones wait for the next visit
-    bool Select(const std::string& calendarId); // false when it isn't shown
+    Task<> PopulateData();                      // loads the pages, and leaves out those that fail
+    void ProcessRecordsUpdated();               // calendars that have ended go; new ones wait for the next visit
+    bool Select(const std::string& calendarId); // false when the calendar isn't shown
     void SelectFirstWithRewardsToCollect();
     CalendarDays Claimable() const;
     const engine::SceneObject* PageOf(const Any& calendar) const;
 
     LIST_PROPERTY(std::shared_ptr<CalendarTabModel>, Tabs)
-    LIST_PROPERTY(Calendar, Selected) // only that one
+    LIST_PROPERTY(Calendar, Selected) // only the selected one
 
   private:
     std::vector<Calendar> _calendars; // in the order of the tabs

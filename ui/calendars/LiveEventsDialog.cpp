@@ -80,7 +80,7 @@ void LiveEventsViewModel::UpdateBindings(const LiveEventModel& event)
     SetHasGoToLocation3(!ways.at(2).GoToLocation.empty());
 }
 
-// What is locked says why.
+// Leads to one of the event's places, or says why that is locked.
 Task<> LiveEventsViewModel::GoTo(std::size_t place)
 {
     const int index = ListEventList()->FindIndex([&](const auto& event) { return event->Id == SelectedEventId(); });

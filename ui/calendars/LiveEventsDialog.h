@@ -1,5 +1,5 @@
 #pragma once
-// What is going on: all events, and what one of them offers. On home, banners lead to it.
+// All live events, and what the selected one offers. On home, banners lead to this dialog.
 //
 //     ShowRoute("ui-screen-live_events", std::make_shared<NavigationInstruction>(event->Id)).Forget();
 #include "engine/ui/Command.h"
@@ -17,10 +17,10 @@ class LiveEventsViewModel : public ViewModel
     REFLECTED(LiveEventsViewModel)
   public:
     void OnCreated() override;
-    void OnEventSelected(const std::string& eventId); // the first one if it isn't there
+    void OnEventSelected(const std::string& eventId); // selects the first one if the event isn't there
 
     LIST_PROPERTY(LiveEventService::Event, ListEventList)
-    PROPERTY(bool, HasChoice) // of several
+    PROPERTY(bool, HasChoice) // there are several events
     PROPERTY(std::string, SelectedEventId)
     PROPERTY(std::string, BackgroundImage)
     PROPERTY(std::string, Title) // this and all texts are translated

@@ -18,7 +18,7 @@ class StandaloneCalendarDialog : public CalendarDialog
     };
 
     static Task<> Show(StandaloneType type);
-    // Ends when it has gone: whether it came. Conditions: it is unlocked, and wasn't seen today.
+    // Ends when the dialog has gone: whether it came. Conditions: the calendar is unlocked, and wasn't seen today.
     static Task<bool> CheckAndShowAsync(StandaloneType type, bool checkConditions);
     static bool ShowRedDot(StandaloneType type);
 

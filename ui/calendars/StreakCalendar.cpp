@@ -26,7 +26,7 @@ CalendarProgressModel CalendarProgressModel::Of(int previousDays, int days, int 
         return maxDays < 2 ? 1.0f
                            : std::clamp(static_cast<float>(day - 1) / static_cast<float>(maxDays - 1), 0.0f, 1.0f);
     };
-    const bool beganAgain = previousDays > 0 && (days < previousDays || days == 1); // a full one doesn't grow
+    const bool beganAgain = previousDays > 0 && (days < previousDays || days == 1); // a full streak doesn't grow
     return {place(previousDays), place(days), wasAway && beganAgain};
 }
 
@@ -43,7 +43,7 @@ void StreakCalendarViewModel::UpdateCalendarModelInternal()
                                                 CalendarReward::GetCalendarMaxDays(Shown()->Id), wasAway);
 }
 
-// --- how it is shown
+// --- how the streak is shown
 
 void StreakCalendarView::OnInitialize()
 {
@@ -119,7 +119,7 @@ Task<> StreakCalendarView::AnimateProgressBar(float start, float end, int previo
     }
     _progressBar->SetValueSilently(end);
     for (; shown < count; shown++) AnimateDayNode(fills ? previousDays + shown : previousDays - 1 - shown, !fills);
-    co_await Delay(0.4f); // of the last one
+    co_await Delay(0.4f); // of the last node
 }
 
 void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)

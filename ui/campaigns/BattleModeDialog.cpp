@@ -93,7 +93,7 @@ Task<> BattleModeDialog::CheckTutorial()
         co_await tutorials->CheckLoadTutorial(*this, "").started;
 }
 
-// --- the ways on. Each asks again: something may have opened meanwhile.
+// --- the ways on. Each button asks again: its mode may have opened or closed meanwhile.
 
 Task<> BattleModeDialog::OnStoryCampaignButton()
 {

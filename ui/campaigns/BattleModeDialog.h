@@ -1,5 +1,5 @@
 #pragma once
-// What there is to fight for: the story, dungeons, the tower, other players. What is closed says so.
+// The modes of battle: the story, dungeons, the tower, other players. Closed ones say so.
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/NavigationController.h"

@@ -29,7 +29,7 @@ REFLECT(ChallengeModeItemViewModel, ViewModel, Read(Floors), Read(Events), Prop(
         Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Prop(QuestCommand), Prop(ShopCommand))
 REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Method(GoBack))
 
-// What follows is a campaign, and a level of it.
+// The instruction's entries are a campaign, and one of its levels.
 static const Route route{"ui-screen-challenge_mode",
                          {.needs = {data::SystemId::ChallengeMode, "title_challenge_mode_locked_dialog",
                                     "desc_challenge_mode_locked_dialog"},
@@ -125,7 +125,7 @@ Task<> ChallengeModeItemViewModel::FetchData(Campaigns challenges, std::string f
         events.push_back(std::move(event));
     }
     if (!_eventsReady || _eventsReady->IsSet()) _eventsReady = std::make_shared<Completion<>>();
-    const auto ready = _eventsReady; // also of who has asked before
+    const auto ready = _eventsReady; // earlier callers may wait for the same one
     SetSelectedEventId(focusedCampaignId.empty() ? challenges.front()->Id.Str() : focusedCampaignId);
     Events()->Assign(std::move(events));
     SelectEvent(SelectedEventId(), focusedLevelId);
@@ -207,7 +207,7 @@ Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
 
 void ChallengeModeScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (!isFirstAppearance) OnDailyRollover(); // it may have been midnight
+    if (!isFirstAppearance) OnDailyRollover(); // midnight may have passed
     The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
@@ -239,7 +239,7 @@ Task<> ChallengeModeScreen::Refresh()
 
 void ChallengeModeScreen::OnDailyRollover()
 {
-    if (!Host()->Active()) return; // a team is being chosen
+    if (!Host()->Active()) return; // the screen is hidden while a team is being chosen
     if (!_campaignId.empty() && !The<WorldService>().IsCampaignAvailable(_campaignId))
     {
         _campaignId.clear();

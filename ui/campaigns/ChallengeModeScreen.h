@@ -90,7 +90,7 @@ class ChallengeModeItemViewModel : public ViewModel
     Task<> GoTo(const std::string& location, const char* complaint) const;
 
     std::string _questGoToLocation, _shopGoToLocation;
-    std::shared_ptr<Completion<>> _eventsReady; // their rows are in place
+    std::shared_ptr<Completion<>> _eventsReady; // set when the banners have their rows
 };
 
 class ChallengeModeScreen : public ScreenController, public INavigatable

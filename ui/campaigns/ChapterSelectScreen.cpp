@@ -127,12 +127,12 @@ std::string CampaignMapNode::GetTimespanInfoText() const
     if (_campaign->Category != data::LevelCategory::Dungeon || !world.IsCampaignUnlocked(_campaign->Id)) return "";
     const TimespanRow span = TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(_campaign->Timespan);
     const bool isActive = span && TimeSpanHelper::IsTimespanActive(span);
-    if (!isActive && world.IgnoresSchedules()) return ""; // it is open all the same
+    if (!isActive && world.IgnoresSchedules()) return ""; // schedules don't count: it is open
     if (!span) return Translate("closed");
     if (isActive)
     {
         const TimeSpan left = TimeSpanHelper::GetRemainingActiveTimeSpan(span);
-        return left.TotalDays() >= 100 ? "" : TimeSpanHelper::GetTimeSpanLeftText(left); // it is always open
+        return left.TotalDays() >= 100 ? "" : TimeSpanHelper::GetTimeSpanLeftText(left); // the dungeon is always open
     }
     const auto until = TimeSpanHelper::TryGetTimeUntilTimeSpanStarts(span);
     if (!until) return Translate("closed");
@@ -148,7 +148,7 @@ Task<> CampaignMapNode::OnClick()
     return (IsVisible() ? _onClickAction : _onLockedSelected)(CampaignID());
 }
 
-// --- ways to it
+// --- ways to the screen
 
 static Task<> Push(const char* address, data::LevelCategory category, Instruction instruction,
                    data::Difficulty difficulty = {})
@@ -207,7 +207,7 @@ Task<bool> ChapterSelectScreen::TryNavigate(std::string key, Instruction instruc
     co_return true;
 }
 
-// --- its steps
+// --- the screen's steps
 
 Task<> ChapterSelectScreen::OnPreloadScreen(Any userData)
 {
@@ -291,7 +291,7 @@ Task<> ChapterSelectScreen::OnChapterSelected(std::string campaignId)
     return LevelSelectScreen::Show(std::move(campaignId));
 }
 
-// Says why it is closed, or sells the way in.
+// Says why a chapter is closed, or sells the way in.
 Task<> ChapterSelectScreen::LockedLevelSelected(std::string campaignId)
 {
     const auto& world = The<WorldService>();

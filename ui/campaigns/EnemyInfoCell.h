@@ -1,5 +1,5 @@
 #pragma once
-// An enemy of a level as a small picture. A tap tells about him.
+// An enemy of a level as a small picture. A tap tells about the enemy.
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 #include "widgets/TooltipManager.h"
@@ -11,7 +11,7 @@ struct LevelDataT;
 
 namespace campaigns
 {
-// The enemies that may come, each once.
+// The enemies that may come in a level, each once.
 std::vector<LevelUtility::EnemySpawnData> EnemiesOf(const data::LevelDataT& level);
 
 class EnemyInfoCell : public ScrollViewContentCell, public ITooltipable

@@ -41,7 +41,7 @@ void HeroSelectMultScreen::OnCreated()
     HeroUpdated::RegisterListener<&HeroSelectMultScreen::OnHeroUpdated>(this);
 }
 
-// --- its steps
+// --- the screen's steps
 
 Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)
 {
@@ -65,7 +65,7 @@ Task<> HeroSelectMultScreen::OnBeginScreen(Any)
             .started;
 }
 
-// Somebody may have improved a hero meanwhile.
+// Heroes may have been improved meanwhile.
 void HeroSelectMultScreen::ScreenDidAppear(bool isFirstAppearance)
 {
     if (!isFirstAppearance) _isStale = true;
@@ -83,7 +83,7 @@ void HeroSelectMultScreen::OnLateFrame()
 void HeroSelectMultScreen::CollectHeroes()
 {
     const HeroRecords owned = The<HeroService>().GetAllOwnedHeroes();
-    if (owned.empty()) return; // while the session is renewed
+    if (owned.empty()) return; // no heroes are known while the session is renewed
     _heroCollection.clear();
     const auto allowed = _init.level ? LevelRestrictions::GetAllowedHeroes(*_init.level) : std::nullopt;
     for (const HeroRecord& hero : owned)
@@ -94,7 +94,7 @@ void HeroSelectMultScreen::CollectHeroes()
         if (!HeroService::IsSummonable(hero->HeroId) || !Hero::GetHeroData(hero->HeroId)) continue;
         _heroCollection.push_back(hero);
     }
-    HeroRecords selected; // as they are now
+    HeroRecords selected; // the selected heroes as they are now
     for (const HeroRecord& hero : _selectedHeroes)
         if (const auto now = std::ranges::find_if(_heroCollection, SameHero(*hero)); now != _heroCollection.end())
             selected.push_back(*now);
@@ -150,7 +150,7 @@ void HeroSelectMultScreen::SortAndShow(HeroRecord focus)
                                                                      : std::ranges::find_if(_filteredHeroes, isNew);
         focus = first == _filteredHeroes.end() ? _filteredHeroes.front() : *first;
     }
-    // Who was chosen for one place stays chosen while he can be seen.
+    // A hero who was chosen for one place stays chosen while he can be seen.
     if (!_init.multiSelectMode)
     {
         _selectedHeroes.clear();
@@ -254,7 +254,7 @@ bool HeroSelectMultScreen::IsAllowed(const HeroInstance& hero) const
     return !_init.level || LevelRestrictions::IsHeroAllowed(*_init.level, hero.HeroId);
 }
 
-// Another hero of the same kind, but for the one who would go.
+// Whether the team has another hero of the same kind, apart from the one who would be replaced.
 bool HeroSelectMultScreen::HasCopyOnTheTeam(const HeroInstance& hero) const
 {
     if (!_init.team) return false;
@@ -340,7 +340,7 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     _score->Show(Hero::GetTeamScore(ids), _init.forPvP ? nullptr : _init.level);
 }
 
-// --- its end
+// --- the end of the choice
 
 Task<> HeroSelectMultScreen::OnDoneButton()
 {

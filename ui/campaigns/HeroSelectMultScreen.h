@@ -1,6 +1,6 @@
 #pragma once
-// All heroes that the player may take: he chooses one for a place in a team, or a whole team. It saves nothing, but
-// tells who was chosen and goes. Never await its answer in the action of a button.
+// All heroes that the player may take: he chooses one for a place in a team, or a whole team. The screen saves nothing,
+// but tells which heroes were chosen, and goes. Never await its answer in the action of a button.
 //
 //     co_await HeroSelectMultScreen::Show({.team = team, .targetHero = tapped, .level = level,
 //                                          .onSelected = Picked::To<&TeamSelectScreen::OnHeroChosen>(this)});
@@ -34,8 +34,8 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
 
     struct InitData
     {
-        std::shared_ptr<const TeamInstance> team; // that is being changed
-        HeroRecord targetHero;                    // whose place is being changed
+        std::shared_ptr<const TeamInstance> team; // the team that is being changed
+        HeroRecord targetHero;                    // the hero whose place is being changed
         const data::LevelDataT* level = nullptr;
         bool multiSelectMode = false; // a whole team
         bool forPvP = false;          // of the size for matches, and without a recommended score
@@ -44,14 +44,14 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
         HeroRecords tutorialForceAddHeroes; // are listed first
     };
 
-    static Task<> Show(InitData init); // ends when it is there
+    static Task<> Show(InitData init); // ends when the screen is there
 
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
     Task<bool> OnBackButtonClicked() override;
 
-    void ShowAnew(const HeroRecord& focus = nullptr); // sorted, with him in view
+    void ShowAnew(const HeroRecord& focus = nullptr); // sorted anew, with the hero in view
 
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
@@ -91,14 +91,14 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     void OnClearButton();
 
     InitData _init;
-    HeroRecords _heroCollection; // those who may be chosen
-    HeroRecords _filteredHeroes; // those who are shown, in their order
+    HeroRecords _heroCollection; // all who may be chosen
+    HeroRecords _filteredHeroes; // the shown ones, in their order
     HeroRecords _selectedHeroes; // in the order of the team; at most one if it isn't a whole team
     HeroRecord _focusedHero;
     heroes::HeroFilters _filters;
     HeroesSortType _sortType{};
     bool _decendingSort = true;
-    bool _isShown = false, _isStale = false; // some hero has changed
+    bool _isShown = false, _isStale = false; // `_isStale`: some hero has changed
 
     std::vector<HeroesSortType> _sortOptionsOrder;
     HeroesSortType _initialSortType{};

@@ -47,7 +47,7 @@ void LevelInfoDialog::OnCreated()
 
 void LevelInfoDialog::OnDestroyed()
 {
-    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // it may lie above all screens
+    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltip may lie above all screens
 }
 
 void LevelInfoDialog::OnStarted()
@@ -75,7 +75,7 @@ Task<> LevelInfoDialog::ShowAsync(std::string levelId, std::optional<net::Record
 
 void LevelInfoDialog::Hide()
 {
-    (void)_updates.Next(); // one that is on its way
+    (void)_updates.Next(); // ends an update that is on its way
     The<TooltipManager>().ClearTooltipIfChildIsTarget(Host());
     Host()->SetActive(false);
 }
@@ -92,7 +92,7 @@ void LevelInfoDialog::OnDailyRollover()
     Refresh();
 }
 
-// --- what it shows
+// --- what the panel shows
 
 Task<bool> LevelInfoDialog::UpdateLevelInfo()
 {
@@ -241,7 +241,7 @@ Task<> LevelInfoDialog::OnBattleButton()
 Task<> LevelInfoDialog::OnAutobattleButton()
 {
     if (_canAutoPlay) return CanPay() ? _onAutoBattle(*_level) : DoneTask();
-    SetShown(_autobattleUnlockTipRoot, false); // its appearance is played again
+    SetShown(_autobattleUnlockTipRoot, false); // so that the tip's appearance is played again
     SetShown(_autobattleUnlockTipRoot, true);
     return DoneTask();
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Tells about a level: who waits there, what there is to win, and the way into the battle. It is a part of its screen's
-// template, "panel-level_info", and no dialog of the stack.
+// Tells about a level: which enemies wait there, what there is to win, and the way into the battle. The panel is a part
+// of its screen's template, "panel-level_info", and no dialog of the stack.
 //
 //     _levelInfo->SetBattleCallbacks(Callback::To<&LevelSelectScreen::OnBattle>(this), …);
 //     co_await _levelInfo->ShowAsync("level_1_2", {});              // what the level can give, or what it gave
@@ -27,10 +27,10 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
   public:
     using Callback = Delegate<Task<>(const data::LevelDataT&)>; // awaited by the button
 
-    // The dialog is seen when all is there.
+    // The panel is seen when all its contents are there.
     Task<> ShowAsync(std::string levelId, std::optional<net::Records<gamemsg::RewardT>> rewards) override;
     void Hide();
-    void Refresh(); // of the same level, seen or not
+    void Refresh(); // shows the same level anew, seen or not
     void SetBattleCallbacks(Callback onBattle, Callback onAutobattle);
     const data::LevelDataT* Level() const { return _level; }
 
@@ -41,7 +41,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
   private:
     using Loot = std::shared_ptr<const LevelLootDisplayData>;
 
-    Task<bool> UpdateLevelInfo(); // false if it is about another level by now
+    Task<bool> UpdateLevelInfo(); // false if the panel is about another level by now
     Task<> ShowPlace();
     void ShowAutoPlay();
     void ShowTexts();
@@ -53,7 +53,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     void OnLevelRewardsInfo();
     Task<> OnBattleButton();
     Task<> OnAutobattleButton();
-    bool CanPay() const; // or he is told how to
+    bool CanPay() const; // otherwise the player is told how to get the energy
 
     const data::LevelDataT* _level = nullptr;
     std::optional<std::vector<LootReward>> _rewardsFromServer; // of the battle that was just won

@@ -20,15 +20,15 @@ class Animator;
 class TimelinePlayer;
 } // namespace engine
 
-// A level was chosen; nothing: no longer.
+// The player has chosen a level; nothing when it is no longer chosen.
 struct LevelInfoNodeSelected : Event<LevelInfoNodeSelected, const data::LevelDataT*>
 {
 };
 
 namespace campaigns
 {
-// Plays the timeline up to a node, and stays there. Each node has a marker whose signal is "node"; a while after it, one
-// that calls OnMapNodeLineEnd, and then the way to the next.
+// Plays the timeline up to a node, and stays there. Each node has a marker whose signal is "node", and later one that
+// calls OnMapNodeLineEnd; then comes the way to the next node.
 class CampaingMapNodesTimelineInterface : public engine::Component
 {
     REFLECTED(CampaingMapNodesTimelineInterface)
@@ -77,7 +77,7 @@ class LevelMapNode : public engine::Component
     Ref<ZorvikText> _levelName;
     Ref<ZorvikButton> _button;
     Ref<engine::SceneObject> _activeGlow, _currentFrame, _tutorialLabel, _lockedLabel, _levelItemNode;
-    // All of one place, of which one is seen.
+    // Banners of the same place, of which one is seen.
     Ref<engine::SceneObject> _standardBanner, _standardBannerLocked, _tutorialBanner, _tutorialBannerLocked,
         _standardBossBanner, _standardBossBannerLocked, _tutorialBossBanner, _tutorialBossBannerLocked;
     std::vector<Ref<engine::SceneObject>> _starBases, _starImages;
@@ -93,13 +93,13 @@ class LevelsMapContainer : public engine::Component
     CampaingMapNodesTimelineInterface* GetTimelineInterface() const { return _timelineInterface.Get(); }
 
     void Init();         // when the nodes that aren't needed are hidden
-    bool ShowOverview(); // a map that climbs goes back to where all of it is seen; false if this one doesn't
+    bool ShowOverview(); // a map that climbs goes back to where all of it is seen; false if this map doesn't
 
   private:
     std::vector<Ref<LevelMapNode>> _levelNodePositions;
     Ref<ScrollRectHelpers> _scrollHelper;
     Ref<CampaingMapNodesTimelineInterface> _timelineInterface;
-    Ref<engine::SceneObject> _overview; // what is in the middle then
+    Ref<engine::SceneObject> _overview; // in the middle when the whole map is seen
 };
 
 // The player's own hero, who runs along the road where the timeline leads him.

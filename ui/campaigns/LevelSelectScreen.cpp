@@ -39,7 +39,7 @@ REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoB
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap),
         Field(_energy))
 
-// The first entry is the campaign; without one, the furthest chapter.
+// The instruction's first entry is the campaign; without one, the furthest chapter is shown.
 static Task<> ShowByRoute(Instruction instruction)
 {
     std::string campaign = instruction ? instruction->Dequeue() : "";
@@ -47,7 +47,7 @@ static Task<> ShowByRoute(Instruction instruction)
     return LevelSelectScreen::Show(std::move(campaign), std::move(instruction));
 }
 
-// Ways lack its campaign, so they only go on within it.
+// Ways from outside lack the map's campaign, so they only go on within an open map.
 static bool IsOpenToWays()
 {
     return false;
@@ -67,7 +67,7 @@ void LevelSelectScreen::OnEnabled()
     HearWhileEnabled<net::SessionResumed, &LevelSelectScreen::OnSessionResumed>();
 }
 
-// --- its steps
+// --- the screen's steps
 
 Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
 {
@@ -78,7 +78,7 @@ Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
     const auto difficulty = Level::TryGetCampaignDifficulty(_campaignId);
     if (!difficulty) Logger::Error("Campaign difficulty not found", Owner::Default, {{"campaignId", _campaignId}});
     _difficulty = difficulty.value_or(data::Difficulty::Normal);
-    WorldService::LevelIds ids; // the nodes ask for each of them
+    WorldService::LevelIds ids; // one request: otherwise each node would ask
     for (const auto* level : Level::GetVisibleLevels(_campaignId)) ids.push_back(level->Id);
     co_await The<WorldService>().GetLevelRunInfo(std::move(ids));
 }
@@ -142,7 +142,7 @@ Task<> LevelSelectScreen::ScreenWillAppear(bool)
     const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
     ClosePanel();
     if (NodeOf(level)) return OpenPanel(level, false);
-    // All is won, or nothing is open yet.
+    // All levels are won, or none is open yet.
     if (_currentMapContainer && _currentMapContainer->ShowOverview()) return DoneTask();
     const int played = Level::GetLevelIndex(_campaignId, WorldService::GetLastLevelPlayed().value_or(""));
     return ScrollToLevel(Level::TryGetLevelAtIndex(_campaignId, played < 0 ? _startNode : played, true), false);
@@ -178,7 +178,7 @@ void LevelSelectScreen::OnSessionResumed()
 {
     InitLoadedLevelMap();
     if (!_isShown || _nodeToFocusOn >= 0) return;
-    ScreenWillAppear(false).Forget(); // when he came, nobody knew how far he is
+    ScreenWillAppear(false).Forget(); // when the screen opened, the player's progress wasn't known
     WalkTo(_endNode);
 }
 
@@ -334,9 +334,9 @@ Task<bool> LevelSelectScreen::TryNavigate(std::string key, Instruction instructi
     co_return true;
 }
 
-// --- difficulties, and when it closes
+// --- difficulties, and the end of a dungeon's hours
 
-// The chapter at the same place in the other list; nothing where that is shorter.
+// The chapter at the same place of the other difficulty's list; nothing where that is shorter.
 const data::CampaignDataT* LevelSelectScreen::GetAlternativeDifficultyCampaign(data::Difficulty difficulty) const
 {
     const auto own = Campaigns::GetAllCampaignsForCategoryAndDifficulty(_category, _difficulty);
@@ -365,7 +365,7 @@ void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
 
 Task<> LevelSelectScreen::LeaveWhenClosed()
 {
-    const auto isOpen = [this] { // or nobody looks at it, as while a team is chosen
+    const auto isOpen = [this] { // also true while the screen is hidden, as while a team is chosen
         const auto& world = The<WorldService>();
         return !Host()->Active() || !world.IsInited() || world.IsCampaignAvailable(_campaignId);
     };

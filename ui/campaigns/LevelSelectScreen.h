@@ -3,7 +3,7 @@
 //
 //     co_await LevelSelectScreen::Show("chapter_1_normal", NavigationInstruction::From("level_1_2 | battle"));
 //
-// What is left of the way is a level, and perhaps "battle" for its team or "select" for its panel.
+// The instruction's entries are a level, and perhaps "battle" for its team or "select" for its panel.
 #include "KeltoGameDataTypes/Enums.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -23,7 +23,7 @@ class DifficultyOptions;
 class LevelInfoDialog;
 class StarProgressionViewModel;
 
-// The list of chapters goes along.
+// The player has chosen another difficulty: the list of chapters follows.
 struct MapDifficultyChosen : Event<MapDifficultyChosen, data::Difficulty>
 {
 };
@@ -45,7 +45,8 @@ class LevelSelectScreen : public ScreenController,
 
     const std::string& LevelCampaignID() const { return _campaignId; }
 
-    // For who comes back from a battle. `opens`: with its panel, if it is open already; otherwise the one before.
+    // For a player who comes back from a battle. If the level is open already, `opens` shows its panel; otherwise the
+    // level before is selected.
     Task<> PreselectLevel(std::string levelId, bool opens);
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
@@ -96,17 +97,17 @@ class LevelSelectScreen : public ScreenController,
     data::Difficulty _difficulty{};
     Ref<LevelsMapContainer> _currentMapContainer;
     std::vector<Ref<LevelMapNode>> _nodes; // in the order of the levels
-    int _startNode = 0, _endNode = 0;      // from the one that was last shown to the newest
+    int _startNode = 0, _endNode = 0;      // from the node that was last shown to the newest
     int _nodeToFocusOn = -1;
     bool _isShown = false;
     bool _checkStorePopupUponScreenAppear = false;
-    const data::LevelDataT* _battleToOpen = nullptr; // the way leads on
+    const data::LevelDataT* _battleToOpen = nullptr; // where the instruction leads on to
 
     std::string _lockedLevelText;
     Ref<ZorvikButton> _levelListButton;
     Ref<ZorvikText> _title;
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
-    Ref<engine::SceneObject> _raisedHeader; // over levels that a panel has moved up
+    Ref<engine::SceneObject> _raisedHeader; // lies over levels that a panel has moved up
     Ref<LevelInfoDialog> _levelInfoPopup;
     Ref<CurrencyWidget> _energy;
     Ref<LevelSelectPanel> _levelSelectPanel;

@@ -171,7 +171,7 @@ Task<> StarProgressRewardViewModel::OnClaimStarReward()
         StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
 }
 
-// --- all of them
+// --- all bars
 
 void StarRewardsGroupListViewModel::SetModel(const Any& model)
 {

@@ -26,9 +26,9 @@ struct StarRewardModel
     int DisplayOrder = 0;
     std::shared_ptr<RewardModel> Reward;
     ChapterStarReward::RewardState RewardState{};
-    int StarCount = 0;        // all that he has
+    int StarCount = 0;        // all that the player has
     int TargetStarCount = 0;  // for this reward
-    int MinimumStarCount = 0; // for the one before
+    int MinimumStarCount = 0; // for the reward before
 };
 
 struct StarRewardGroupModel
@@ -64,7 +64,7 @@ class StarProgressionViewModel : public ViewModel
     PROPERTY(int, CurrentStarGroup) // from 1, in the order of their ids
     PROPERTY(int, MaxGroupCount)
     PROPERTY(bool, IsStarProgressionActive)
-    PROPERTY(bool, IsStarProgressionShown, true) // it makes room for the panel about a level
+    PROPERTY(bool, IsStarProgressionShown, true) // the bar makes room for the panel about a level
     PROPERTY(std::string, StarLabel)
     PROPERTY(std::string, GroupLabel)
     LIST_PROPERTY(std::shared_ptr<StarRewardGroupModel>, GroupList)
@@ -114,7 +114,7 @@ class StarRewardsGroupListViewModel : public ViewModel
     PROPERTY(std::string, PartTitle)
 };
 
-// The story's three bars together, with all their parts. Each opens at the one where the player is.
+// The story's three bars together, with all their parts. Each bar opens at the part where the player is.
 class StarProgressionHelpDialog : public ScreenDialogController
 {
     REFLECTED(StarProgressionHelpDialog)

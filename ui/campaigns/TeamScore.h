@@ -26,11 +26,11 @@ class TeamScore : public engine::Component
 
   private:
     Ref<ZorvikText> _currentScore, _recommendedScore;
-    Ref<engine::Image> _recommendation; // in the colour of the answer
+    Ref<engine::Image> _recommendation; // coloured by the comparison
     Ref<engine::SceneObject> _met, _notMet;
     Color _greaterOrEqualTeamScoreColor, _lessThanTeamScoreColor;
 };
 
-// As it is shown: half goes to the even number.
+// The level's score as it is shown: half goes to the even number.
 int RecommendedScore(const data::LevelDataT& level);
 } // namespace campaigns

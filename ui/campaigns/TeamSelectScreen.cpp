@@ -62,7 +62,7 @@ Task<> TeamSelectScreen::Show(std::string levelId, bool isAuto)
     return The<ScreenDirector>().PushScreenWithAddress("ui-screen-team_select", InitData{std::move(levelId), isAuto});
 }
 
-// --- its steps
+// --- the screen's steps
 
 Task<> TeamSelectScreen::OnPreloadScreen(Any userData)
 {
@@ -107,7 +107,7 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     _currentTeam = heroes.GetDefaultTeam();
 }
 
-// The player's team stays as it is.
+// Changes the shown team: the player's saved one stays as it is.
 void TeamSelectScreen::ChangeOnlyHere(HeroUniqueIds heroes)
 {
     auto team = std::make_shared<TeamInstance>(*_currentTeam);
@@ -115,7 +115,7 @@ void TeamSelectScreen::ChangeOnlyHere(HeroUniqueIds heroes)
     _currentTeam = std::move(team);
 }
 
-// It begins with those whom the level wants, and no others.
+// A tutorial's team begins with the heroes whom the level wants, and no others.
 void TeamSelectScreen::FillTeamForTutorial()
 {
     const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
@@ -156,7 +156,7 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     return DoneTask();
 }
 
-// Somebody may have been locked meanwhile.
+// Heroes may have been locked meanwhile.
 void TeamSelectScreen::ScreenDidAppear(bool isFirstAppearance)
 {
     if (!isFirstAppearance && _level) OnHeroesRefreshed();
@@ -186,7 +186,7 @@ Task<bool> TeamSelectScreen::OnBackButtonClicked()
     co_return true;
 }
 
-// --- what it shows
+// --- what the screen shows
 
 void TeamSelectScreen::ShowLevel()
 {
@@ -374,7 +374,7 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     _isRenameDialogUp = false;
     if (name.empty()) co_return;
     const auto busy = BeBusy();
-    const TeamRecord now = The<HeroService>().GetTeam(teamId); // none while a session is renewed
+    const TeamRecord now = The<HeroService>().GetTeam(teamId); // nothing while a session is renewed
     co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, (now ? now : before)->HeroUniqueIds);
     const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
     SetCurrentTeam(isCurrent ? The<HeroService>().GetTeam(teamId) : nullptr);
@@ -438,7 +438,7 @@ void TeamSelectScreen::OnPicked(const HeroRecords& heroes)
     HeroUniqueIds ids = _currentTeam->HeroUniqueIds;
     const HeroUniqueId& chosen = heroes.front()->HeroUniqueId;
     const auto hasGone = [](const HeroUniqueId& id) { return !The<HeroService>().GetHero(id); };
-    if (!hasGone(chosen)) std::erase_if(ids, hasGone); // nobody is known while a session is renewed
+    if (!hasGone(chosen)) std::erase_if(ids, hasGone); // no heroes are known while a session is renewed
     if (std::ranges::find(ids, chosen) != ids.end()) return;
     auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
     if (old == ids.end() && ids.size() >= static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
@@ -459,7 +459,8 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (ids != _currentTeam->HeroUniqueIds) SaveHeroes(std::move(ids)).Forget();
 }
 
-// Then the team is shown as it is saved, also if that was refused. A level that admits only some has a team of its own.
+// Saves the heroes, and shows the team as it is then, also if the server refused. A level that admits only some heroes
+// has a team of its own.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
     if (LevelRestrictions::GetAllowedHeroes(*_level))
@@ -491,7 +492,8 @@ void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeam
             hero && std::ranges::find(ids, hero->HeroUniqueId) == ids.end())
             ids.push_back(hero->HeroUniqueId);
     const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
-    if (ids.size() > most) ids.erase(ids.begin(), ids.end() - static_cast<std::ptrdiff_t>(most)); // they come last
+    // The wanted heroes come last.
+    if (ids.size() > most) ids.erase(ids.begin(), ids.end() - static_cast<std::ptrdiff_t>(most));
     _tutorialForceAddHeroes.clear();
     for (const std::string& id : wanted.ensureHeroesOut)
         if (const HeroRecord hero = service.GetHeroWithHighestScore(id)) _tutorialForceAddHeroes.push_back(hero);
@@ -531,7 +533,7 @@ Task<> TeamSelectScreen::OnBattleButton()
         .Forget();
 }
 
-// Says why it can't go into battle.
+// Says why the team can't go into battle.
 bool TeamSelectScreen::RefuseTeam() const
 {
     const auto refuse = [](const std::string& title, const std::string& body) {
@@ -578,7 +580,7 @@ void TeamSelectScreen::OnBattleRefused(int result) const
         GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
 }
 
-// Enemies once, rewards as they come.
+// The ids of the level's enemies, each once, and of its rewards.
 std::vector<std::string> TeamSelectScreen::GetAllSeenEntityIds() const
 {
     std::vector<std::string> ids;

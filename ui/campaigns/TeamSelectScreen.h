@@ -30,7 +30,7 @@ struct SetPlayerTeamHeroes;
 
 namespace TutorialEvents::Contingency
 {
-// "Play" was pressed. Who hears it may answer within a frame; the battle begins if nobody says no.
+// "Play" was pressed. Listeners may answer within a frame; the battle begins if nobody says no.
 struct TeamSelectRestrictions : Event<TeamSelectRestrictions, const HeroRecords& /*shown*/, int /*heroes left to add*/,
                                       const Delegate<void(bool)>&>
 {
@@ -48,10 +48,10 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     struct InitData
     {
         std::string levelId;
-        bool isAuto = false; // the level plays itself, with the heroes of then
+        bool isAuto = false; // the level plays itself, with the heroes of the recorded battle
     };
 
-    static Task<> Show(std::string levelId, bool isAuto = false); // ends when it is there
+    static Task<> Show(std::string levelId, bool isAuto = false); // ends when the screen is there
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
@@ -68,7 +68,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
   private:
     using Team = std::shared_ptr<const TeamInstance>;
 
-    // --- what it shows
+    // --- what the screen shows
     Task<> AssignCurrentTeam();
     void FillTeamForTutorial();
     void ChangeOnlyHere(std::vector<HeroUniqueId> heroes);
@@ -83,7 +83,8 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     int CountAvailableAdditionalHeroes() const;
     std::string DefaultTeamName(int tab) const;
 
-    // --- changing teams. While one is saved, or a battle is about to start, the loading circle turns and controls rest.
+    // --- changing teams. While a team is saved, or a battle is about to start, the loading circle turns and controls
+    // rest.
     std::shared_ptr<void> BeBusy();
     bool IsBusy() const;
     void OnTabOn(int tab, const std::string& teamId);
@@ -113,7 +114,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     const data::LevelDataT* _level = nullptr;
     bool _isAuto = false;
     Team _currentTeam;
-    HeroRecords _selectedHeroes; // shown in the places; they go into battle
+    HeroRecords _selectedHeroes; // shown in the places; these go into battle
     HeroRecord _replacedHero;    // whose place is being filled
     HeroRecords _tutorialForceAddHeroes;
     bool _reqHeroFamilyFailed = false;

@@ -61,7 +61,8 @@ PlayerInfoJson PlayerInfoJson::FromLookupInfo(const gamemsg::PlayerLookupInfoT& 
     return card;
 }
 
-// The one that is set, or the local game server. It gets the player's token. Empty where there is no chat.
+// The address that the settings name, or that of the local game server. The server there gets the player's token. Empty
+// where there is no chat.
 static std::string Address(const net::ILogin& login)
 {
     const std::string& set = Settings::Current().ChatAddress;
@@ -71,7 +72,7 @@ static std::string Address(const net::ILogin& login)
     return address;
 }
 
-// What doesn't fit is empty in the reply.
+// Members that don't fit are empty in the reply.
 bool ChatBackend::Read(const std::string& path, const std::string& request, const std::string& answer,
                        const ValueType& type, void* reply)
 {
@@ -88,7 +89,7 @@ bool ChatBackend::Read(const std::string& path, const std::string& request, cons
     return json.is_object();
 }
 
-// Nothing if the servers refuse it, or can't be reached.
+// Sends a request; nothing if the servers refuse it, or can't be reached.
 Task<std::optional<std::string>> ChatBackend::TrySend(std::string path, std::string request, int attempts)
 {
     for (int attempt = 1;; attempt++)

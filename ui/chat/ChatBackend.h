@@ -25,7 +25,7 @@ struct PlayerInfoJsonBase
 struct PlayerInfoJson : PlayerInfoJsonBase
 {
     RECORD(PlayerInfoJson)
-    std::string aid; // his account
+    std::string aid; // the player's account
     std::string discriminator;
     std::string sn; // his name
 
@@ -75,7 +75,7 @@ struct Ban
     std::string issued, timeRemaining;
 };
 
-// What broadcasts and announcements are about: the text of their message.
+// What broadcasts and announcements are about; sent as the text of their message.
 struct Broadcast
 {
     RECORD(Broadcast)

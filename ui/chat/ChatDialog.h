@@ -1,5 +1,5 @@
 #pragma once
-// The chat: what is said in the player's room, and a line to write in.
+// The chat: the messages of the player's room, and a line to write in.
 //
 //     ChatDialog::Show().Forget();          // connects first, or tells him that there is no chat
 #include "engine/assets/Template.h"
@@ -62,7 +62,7 @@ class ChatView : public UIView<ChatViewModel>
     Task<> Send(std::string text);
 
     Ref<engine::ScrollView> _scroll;
-    engine::Share<engine::Template> _eventTemplate; // for what no player has written
+    engine::Share<engine::Template> _eventTemplate; // for messages that no player has written
     Ref<engine::InputField> _input;
 };
 
@@ -75,7 +75,7 @@ class ChatDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 };
 
-// One line on other screens that shows what was said last. A tap opens the chat.
+// One line on other screens that shows the latest message. A tap opens the chat.
 class ChatSimpleView : public engine::Component
 {
     REFLECTED(ChatSimpleView)
@@ -93,8 +93,8 @@ class ChatSimpleView : public engine::Component
 
     Ref<ZorvikText> _text;
     std::vector<Ref<engine::SceneObject>> _parts; // hidden until the player has a chat
-    Ref<engine::SceneObject> _banned;             // shown while he can't write
+    Ref<engine::SceneObject> _banned;             // shown while the player can't write
     int _offsetFromBottom = 0;                    // 0 for the newest
-    bool _hiddenWhileLocked = false;              // until he may write
+    bool _hiddenWhileLocked = false;              // until the player may write
 };
 } // namespace chat

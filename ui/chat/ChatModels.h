@@ -5,21 +5,21 @@
 
 namespace chat
 {
-// Not changed once it is there. What others wrote is hostile: it is shown by MessageBuilder (ChatMessages.h).
+// Messages don't change once they are there. Players' texts are hostile: MessageBuilder (ChatTexts.h) shows them.
 struct ChatMessageModel
 {
-    std::string Id; // empty for what the game made itself
+    std::string Id; // empty for messages that the game made itself
     bool IsSticky = false;
-    std::string Text; // of a player: one line, and not too long
+    std::string Text; // of a player's message: one line, and not too long
     std::int64_t Timestamp = 0;
     std::string Type; // "chat", "broadcast", "sticky", "banAnnouncement", "unbanAnnouncement", "error"
     std::string AccountId;
 
-    // Of a broadcast or an announcement.
+    // Only for broadcasts and announcements.
     std::string Slot, Hero, Equipment, Data, Subtype;
     int Stars = 0, Level = 0, Ascension = 0;
 
-    PlayerService::PlayerInfo Sender; // nothing where nobody knows him
+    PlayerService::PlayerInfo Sender; // nothing where nobody knows the sender
 
     bool IsFrom(const std::string& accountId) const; // in any letter case
 
@@ -29,7 +29,7 @@ using ChatMessage = std::shared_ptr<const ChatMessageModel>;
 
 namespace ChatEvents
 {
-// There are other messages, or fewer, in the player's room.
+// The player's room has other messages, or fewer.
 struct RoomUpdated : Event<RoomUpdated, const std::string& /*the room*/>
 {
 };
@@ -38,7 +38,7 @@ struct RoomJoined : Event<RoomJoined, const std::string&>
 {
 };
 
-// Those whom the player has just blocked or unblocked.
+// The accounts that the player has just blocked, and unblocked.
 struct PlayerBlockedStatusChanged
     : Event<PlayerBlockedStatusChanged, const std::set<std::string>&, const std::set<std::string>&>
 {

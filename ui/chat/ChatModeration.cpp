@@ -19,7 +19,7 @@ namespace chat
 {
 // --- bans
 
-// The last moment there is for one that never ends, or doesn't say when.
+// A ban that never ends, or doesn't say when, ends at the last moment there is.
 static DateTime EndOf(const Ban& ban)
 {
     std::int64_t end = 0;

@@ -68,7 +68,7 @@ Task<> ChatService::Connect(int attempts)
                                                                               RoomsGlobalJoinRequest(), attempts));
 }
 
-// A launch that is under way already counts too.
+// Whether the chat is connected. Also waits for a launch that is under way already.
 Task<bool> ChatService::RelaunchIfApplicable()
 {
     if (_isConnected && !_roomId.empty()) co_return true;
@@ -95,7 +95,7 @@ void ChatService::OnQuit()
         ChatBackend::TrySendRequest<Response>("/chat/rooms/global/leave", RoomsLeaveRequest(), 1).Forget();
 }
 
-// The quieter the room, the more seldom it looks; not while the game stands still.
+// Looks for messages, the more seldom the quieter the room is; not while the game stands still.
 Task<> ChatService::KeepUpToDate()
 {
     for (;; _secondsSinceLastRefresh++)
@@ -168,10 +168,10 @@ void ChatService::OnRoomUpdate(const RoomUpdates& updates)
     _secondsSinceLastRefresh = 0;
     if (!updates.hasSticky && std::exchange(_globalStickyMessage, nullptr))
         ChatEvents::GlobalAnnouncementUpdated::Fire();
-    if (updates.id == _roomId) Read(updates.unreadMessages, Age::New); // he may have left that one meanwhile
+    if (updates.id == _roomId) Read(updates.unreadMessages, Age::New); // the player may have left that room meanwhile
 }
 
-// The servers send the messages of the last second again.
+// Leaves out messages that are known: the servers send those of the last second again.
 void ChatService::Read(const std::vector<ChatMessageModelJson>& messages, Age age)
 {
     bool hasNews = age == Age::Old;
@@ -209,10 +209,10 @@ void ChatService::Add(ChatMessageModel message)
         ChatEvents::GlobalAnnouncementUpdated::Fire();
         return;
     }
-    if (added->Type != "chat" && added->Type != "broadcast") return; // of a later chat
+    if (added->Type != "chat" && added->Type != "broadcast") return; // a type of later versions
     added->Sender = The<PlayerService>().GetPlayerInfo(added->AccountId);
 
-    // It takes the place of what was shown when he sent it.
+    // The server's message replaces the one that was shown when the player sent it.
     const auto shown = std::ranges::find_if(_messages, [&](const ChatMessage& one) {
         return isMine && !added->Id.empty() && one->Id.empty() && one->Text == added->Text;
     });
@@ -225,7 +225,7 @@ void ChatService::Add(ChatMessageModel message)
     if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
 }
 
-// Messages are shown when it is known who wrote them, or that nobody knows him.
+// Messages are shown when their sender is known, or when it is known that nobody knows him.
 Task<> ChatService::FindSenders()
 {
     std::vector<std::string> ids;
@@ -261,7 +261,7 @@ std::vector<ChatMessage> ChatService::GetAllMessages() const
 
 static Task<ChatMessageSendResponse> SendAfter(Task<bool> before, ChatMessageSendRequest request)
 {
-    co_await before; // in the order in which he wrote them
+    co_await before; // messages go in the order in which the player wrote them
     co_return co_await ChatBackend::TrySendRequest<ChatMessageSendResponse>("/chat/messages/send", request);
 }
 
@@ -285,7 +285,7 @@ void ChatService::TakePendingMessage()
     if (unsent.cameBack > 0) unsent.cameBack--;
 }
 
-// It is shown at once, and goes again if it can't be sent.
+// The message is shown at once, and goes again if it can't be sent.
 Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
 {
     const std::string room = _roomId;
@@ -302,10 +302,10 @@ Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
     const auto before = std::exchange(_sending, sent.Get());
     const auto reply =
         co_await SendAfter(before, {.roomId = room, .lastRead = std::to_string(_lastRead), .message = json});
-    const bool isUnheard = _unanswered.erase(shown) > 0; // or it has arrived, and only the answer hasn't
+    const bool isUnheard = _unanswered.erase(shown) > 0; // otherwise the message arrived, and only its answer was lost
     if (Note(reply.success))
     {
-        if (_ban) SetBan({}); // or he couldn't write
+        if (_ban) SetBan({}); // a banned player couldn't write
         if (!reply.roomUpdates.empty()) OnRoomUpdate(reply.roomUpdates.front());
         _refreshRateIndex = 0;
     }

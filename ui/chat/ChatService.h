@@ -1,13 +1,13 @@
 #pragma once
-// The global chat: the player is in one room, reads it while somebody shows it, and writes.
+// The global chat: the player is in one room, reads it while a view shows it, and writes.
 //
 //     auto& chat = The<ChatService>();
 //     chat.Subscribe(this);                                        // until Unsubscribe it looks for new messages
 //     for (const auto& message : chat.GetAllMessages()) ...        // oldest first; again on ChatEvents::RoomUpdated
 //     if (!co_await chat.SendMessageToGlobalRoom(text)) ...        // the text is pending again
 //
-// It connects when the player has logged in, and when he opens the chat. What it asks the servers for is a task that
-// tells whether it worked.
+// The chat connects when the player has logged in, and when he opens it. Requests to the servers are tasks that tell
+// whether they worked.
 #include "ui/chat/ChatModels.h"
 #include <deque>
 #include <map>
@@ -29,7 +29,7 @@ class ChatService : public GameService
 
     bool CurrentlyConnected() const { return _isConnected; }
     bool IsConnecting() const { return _isConnecting; }
-    Task<bool> RelaunchIfApplicable(); // whether it is connected; after ten seconds it isn't
+    Task<bool> RelaunchIfApplicable(); // whether the chat is connected, after ten seconds at most
 
     void Subscribe(const void* view) { _subscribers.insert(view); }
     void Unsubscribe(const void* view) { _subscribers.erase(view); }
@@ -43,16 +43,16 @@ class ChatService : public GameService
     Task<bool> SendMessageToGlobalRoom(std::string text);
     Task<> GetUnreadMessages();
 
-    // What he has written in this room and not sent. What couldn't be sent comes back one by one, in its order, before
-    // what he writes by then.
+    // What the player has written in this room and not sent. Texts that couldn't be sent come back one by one, in their
+    // order, before the text that he writes by then.
     std::string PendingMessage() const;
     void SetPendingMessage(std::string text);
-    void TakePendingMessage(); // the next one takes its place
+    void TakePendingMessage(); // the next text takes its place
 
     // --- bans, blocked players, announcements (ChatModeration.cpp)
     const std::optional<Ban>& GetLocalBanStatus() const { return _ban; }
     std::string GetBanText() const; // until when, and why
-    void CheckBanPopup();           // tells him once
+    void CheckBanPopup();           // tells the player of his ban, once
 
     Task<bool> BlockPlayer(PlayerInfoJson player);
     Task<bool> UnblockPlayer(PlayerInfoJson player);
@@ -61,8 +61,8 @@ class ChatService : public GameService
     bool MayReport() const; // only so often within five minutes
     Task<bool> ReportPlayer(std::string roomId, std::string messageId);
 
-    ChatMessage GetStickyMessage() const;                        // the server's, or that of the game data
-    const data::ChatAnnouncementsDataT* GetAnnouncement() const; // the row of the latter
+    ChatMessage GetStickyMessage() const;                        // the server's, or else that of the game data
+    const data::ChatAnnouncementsDataT* GetAnnouncement() const; // the row of the game data's message
 
   private:
     void OnSystemsStarted();
@@ -79,7 +79,7 @@ class ChatService : public GameService
     enum class Age
     {
         New,
-        Old // what is said about bans is over
+        Old // announcements of bans are out of date
     };
     void Read(const std::vector<ChatMessageModelJson>& messages, Age age);
     void Add(ChatMessageModel message);
@@ -93,23 +93,23 @@ class ChatService : public GameService
     void UpdateAnnouncement();
 
     Task<> _launch = DoneTask();
-    Task<bool> _sending = DoneTask(true); // the last message
+    Task<bool> _sending = DoneTask(true); // ends with the last message
     bool _isConnected = false, _isConnecting = false, _isReading = false;
     std::set<const void*> _subscribers;
 
     std::string _roomId;
     std::vector<ChatMessage> _messages;    // oldest first
-    std::set<std::string> _unknownSenders; // nobody knows them
+    std::set<std::string> _unknownSenders; // accounts that nobody knows
     std::int64_t _lastRead = 0;            // by the servers' clock, which counts whole seconds:
-    std::set<std::string> _readInThat;     // the messages of this one
+    std::set<std::string> _readInThat;     // the messages of that second
     std::int64_t _lastSent = 0;
     struct Unsent
     {
         std::deque<std::string> texts; // the first is pending
-        std::ptrdiff_t cameBack = 0;   // so many of them couldn't be sent
+        std::ptrdiff_t cameBack = 0;   // so many of the first texts couldn't be sent
     };
     std::map<std::string, Unsent> _unsent; // by room
-    std::set<ChatMessage> _unanswered;     // what he has sent, until he or a poll hears of it
+    std::set<ChatMessage> _unanswered;     // the player's, until an answer or a poll tells of them
     double _secondsSinceLastRefresh = 0;
     std::size_t _refreshRateIndex = 0;
 
@@ -121,6 +121,6 @@ class ChatService : public GameService
     int _reportsMadeSinceLastRefresh = 0;
 
     ChatMessage _globalStickyMessage, _csvStickyMessage;
-    std::string _announcementId; // the row of the latter
+    std::string _announcementId; // the row of the game data's message
 };
 } // namespace chat

@@ -56,7 +56,7 @@ void ChatSettingsDialog::SelectTab(const std::string& roomId)
 
 void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 {
-    if (_joining.IsRunning()) return; // the servers could hear of both in any order
+    if (_joining.IsRunning()) return; // the servers could hear of two joins in any order
     SelectTab(roomId);
     _joining = Join(roomId);
 }

@@ -38,7 +38,7 @@ bool MessageIsValid(const ChatMessageModel& message)
     return Row<SO_ChatBroadcastsData>(message.Subtype) && (!IsAboutHero(message) || Row<SO_HeroData>(message.Hero));
 }
 
-// --- what stands in them
+// --- what stands in messages
 
 static std::string Repeat(const std::string& sprite, int times)
 {
@@ -71,7 +71,7 @@ static std::string Fill(const ChatMessageModel& message, std::string_view place,
     return message.Sender ? "<link=player>" + engine::WithoutMarkup(message.Sender->ScreenName.Str()) + "</link>" : "";
 }
 
-// In one pass: what is put in isn't read again.
+// Fills all places in one pass, so that inserted texts aren't read again.
 std::string ModifyBroadcastMessage(const ChatMessageModel& message, std::string_view pattern, bool localize)
 {
     constexpr std::string_view places[] = {"player", "hero",  "stars",  "ascension",
@@ -94,7 +94,7 @@ std::string ModifyBroadcastMessage(const ChatMessageModel& message, std::string_
     return text;
 }
 
-// An event is what the server says about it, or the text of its row.
+// The text of an event is the server's, or that of its row.
 static std::string BroadcastText(const ChatMessageModel& message)
 {
     const auto* row = Row<SO_ChatBroadcastsData>(message.Subtype);
@@ -107,7 +107,7 @@ static std::string BroadcastText(const ChatMessageModel& message)
            (message.Data.empty() ? rowText() : message.Data);
 }
 
-// The text of its row, or what the server says, or the text itself.
+// An announcement has the text of its row, or the server's, or its own.
 static std::string AnnouncementText(const ChatMessageModel& message)
 {
     const auto* row = Row<SO_ChatBroadcastsData>(message.Subtype);
@@ -143,7 +143,7 @@ std::string TimestampBuilder(std::int64_t timestamp)
     return ago(age.TotalSeconds(), "second");
 }
 
-// --- where their links lead
+// --- where links lead
 
 template <class T>
 static std::optional<std::string> WayOf(const T& row)

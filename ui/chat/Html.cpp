@@ -81,7 +81,7 @@ std::string HtmlEncode(std::string_view text)
     return encoded;
 }
 
-// "#8364" or "#x20ac"; 0 for what is none.
+// "#8364" or "#x20ac"; 0 for anything else.
 static char32_t ReadNumber(std::string_view name)
 {
     if (!name.starts_with('#')) return 0;

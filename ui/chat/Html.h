@@ -1,5 +1,5 @@
 #pragma once
-// How players' texts travel: what would be markup is written as character entities.
+// How players' texts travel: markup is written as character entities.
 //
 //     HtmlEncode("a < b")               // "a &lt; b"
 //     HtmlDecode("caf&eacute; &#9749;") // "café ☕"

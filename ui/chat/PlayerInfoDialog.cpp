@@ -47,7 +47,7 @@ void PlayerInfoViewModel::Refresh()
     SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
 }
 
-// The buttons stay alive meanwhile: without a connection it takes a while.
+// The buttons stay alive while a request runs: without a connection it takes a while.
 Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText, std::string failureText)
 {
     const Mark asking(_isAsking);
@@ -79,7 +79,7 @@ Task<> PlayerInfoViewModel::Report()
     return DoneTask();
 }
 
-// Once for each message, unless it failed.
+// A message can be reported once, unless the report failed.
 Task<bool> PlayerInfoViewModel::SendReport(Task<bool> request)
 {
     _wasReported = true;

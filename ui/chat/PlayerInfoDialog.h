@@ -1,5 +1,5 @@
 #pragma once
-// Another player of the chat: who he is, and what to do about him.
+// Another player of the chat: who he is, and the buttons to report or block him.
 //
 //     PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*message->Sender), roomId, message->Id, true).Forget();
 #include "engine/ui/Command.h"
@@ -13,8 +13,8 @@ namespace chat
 struct PlayerInfoModel
 {
     PlayerInfoJson playerInfo;
-    std::string messageId, roomId; // of what he wrote, for a report
-    bool interactable = false;     // he can be reported and blocked
+    std::string messageId, roomId; // of the player's message, for a report
+    bool interactable = false;     // the player can be reported and blocked
 };
 
 class PlayerInfoViewModel : public ViewModel
@@ -26,7 +26,7 @@ class PlayerInfoViewModel : public ViewModel
 
     PROPERTY(std::string, AvatarLevel)
     PROPERTY(std::string, AvatarImage)
-    PROPERTY(std::string, AvatarName) // as he wrote it: for a plain label
+    PROPERTY(std::string, AvatarName) // as the player wrote it: for a plain label
     PROPERTY(int, PowerScore)
     PROPERTY(bool, CanBlock)
     PROPERTY(bool, CanUnblock)
@@ -46,7 +46,7 @@ class PlayerInfoViewModel : public ViewModel
     Task<bool> SendReport(Task<bool> request);
     Task<> Tell(Task<bool> request, std::string successText, std::string failureText = "chat_no_answer");
 
-    Ref<engine::SceneObject> _panel; // what is told appears above it
+    Ref<engine::SceneObject> _panel; // messages to the player rise above it
     std::shared_ptr<const PlayerInfoModel> _player;
     bool _wasReported = false, _isAsking = false;
 };
@@ -59,7 +59,7 @@ class PlayerInfoDialog : public ScreenDialogController
     static Task<> Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable);
 };
 
-// Those whom he has blocked. Whom he unblocks here stays listed until he closes it.
+// The blocked players. Those unblocked here stay listed until the dialog closes.
 class ChatBlockedPlayersViewModel : public ViewModel
 {
     REFLECTED(ChatBlockedPlayersViewModel)

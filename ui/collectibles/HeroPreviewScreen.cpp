@@ -36,7 +36,7 @@ REFLECT(WhiteScreenController, ScreenController)
 static constexpr const char* exp2Currency = "exp2_currency";
 static constexpr const char* wipeGroup = "ui_screen_specific_transition";
 
-// --- the way to it
+// --- the way to the screen
 
 static Task<> OpenWipe(Ref<Animator> wipe)
 {
@@ -91,7 +91,7 @@ HeroPreview HeroPreviewScreen::Show(std::string heroId, HeroPreviewOptions optio
     return {covered->Get(), ShowUntilGone({std::move(heroId), options, {}}, covered)};
 }
 
-// --- its steps
+// --- the screen's steps
 
 Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
 {
@@ -126,7 +126,7 @@ void HeroPreviewScreen::ScreenDidAppear(bool)
     PlayHeroSummonedDisplay().Forget();
 }
 
-// --- his moment
+// --- the hero's moment
 
 Task<> HeroPreviewScreen::LoadSummonEffect()
 {
@@ -141,7 +141,7 @@ Task<> HeroPreviewScreen::LoadSummonEffect()
 Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()
 {
     if (_initData.wipe) OpenWipe(std::exchange(_initData.wipe, {})).Forget();
-    SetShown(_summonVfx, false); // it begins anew
+    SetShown(_summonVfx, false); // so that the effect begins anew
     SetShown(_summonVfx, true);
     if (auto* hero = _stages->Figure()) hero->PlaySummoningAnim();
     TutorialEvents::SummonedHeroShown::Fire();

@@ -1,5 +1,6 @@
 #pragma once
-// One hero whom the player was just given, or may get: he appears on the stage of his faction, and is told about.
+// A hero whom the player was just given, or may get: he appears on the stage of his faction, and a panel tells about
+// him.
 //
 //     const HeroPreview preview = HeroPreviewScreen::Show("hero_tide_dancer", {.wipe = true, .collect = true});
 //     co_await preview.covered;       // nobody sees what was below
@@ -30,7 +31,7 @@ class HeroPreviewScreen : public ScreenController
     {
         std::string heroId;
         HeroPreviewOptions options;
-        Ref<engine::Animator> wipe; // is closed, and opens for him
+        Ref<engine::Animator> wipe; // closed, and opens when the hero is there
     };
 
     static HeroPreview Show(std::string heroId, HeroPreviewOptions options);

@@ -23,7 +23,7 @@ double HeroSummonTrack::EndTime() const
     return end;
 }
 
-// --- how it begins
+// --- how the summoning begins
 
 void HeroSummonTimelineInterface::InitTimeline()
 {

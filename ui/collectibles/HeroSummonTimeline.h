@@ -3,12 +3,12 @@
 //
 //     stage->InitTimeline();
 //     stage->StartTimeline(results);              // the book waits
-//     stage->OnBookSelected();                    // it opens; heroWanted comes when it is time for somebody
+//     stage->OnBookSelected();                    // the book opens; heroWanted fires when the next hero may come
 //     stage->OnNextHeroEvent(false, &results[1]);
 //     stage->OnNextHeroEvent(true, nullptr);      // all have come
 //
-// Between its markers OnBookIdleStart and OnBookIdleEnd the timeline repeats itself until the book is tapped; so it does
-// for each hero, and for good at its end.
+// Between its markers OnBookIdleStart and OnBookIdleEnd the timeline repeats itself until the book is tapped; so it
+// does for each hero, and for ever at the end.
 #include "engine/draw/Color.h"
 #include "services/heroes/HeroInstance.h"
 #include "ui/collectibles/SummonResultsView.h"
@@ -44,13 +44,13 @@ class HeroSummonTimelineInterface : public SummonResultsView
 
     void InitTimeline();
     void StartTimeline(const HeroResults& heroResults);
-    void ShowHero() { SummonResultsView::OnHeroShowStart(); } // the one who was set up
+    void ShowHero() { SummonResultsView::OnHeroShowStart(); } // the hero who was set up
 
     void OnBookSelected();
     void OnNextHeroEvent(bool finished, const HeroRewardResultData* heroResult);
     void SetToHeroPreview() { Director()->SetTime(_heroShowStart); }
     void SetToFinalDisplay() { Director()->SetTime(_skipToTime); }
-    bool TriggerSkipEvent(); // goes to the first hero; true if he was reached already
+    bool TriggerSkipEvent(); // goes to the first hero; true if that was reached already
 
     // --- called by the timeline's markers
     void OnBookIdleStart() { _bookIdleStart = Director()->Time(); }
@@ -65,7 +65,7 @@ class HeroSummonTimelineInterface : public SummonResultsView
     void OnFinalLoopEnd() { Director()->SetTime(_finalLoopStart); }
 
   protected:
-    void SetupStarAnimation(int stars) override; // the crystal is for all of them
+    void SetupStarAnimation(int stars) override; // leaves out the crystal, which is for all heroes together
 
   private:
     void GetTargetTimes();
@@ -78,7 +78,7 @@ class HeroSummonTimelineInterface : public SummonResultsView
     std::vector<Color> _tierColors;
     int _fullBeamBaseTier = 5; // stars from which on a hero has the whole light
 
-    bool _didtrigger = false; // he doesn't want to wait any longer
+    bool _didtrigger = false; // the player has tapped on
     double _skipToTime = 0, _bookIdleStart = 0, _bookIdleEnd = 0, _heroShowStart = 0, _fullBeamHeroShowStart = 0,
            _heroIdleStart = 0, _finalLoopStart = 0; // 0: not known yet
 };

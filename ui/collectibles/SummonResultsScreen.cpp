@@ -32,7 +32,7 @@ Task<> SummonResultsScreen::Show(Rewards rewards, bool isMultiPull)
                                                        InitData{std::move(rewards), isMultiPull});
 }
 
-// --- who comes
+// --- which heroes come
 
 HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
 {
@@ -72,7 +72,7 @@ HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
     return results;
 }
 
-// --- its steps
+// --- the screen's steps
 
 Task<> SummonResultsScreen::OnPreloadScreen(Any userData)
 {
@@ -143,7 +143,7 @@ void SummonResultsScreen::OnDestroyed()
     if (_summonTimeline) Destroy(_summonTimeline->Host());
 }
 
-// --- one after the other
+// --- one hero after the other
 
 void SummonResultsScreen::HideHero()
 {
@@ -178,7 +178,7 @@ Task<> SummonResultsScreen::StartNextHeroReveal()
 
 Task<> SummonResultsScreen::NextHeroRequestProcess()
 {
-    _reveals.Next(); // who is just coming, is passed over
+    _reveals.Next(); // a hero who is just coming is passed over
     HideHero();
     if (IsAtEnd())
     {
@@ -255,7 +255,7 @@ void SummonResultsScreen::OnPostHeroSelected(int index)
     NextHeroRequestProcess().Forget();
 }
 
-// From one of them back to all.
+// Goes back from one hero to all of them.
 Task<> SummonResultsScreen::OnBackButton()
 {
     if (!_showingPostHeroPreview) return The<ScreenDirector>().PopScreen();

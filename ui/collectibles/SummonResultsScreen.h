@@ -42,7 +42,7 @@ class SummonResultsScreen : public ScreenController
 
     static Task<> Show(Rewards rewards, bool isMultiPull);
 
-    // Everybody in a random order, but who is new before his doubles.
+    // All heroes in a random order, but a new one before his doubles.
     static HeroResults ProcessRewards(const Rewards& rewards);
 
     Task<> OnPreloadScreen(Any userData) override;
@@ -61,7 +61,7 @@ class SummonResultsScreen : public ScreenController
     void ShowMultiSummonResults();
     void HideHero();
     void SkipDuplicates();
-    bool IsSkippable() const; // the next one
+    bool IsSkippable() const; // whether the next hero may be skipped
     bool IsAtEnd() const { return _showIndex >= _summonResults.size(); }
 
     void OnBookTap();
@@ -81,7 +81,7 @@ class SummonResultsScreen : public ScreenController
 
     HeroResults _summonResults;
     std::vector<Ref<SummonedHeroResultCell>> _summonedHeroCells;
-    std::size_t _showIndex = 0; // who comes next
+    std::size_t _showIndex = 0; // the next hero
     bool _multipleHeroes = false, _skipFeatureUnlocked = false, _skipWasPressed = false;
     bool _showingMultiPullResults = false, _showingPostHeroPreview = false, _disableCollectButton = false;
     Turns _reveals;

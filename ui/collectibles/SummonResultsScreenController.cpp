@@ -27,7 +27,7 @@ REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "
         Method(OnSkipTapped), Field(_heroPortrait), Method(OnCollect), Field(_heroInfoDisplay),
         Field(_heroPortraitTooltipOffset))
 
-// --- who it is
+// --- who comes
 
 static std::string WithElement(const data::HeroDataT& row)
 {
@@ -65,7 +65,7 @@ std::string SummonResultsViewModel::TooltipTitle() const
     return DescribeHero(_heroId);
 }
 
-// --- ways to it
+// --- ways to the screen
 
 static Task<> Push(const char* address, std::string tome, Summonable summonable)
 {
@@ -88,7 +88,7 @@ Task<> SummonResultsScreenController::ShowForUnit(std::string tomeAssetAddress, 
     return Push("ui-screen-unit_summon_results", std::move(tomeAssetAddress), std::move(summonable));
 }
 
-// --- its steps
+// --- the screen's steps
 
 SummonResultsViewModel& SummonResultsScreenController::Model() const
 {

@@ -54,7 +54,7 @@ class SummonResultsScreenController : public ScreenController
     static Task<> Show(std::string tomeAssetAddress, Summonable summonable);
     static Task<> ShowForUnit(std::string tomeAssetAddress, Summonable summonable); // "ui-screen-unit_summon_results"
 
-    SummonResultsView* View() const; // the place where it happens; nothing while it loads
+    SummonResultsView* View() const; // the book's place in the world; nothing while it loads
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;

@@ -13,7 +13,7 @@ REFLECT(SummonResultsView, Component, Field(_skipToMarker), Field(_tomeParent), 
         Field(_starLevelAnimations), Field(_portalTierAnimations), Field(_bookExplosionAnimations),
         Method(OnLoopStartEvent), Method(OnLoopEndEvent), Method(OnHeroShowStart), Method(OnHeroInfoStart))
 
-// --- who is there
+// --- the book and the hero
 
 Task<> SummonResultsView::SetupTome(std::string address, std::string resourceGroup)
 {
@@ -28,7 +28,7 @@ Task<> SummonResultsView::SetupTome(std::string address, std::string resourceGro
 
 Task<> SummonResultsView::SetupHero(std::string assetName, int stars, std::string resourceGroup)
 {
-    _heroPlace->SetActive(true); // or he wouldn't know how to stand
+    _heroPlace->SetActive(true); // otherwise the hero wouldn't know how to stand
     co_await Host()->Get<home::HomeStage>()->ShowHero(std::move(assetName), std::move(resourceGroup));
     SetupStarAnimation(stars);
     _heroPlace->SetActive(false);
@@ -98,7 +98,7 @@ void SummonResultsView::GoToBookOpenStart()
 
 void SummonResultsView::GoToHeroShowStart()
 {
-    JumpTo("HeroShowStart"); // its markers show him
+    JumpTo("HeroShowStart"); // the timeline's markers show the hero
 }
 
 void SummonResultsView::OnLoopStartEvent()

@@ -4,7 +4,7 @@
 //     co_await stage->SetupTome("moss_book", group);
 //     co_await stage->SetupHero("moss_healer", 3, group);
 //     stage->StartSequence();             // the book waits
-//     stage->GoToBookOpenStart();         // it was tapped; heroInfoStarted comes last
+//     stage->GoToBookOpenStart();         // the book was tapped; heroInfoStarted comes last
 //
 // The timeline says what happens when. By their names it has the markers "BookOpenStart" and "HeroShowStart" with the
 // signal "skip-to", and tracks whose clips depend on the hero's stars.
@@ -31,11 +31,11 @@ class SummonResultsView : public engine::Component
     void HideHero() { _heroPlace->SetActive(false); }
 
     void StartSequence();
-    void GoToBookOpenStart(); // nothing when it is open already
-    void GoToHeroShowStart(); // nothing when he is there already
+    void GoToBookOpenStart(); // does nothing when the book is open already
+    void GoToHeroShowStart(); // does nothing when the hero is there already
     void SetDirectorTime(float seconds);
 
-    battle::HeroBarracksView* GetBarracksView() const; // of the one who comes
+    battle::HeroBarracksView* GetBarracksView() const; // of the hero or enemy who comes
     engine::SceneObject* GetWorldHierarchy() const { return Host(); }
 
     // --- called by the timeline's markers
@@ -45,7 +45,7 @@ class SummonResultsView : public engine::Component
     void OnHeroInfoStart() { heroInfoStarted.Fire(); }
 
   protected:
-    // The star count from which a tier begins, for each tier.
+    // The tier of so many stars; `_tierLimits` has the stars from which each begins.
     int TierOf(int stars) const;
     virtual void SetupStarAnimation(int stars);
     void JumpTo(const std::string& marker);

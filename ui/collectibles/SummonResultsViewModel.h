@@ -1,5 +1,5 @@
 #pragma once
-// What the reveal of a hero tells: whether he is there yet, and who he is.
+// What the reveal of a hero tells: whether the hero is there yet, and who he is.
 #include "toolkit/ui/ViewModel.h"
 
 namespace collectibles
@@ -18,7 +18,7 @@ class SummonResultsViewModel : public ViewModel
     PROPERTY(bool, CanSkip)
     PROPERTY(bool, HeroWasShown)
     PROPERTY(bool, HeroIsNew)
-    PROPERTY(bool, HeroIsDuplicate) // the player had one like him
+    PROPERTY(bool, HeroIsDuplicate) // the player had one of this kind already
     PROPERTY(std::string, HeroIconAddress)
     PROPERTY(std::string, HeroTitle)
     PROPERTY(std::string, Stars)

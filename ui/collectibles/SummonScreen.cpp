@@ -93,7 +93,7 @@ std::vector<TomeType> ListTomes()
     return {types.begin(), types.end()};
 }
 
-// --- a type
+// --- a type of books
 
 void TomeTypeViewModel::OnCreated()
 {
@@ -137,7 +137,7 @@ void TomeTypeViewModel::OnTomeSelected(const std::string& tomeId)
     SetIsSelected(_tome && _tome->Id == tomeId);
 }
 
-// --- all of them
+// --- all types
 
 void SummonScreenViewModel::OnCreated()
 {
@@ -191,7 +191,7 @@ void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
     TomeSelected::Fire(tomeId);
 }
 
-// Whoever opens a book goes on seeing it until its heroes come.
+// A player who opens a book goes on seeing it until its heroes come.
 void SummonScreenViewModel::Update()
 {
     if (_isSummoning) return;
@@ -199,7 +199,7 @@ void SummonScreenViewModel::Update()
     RefreshScreen();
 }
 
-// --- opening one
+// --- opening a book
 
 bool SummonScreenViewModel::CanSummonVarno() const
 {
@@ -213,7 +213,7 @@ void SummonScreenViewModel::OnNoBook()
 
 Task<> SummonScreenViewModel::OnSummonVarno()
 {
-    if (CanSummonVarno()) Summon().Forget(); // what is told on the way has buttons of its own
+    if (CanSummonVarno()) Summon().Forget(); // not awaited: dialogs on the way have buttons of their own
     return DoneTask();
 }
 

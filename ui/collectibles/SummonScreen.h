@@ -28,7 +28,7 @@ struct TomeTypeModel
 {
     std::string Id; // of its row in SO_TomeData
     const data::TomeDataT* Details = nullptr;
-    std::vector<std::string> NftIds; // the books that he owns; none for one that is always listed
+    std::vector<std::string> NftIds; // the player's books; none for a type that is always listed
 };
 
 using TomeType = std::shared_ptr<const TomeTypeModel>;
@@ -75,9 +75,10 @@ class SummonScreenViewModel : public ViewModel
     void OnCreated() override;
 
     void FetchTomeData();
-    // The chosen type stays as long as it is there. Otherwise the first that he can open is chosen, or the first.
+    // The chosen type stays as long as it is listed. Otherwise the first that the player can open is chosen, or the
+    // first.
     void RefreshScreen();
-    void Update(); // both, as books come and go
+    void Update(); // does both, as books come and go
 
     LIST_PROPERTY(TomeType, TomeInventory)
     LIST_PROPERTY(heroes::HeroCardRecord, FeaturedVarnos)
@@ -131,7 +132,7 @@ class SummonScreenController : public ScreenController,
 
     engine::Share<engine::Template> _stageTemplate;
     Ref<SummonResultsView> _stage;
-    std::string _shownTome; // its template
+    std::string _shownTome; // the template of the shown book
     Ref<ZorvikButton> _marketplaceButton;
 };
 } // namespace collectibles

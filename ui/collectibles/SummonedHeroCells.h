@@ -1,5 +1,5 @@
 #pragma once
-// What the classic screens of summoning show heroes with: a cell for each one who came, and the entries of a banner.
+// Cells for heroes on the classic screens of summoning: one for each hero who came, and the entries of a banner.
 //
 //     co_await cell->InitWithHeroData(hero, 3, Delegate<void(int)>::To<&SummonResultsScreen::OnPostHeroSelected>(this));
 //     cell->ShowHero(true);

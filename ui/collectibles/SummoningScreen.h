@@ -1,5 +1,5 @@
 #pragma once
-// The classic screen of summoning: a banner with what it takes. "ui-screen-summoning"
+// The classic screen of summoning: a banner with its prices. "ui-screen-summoning"
 //
 //     co_await SummoningScreen::Show();
 #include "toolkit/screens/ScreenController.h"
@@ -33,11 +33,11 @@ class SummoningScreen : public ScreenController, public INavigatable, public IHa
     static int AddHeroPullCurrency(const std::string& lootTableId, const std::string& heroId,
                                    const std::string& currencyId);
 
-    // Prices. Of several offers the first that he can pay, or the last one. Empty where there is none.
+    // Prices. Of several offers, the first that the player can pay, or the last one. Empty where there is no offer.
     static std::string ListedSpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
-    std::string GetBaseSummonCost(const std::vector<std::string>& currencies); // the banner shows its currency
+    std::string GetBaseSummonCost(const std::vector<std::string>& currencies); // the banner shows the price's currency
     static std::string GetMultiSummonCost(const std::vector<std::string>& currencies, int multiCount,
-                                          bool multiOverride); // with it, the prices are for all of them already
+                                          bool multiOverride); // with it, the prices are for all summons already
     void SetBannerCurrency(const std::string& currencyId);     // hidden without one
 
     Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }

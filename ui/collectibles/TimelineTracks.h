@@ -4,8 +4,8 @@
 //     { "type": "TimeTrack", "clips": [ { "start": 1, "end": 3.8, "timesToLoop": -1 } ] }      without end
 //     { "type": "SignalTrack", "markers": [ { "time": 4, "signal": "loop", "text": "2.5 3" } ] }
 //
-// The marker leads back by 2.5 seconds, three times; the player's object needs a TimelineManager for it. Without a
-// number it is once.
+// The marker leads back by 2.5 seconds, three times; without a number, once. The TimelinePlayer's object needs a
+// TimelineManager for that.
 #include "engine/motion/TimelinePlayer.h"
 
 namespace collectibles
@@ -20,7 +20,7 @@ struct TimeClip
     bool isWithin = false;
 };
 
-// Goes back when playing reaches a clip's end. Whoever pauses, or jumps out of the clip, has left it.
+// Goes back when playing reaches a clip's end. Pausing, or jumping out of the clip, ends the loop.
 // No timeline has it so far.
 class TimeTrack : public engine::TimelineTrack
 {

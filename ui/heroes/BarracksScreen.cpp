@@ -36,7 +36,7 @@ static bool IsWorthAVisit()
     return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Barracks) && HasHeroesToImprove();
 }
 
-// The menu has its dot before they are unlocked.
+// The menu has its dot before the barracks are unlocked.
 static const Route route{"ui-screen-barracks",
                          {.needs = {data::SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc",
                                     Route::Anywhere | Route::Sources},
@@ -51,7 +51,7 @@ bool BarracksScreen::HasSeenCodex()
     return engine::Engine::Current()->Part<engine::Preferences>().Text(codexVisited) == "true";
 }
 
-// --- its steps
+// --- the screen's steps
 
 Task<> BarracksScreen::WillBeginScreen(Any)
 {
@@ -97,7 +97,7 @@ void BarracksScreen::ScreenDidAppear(bool)
 void BarracksScreen::OnEnabled()
 {
     HearWhileEnabled<HeroesRefreshed, &BarracksScreen::OnHeroesChanged>();
-    _isStale = true; // somebody may have been improved meanwhile
+    _isStale = true; // heroes may have been improved meanwhile
 }
 
 void BarracksScreen::OnLateFrame()
@@ -112,7 +112,7 @@ Task<> BarracksScreen::OnBack()
     return The<ScreenDirector>().PopScreen();
 }
 
-// --- who is listed
+// --- which heroes are listed
 
 void BarracksScreen::CollectHeroes()
 {
@@ -231,7 +231,7 @@ Task<bool> BarracksScreen::TryNavigate(std::string key, Instruction instruction)
         if (key.empty()) co_return true;
     }
     const HeroRecords heroes = Filtered(_filters);
-    // Of several, the last one that came.
+    // Of several heroes of a kind, the last one that came.
     const auto hero = std::ranges::find(heroes.rbegin(), heroes.rend(), key, &HeroInstance::HeroId);
     if (hero == heroes.rend()) co_return false;
     co_await OpenHero(heroes, *hero, instruction);

@@ -31,7 +31,8 @@ void NftDismantleItemDialog::Show(const EquipmentRecord& piece)
     ShowDialog(address, piece);
 }
 
-// Nothing where the game data have no value for it. Some values are in the currency of the piece's own slot.
+// What a hero or a piece gives; nothing where the game data have no value. Some values are in the
+// currency of the piece's own slot.
 template <class Row>
 static CostRecords DescribeValue(const Row* row, const EquipmentInstance* piece)
 {

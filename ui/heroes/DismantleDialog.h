@@ -20,7 +20,7 @@ class NftDismantleItemConfirmationViewModel : public ViewModel
     PROPERTY(std::string, DescriptionText)
     PROPERTY(bool, IsHero)
     PROPERTY(std::string, PieceName)
-    LIST_PROPERTY(CostRecord, CurrencyList) // what he gets
+    LIST_PROPERTY(CostRecord, CurrencyList) // what the player gets
 };
 
 class NftDismantleItemDialog : public ScreenDialogController
@@ -35,7 +35,7 @@ class NftDismantleItemDialog : public ScreenDialogController
   private:
     Task<> OnBurn();
 
-    HeroRecord _hero; // one of both
+    HeroRecord _hero; // either a hero or a piece
     EquipmentRecord _piece;
     Ref<HeroThumbnailCell> _heroTile;
     Ref<EquipmentItemViewModel> _pieceTile;

@@ -95,7 +95,7 @@ int EquipmentNumbers::Score(const EquipmentInstance& piece)
         {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}}));
 }
 
-// The stat as battles count it, for a piece that has no other.
+// The stat as battles count it, for a piece that has no other stat.
 static float StatOf(sim::EquipmentInfo info, StatTypes stat)
 {
     info.set = "";

@@ -1,5 +1,5 @@
 #pragma once
-// Pieces of gear as tiles, and as cards that tell all about one.
+// Pieces of gear as tiles, and as cards that tell all about a piece.
 //
 //     LIST_PROPERTY(EquipmentModelRecord, Bag)  // and the template binds it with "cell-gear"
 //     _card->SetModel(piece);             // an EquipmentRecord
@@ -17,7 +17,7 @@ struct EquipmentModel
     data::EquipmentSlot Slot{};
     EquipmentRecord Piece; // nothing in an empty place
     bool IsSelected = false;
-    bool HasChoice = false; // an empty place, and there is something for it in the bag
+    bool HasChoice = false; // the place is empty, and the bag has something for it
 };
 
 using EquipmentModelRecord = std::shared_ptr<const EquipmentModel>;
@@ -59,7 +59,7 @@ struct EquipmentNumbers
 {
     static int Score(const EquipmentInstance& piece);
     static float PrimaryStat(const EquipmentInstance& piece, int level);
-    static StatRecords SecondaryStats(const EquipmentInstance& piece); // those to come are locked
+    static StatRecords SecondaryStats(const EquipmentInstance& piece); // stats that are still to come are locked
 };
 
 std::string GetTitle(const EquipmentInstance& piece);
@@ -68,7 +68,7 @@ std::string GetTitle(const EquipmentInstance& piece);
 struct EquipmentSetBonusStatModel
 {
     std::string SetId;
-    bool IsPreview = false; // the piece that is looked at would complete it
+    bool IsPreview = false; // the selected piece would complete the set
 };
 using SetBonusRecord = std::shared_ptr<const EquipmentSetBonusStatModel>;
 
@@ -77,7 +77,7 @@ class EquipmentExaminationViewModel : public ViewModel
     REFLECTED(EquipmentExaminationViewModel)
   public:
     void SetModel(const Any& piece) override; // an EquipmentRecord; nothing hides the card
-    void ShowLevels(int gained);              // as it would be then
+    void ShowLevels(int gained);              // the card as it would be after so many levels
     const EquipmentRecord& Piece() const { return _piece; }
 
     PROPERTY(EquipmentModelRecord, Item) // for the tile on the card

@@ -59,7 +59,7 @@ static EquipmentModelRecord Tile(const EquipmentRecord& piece)
     return std::make_shared<const EquipmentModel>(EquipmentModel{piece->Slot, piece});
 }
 
-// --- another one
+// --- another piece
 
 void EquipmentSwapDialog::Show(HeroModelRecord hero, EquipmentRecord previous, EquipmentRecord next)
 {
@@ -247,7 +247,7 @@ void EquipmentLevelUpViewModel::OnEquipmentUpdated(const EquipmentRecord& piece)
     if (_piece && piece->Id == _piece->Id) SetModel(piece);
 }
 
-// A late answer of the server also uses up pieces.
+// Pieces may also be used up by a late answer of the server.
 void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
 {
     std::erase(_chosenToConsume, id);
@@ -271,7 +271,7 @@ void EquipmentLevelUpViewModel::Refresh()
 
 void EquipmentLevelUpViewModel::OnItemTapped(EquipmentModelRecord item)
 {
-    if (item->Piece->Id == _piece->Id) return; // its own card
+    if (item->Piece->Id == _piece->Id) return; // the tile on the piece's own card
     if (!std::erase(_chosenToConsume, item->Piece->Id))
     {
         if (_isEnough) return FloatingMessage::Show(Host(), "gear_enough_label", _levelUp->Host());
@@ -280,7 +280,8 @@ void EquipmentLevelUpViewModel::OnItemTapped(EquipmentModelRecord item)
     Refresh();
 }
 
-// The used up pieces pay the experience. Of the other currencies it takes the share of what is missing that they cover.
+// The used up pieces pay the experience. Each other currency is due in the share of the missing experience that they
+// cover.
 void EquipmentLevelUpViewModel::ShowProgress()
 {
     const int stored = QuantityOf(experience, _piece->StoredCurrency);
@@ -307,10 +308,10 @@ void EquipmentLevelUpViewModel::ShowProgress()
     LevelUpCost()->Assign(DescribeCosts(due));
     const int highest = EquipmentService::GetEquipmentMaxLevel(*_piece);
     _isEnough = _piece->Level + progress.levelsGained >= highest;
-    const bool isForLater = !_chosenToConsume.empty() && progress.levelsGained == 0; // it is kept for the next level
+    const bool isForLater = !_chosenToConsume.empty() && progress.levelsGained == 0; // kept for the next level
     _levelUp->SetText(Translate(isForLater ? "btn_use_up" : "btn_level_up"));
     const bool canPay = !_chosenToConsume.empty() && The<WalletService>().HasCurrencies(due);
-    _levelUp->SetTheme(!canPay ? "button-off" : isForLater ? "button-blue" : "button-green"); // a grey one says why
+    _levelUp->SetTheme(!canPay ? "button-off" : isForLater ? "button-blue" : "button-green"); // grey buttons say why
 }
 
 Task<> EquipmentLevelUpViewModel::OnLevelUp()

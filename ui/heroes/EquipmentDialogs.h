@@ -1,6 +1,6 @@
 #pragma once
-// What is done with a piece of gear, and what it costs: another one in its place, taken off, or raised with others that
-// are used up.
+// What can be done with a piece of gear, and what that costs: putting another one in its place, taking it off, or
+// raising it with others that are used up.
 //
 //     EquipmentSwapDialog::Show(hero, worn, other);
 //     EquipmentUnequipDialog::Show(worn);
@@ -69,7 +69,7 @@ class EquipmentUnequipDialog : public ScreenDialogController
     EquipmentRecord _piece;
 };
 
-// How far a piece comes with so much experience.
+// How far so much experience brings a piece.
 struct EquipmentProgress
 {
     int levelsGained = 0;
@@ -93,7 +93,7 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
     PROPERTY(std::string, ExperienceRatioText)
     PROPERTY(std::string, Level) // the present level and the coming one
     PROPERTY(bool, HasFodder)
-    LIST_PROPERTY(EquipmentModelRecord, OwnedEquipment) // that may be used up
+    LIST_PROPERTY(EquipmentModelRecord, OwnedEquipment) // pieces that may be used up
     LIST_PROPERTY(CostRecord, LevelUpCost)
 
   private:

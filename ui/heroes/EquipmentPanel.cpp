@@ -33,7 +33,7 @@ REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Pr
         Prop(HasBonusStats), Read(Places), Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards),
         Method(OnHideWindow))
 
-static constexpr const char* inventoryScreen = "equipment_inventory"; // as which it tells who has the focus
+static constexpr const char* inventoryScreen = "equipment_inventory"; // the bag counts as a screen of this name
 static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
                                            EquipmentSlot::Boots};
 
@@ -83,7 +83,7 @@ static bool IsAtHighestLevel(const EquipmentInstance& piece)
     return piece.Level >= EquipmentService::GetEquipmentMaxLevel(piece);
 }
 
-// --- what is looked at
+// --- the selected pieces
 
 template <int C>
 void EquipmentPanelViewModel::Connect()
@@ -123,7 +123,7 @@ void EquipmentPanelViewModel::ShowWindow(bool isVisible)
         ScreenDirectorEvents::ScreenLostFocus::Fire(inventoryScreen);
 }
 
-// The hero's numbers are then those of what he wears. A tap on a place opens it again.
+// With the bag closed, the hero's numbers are those of the gear that he wears. A tap on a place opens the bag again.
 void EquipmentPanelViewModel::OnHideWindow()
 {
     ShowWindow(false);
@@ -138,7 +138,7 @@ EquipmentRecord EquipmentPanelViewModel::WornAt(EquipmentSlot slot) const
     return found == _hero->Equipment.end() ? nullptr : *found;
 }
 
-// What was looked at stays so, as it is now; another hero begins with his own piece.
+// Selected pieces stay selected, as they are now; another hero begins with his own piece.
 void EquipmentPanelViewModel::ShowHero(const HeroModel& hero)
 {
     const bool isAnother = !_hero || _hero->HeroUniqueId != hero.HeroUniqueId;
@@ -222,7 +222,7 @@ void EquipmentPanelViewModel::ShowCard(const EquipmentCard& card, const Equipmen
     const bool isWorn = worn && worn->Id == piece->Id;
     const bool canWear = (isWorn || MayWear(*piece)) && (!worn || Gear().CanAffordToUnequip(worn->Id));
     (this->*setText)(Translate(isWorn ? "btn_unequip" : "btn_equip"));
-    card.wear->SetTheme(canWear ? "button-gold" : "button-off"); // a grey one says why
+    card.wear->SetTheme(canWear ? "button-gold" : "button-off"); // the grey button says why
     card.levelUp->SetTheme(IsAtHighestLevel(*piece) ? "button-off" : "button-green");
 }
 
@@ -231,7 +231,7 @@ bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
     return EquipmentService::MayWear(piece, *_hero->Instance) == gamemsg::EquipmentEquipResult::Success;
 }
 
-// The hero's numbers as they are, and with the piece that is looked at.
+// The hero's numbers as they are, and with the selected piece.
 void EquipmentPanelViewModel::ShowStats()
 {
     EquipmentRecords then = _hero->Equipment;

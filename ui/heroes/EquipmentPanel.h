@@ -1,6 +1,6 @@
 #pragma once
-// The page with what a hero wears, and the bag for each of his places. A piece is looked at first, beside the one that he
-// wears there, with what it would change; then it is put on, taken off, raised, locked or dismantled.
+// The page with the gear that a hero wears, and the bag for each of his places. A tapped piece is shown beside the one
+// that he wears there, with its changes to his numbers; then it is put on, taken off, raised, locked or dismantled.
 #include "ui/heroes/Equipment.h"
 
 class ThemedZorvikButton;
@@ -17,7 +17,7 @@ class SetBonusStatViewModel : public ViewModel
     PROPERTY(std::string, Icon)
 
   private:
-    void OnTapped(); // tells what it does
+    void OnTapped(); // tells what the set does
 
     std::string _title, _description;
 };
@@ -42,10 +42,10 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
 
     PROPERTY(std::string, Title)          // of the place
     PROPERTY(std::string, InventoryCount) // "14 / 100"
-    PROPERTY(std::string, SecondaryText)  // on the button that puts on
+    PROPERTY(std::string, SecondaryText)  // on the button that puts the piece on
     PROPERTY(std::string, PrimaryText)
-    PROPERTY(std::string, Guidance) // while nothing is looked at
-    PROPERTY(bool, WindowIsVisible) // the bag
+    PROPERTY(std::string, Guidance) // while no piece is selected
+    PROPERTY(bool, WindowIsVisible) // `Window`: the bag
     PROPERTY(bool, HasPrimary)
     PROPERTY(bool, HasSecondary)
     PROPERTY(bool, IsInventoryEmpty)

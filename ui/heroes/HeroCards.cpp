@@ -206,7 +206,7 @@ void HeroThumbnailCell::SetTaggerAmong(const HeroRecords& heroes, Tag tag)
 void HeroThumbnailCell::SubstituteSnapshotData(const std::string& levelId)
 {
     const auto* then = _instance ? The<battle::AutoPlayService>().GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
-    if (!then) return; // as he is now
+    if (!then) return; // without a recorded battle, the hero is shown as he is now
     SetLevel(std::to_string(then->Level));
     SetStars(::Hero::BuildStarsString(then->Evo, then->Ascension, true));
     ShowStars();
@@ -349,7 +349,7 @@ void HeroSelectorViewModelBase::SetSlots(std::vector<HeroCardRecord> slots, Hero
     SetInitialHeroAfterDoneLoading(std::move(initialHero)).Forget();
 }
 
-// As if he was tapped, when there are cards that hear of it.
+// Selects the hero as a tap does, once there are cards that hear of it.
 Task<> HeroSelectorViewModelBase::SetInitialHeroAfterDoneLoading(HeroCardRecord hero)
 {
     co_await _listsAreReady.Get();
@@ -361,7 +361,7 @@ void HeroSelectorViewModelBase::OnHeroTapped(const HeroCardRecord& hero)
     if (hero)
     {
         const HeroRecord owned = OwnedHero(hero->UniqueId);
-        if (!owned) return; // he was sold or consumed meanwhile
+        if (!owned) return; // the hero was sold or consumed meanwhile
         if (owned->Locked && !CanSelectLockedVarnos())
         {
             The<IDialogs>().ShowMessage("title_hero", "desc_cant_select_locked_varno").Forget();
@@ -485,7 +485,7 @@ void HeroSelectorViewModelBase::ClearSelectedHeroes()
         if (HeroIn(i)) RemoveHeroAtIndex(i);
 }
 
-// --- its end
+// --- the end of the choice
 
 Task<> HeroSelectorViewModelBase::OnCloseDialog()
 {

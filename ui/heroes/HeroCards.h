@@ -1,5 +1,5 @@
 #pragma once
-// Heroes as cards. A template shows what it binds of them:
+// Heroes as cards. A template shows those properties of a card that it binds:
 //
 //     { "name": "Hero", "components": [ { "type": "HeroCardViewModel" }, … ], "children": [
 //         { "name": "Picture", "components": [ { "type": "Image" },
@@ -26,7 +26,7 @@ namespace heroes
 {
 struct BasicHeroModel
 {
-    std::string Id; // of his row in SO_HeroData
+    std::string Id; // of the hero's row in SO_HeroData
     ::HeroUniqueId UniqueId;
     std::string FamilyId;
     std::string SmallIcon, LargeIcon;
@@ -34,7 +34,7 @@ struct BasicHeroModel
     data::ElementSystemTypes Element{};
     data::Role Role{};
     int Ascension = 0, Evolution = 0, Level = 0;
-    int RarityLevel = 0; // his natural stars
+    int RarityLevel = 0; // the hero's natural stars
 
     HeroTraits Traits() const; // of an owned hero
 };
@@ -91,7 +91,7 @@ struct HeroUnselectedForFusionEvent : Event<HeroUnselectedForFusionEvent, const 
 {
 };
 
-// The picker's answer, in the order of its slots.
+// The heroes chosen in the picker, in the order of its slots.
 struct HeroFusionSelectedEvent : Event<HeroFusionSelectedEvent, const std::vector<HeroUniqueId>&>
 {
 };
@@ -116,7 +116,7 @@ class HeroCardViewModel : public BasicHeroViewModel
     Tag _tag = Tag::HeroSelect_Hero;
 };
 
-// It also knows whether its hero sits in one of the picker's slots.
+// A card of the picker's list also knows whether its hero sits in a slot.
 class FusionListHeroCardViewModel : public HeroCardViewModel
 {
     REFLECTED(FusionListHeroCardViewModel)
@@ -134,16 +134,16 @@ class FusionListHeroCardViewModel : public HeroCardViewModel
 
 using HeroCallback = Delegate<Task<>(const HeroRecord&)>; // awaited by the tile that is tapped
 
-// A card with marks, as grids and teams show it. It is tapped, or held.
+// A card with marks, as grids and teams show it. The player can tap or hold it.
 class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown, public engine::IPointerUp
 {
     REFLECTED(HeroThumbnailCell)
   public:
-    // Without a hero it is hidden. All marks are gone afterwards.
+    // A tile without a hero is hidden. All marks are gone afterwards.
     void InitWithHeroData(HeroRecord hero, HeroCallback heroSelected = {}, HeroCallback heroLongPress = {},
                           bool showsProgression = false);
 
-    // What stands below the picture.
+    // The line below the picture.
     void ShowStars();
     void ShowCp();
     void ShowScore();
@@ -151,10 +151,10 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     void SetLocked(bool locked) { SetIsNotAvailable(locked); }
     void SetSelected(bool selected) { SetIsSelected(selected); }
     void SetTeamSlotNumber(int slot); // from 1; otherwise there is none
-    // With the hero's row as its key. Of several copies of a hero, the first tile has the tag.
+    // The tag's key is the id of the hero's row. Of several copies of a hero, the first tile has the tag.
     void SetTaggerAmong(const HeroRecords& heroes, Tag tag);
     void SetTagger(Tag tag, std::string key);
-    void SubstituteSnapshotData(const std::string& levelId); // as he was in the level's recorded battle
+    void SubstituteSnapshotData(const std::string& levelId); // shows the hero as he was in the level's recorded battle
 
     const HeroRecord& GetHero() const { return _instance; }
     std::string GetHeroId() const;
@@ -170,8 +170,8 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     PROPERTY(bool, HasTeamSlot)
     PROPERTY(bool, IsSelected)
     PROPERTY(bool, IsNotAvailable) // in this level
-    PROPERTY(bool, IsSought)       // the player has nobody like him yet
-    PROPERTY(bool, HasProgression) // something can be improved
+    PROPERTY(bool, IsSought)       // the player has none of this kind yet
+    PROPERTY(bool, HasProgression) // something of the hero's can be improved
 
   private:
     Task<> OnPressed();
@@ -181,7 +181,7 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     HeroCallback _onHeroClicked, _onLongPress;
     float _longPressDuration = 1; // seconds
     Turns _presses;
-    bool _wasLongPress = false; // the tap that follows is none
+    bool _wasLongPress = false; // the end of a long press isn't a tap
 };
 
 // All heroes of a list, beside the RecyclingGrid that shows them.
@@ -200,7 +200,7 @@ class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
     void SetCell(engine::SceneObject& cell, int index) override;
 
     void ScrollTo(const HeroUniqueId& id);
-    void RefreshVisibleCells(); // by the rule alone
+    void RefreshVisibleCells(); // calls only the rule
 
     // Nothing for a hero who isn't in view.
     HeroThumbnailCell* GetHeroCell(const HeroUniqueId& id) const;
@@ -224,7 +224,7 @@ class HeroSelectorViewModelBase : public ViewModel
     using HeroFilter = std::function<bool(const HeroInstance&, const data::HeroDataT&)>;
 
     void LoadHeroes(const HeroFilter& filter);
-    void LoadSelectedHeroes(const std::vector<HeroUniqueId>& selectedHeroes); // the first one is the current one
+    void LoadSelectedHeroes(const std::vector<HeroUniqueId>& selectedHeroes); // the first hero is the current one
     void LoadSelectedHeroes(int emptySelectionSlots);
 
     std::vector<HeroUniqueId> GetSelectedHeroIds() const;
@@ -235,7 +235,7 @@ class HeroSelectorViewModelBase : public ViewModel
 
     void OnCreated() override;
 
-    LIST_PROPERTY(HeroCardRecord, HeroList)         // those to choose from
+    LIST_PROPERTY(HeroCardRecord, HeroList)         // heroes to choose from
     LIST_PROPERTY(HeroCardRecord, SelectedHeroList) // the slots
     LIST_PROPERTY(std::shared_ptr<const HeroTraitModel>, SelectedHeroTraits)
     PROPERTY(HeroCardRecord, CurrentlySelectedHero)
@@ -249,7 +249,7 @@ class HeroSelectorViewModelBase : public ViewModel
 
   protected:
     virtual bool CanSelectLockedVarnos() const { return false; }
-    virtual Task<> OnDoneButton(); // tells the answer, and closes
+    virtual Task<> OnDoneButton(); // tells which heroes were chosen, and closes
     virtual bool CanPressDoneButton() const { return true; }
     virtual void OnSelectedListChange(const HeroUniqueId&) {}
     virtual int VarnoListSort(const BasicHeroModel& a, const BasicHeroModel& b) const; // below 0: `a` comes first
@@ -270,8 +270,8 @@ class HeroSelectorViewModelBase : public ViewModel
     void ResetSelectionIndex();
     void TellAboutCurrentHero();
 
-    bool _heroListIsReady = false, _selectedHeroListIsReady = false; // their cards are there
+    bool _heroListIsReady = false, _selectedHeroListIsReady = false; // the lists have their cards
     Completion<> _listsAreReady;
-    int _currentTargetIndex = 0; // the slot to which the next one goes
+    int _currentTargetIndex = 0; // the slot to which the next hero goes
 };
 } // namespace heroes

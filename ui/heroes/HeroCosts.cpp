@@ -52,7 +52,7 @@ void CostViewModel::OnTapped()
     if (!Currency::IsValidCurrency(_cost->Id))
         CostItemTapped::Fire(_cost);
     else if (Host()->GetInParents<ScreenDialogController>())
-        ShowTooltip(); // one dialog at a time is enough
+        ShowTooltip(); // no second dialog above this one
     else
         MaterialInfoDialog::Show(_cost->Id).Forget();
 }

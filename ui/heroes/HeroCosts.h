@@ -1,10 +1,10 @@
 #pragma once
-// Prices as chips: what the player has, and what it takes, red where that is too much.
+// Prices as chips: the player's balance and the price, red where he has too little.
 //
 //     LIST_PROPERTY(CostRecord, Cost)           // and the template binds it with "cell-hero_cost"
 //
-// A tap tells about a currency, in dialogs more briefly. One on a place for a hero is for the page, which hears
-// CostItemTapped.
+// A tapped chip tells about its currency, in dialogs more briefly. A tap on a place for a hero is for the page, which
+// hears CostItemTapped.
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
 #include "ui/heroes/HeroRecords.h"
@@ -41,7 +41,7 @@ class CostViewModel : public ViewModel
     CostRecord _cost;
 };
 
-// Tells where the first currency comes from that the player lacks. False where he can pay all.
+// Tells where the first currency comes from of which the player has too little. False where he can pay all.
 bool ShowWhatIsMissing(const CostRecords& costs);
 
 // One requirement that a template names, kept current.

@@ -12,7 +12,7 @@ class ThemedZorvikButton;
 
 namespace heroes
 {
-// Nothing in a list lets all pass.
+// An empty list lets all heroes pass.
 struct HeroFilters
 {
     std::vector<data::Role> roles;
@@ -22,7 +22,7 @@ struct HeroFilters
     friend bool operator==(const HeroFilters&, const HeroFilters&) = default;
 };
 
-// Lights the button that leads to the filters while they keep somebody back.
+// Lights the button that leads to the filters while these hide some hero.
 void ShowOnButton(const HeroFilters& filters, ThemedZorvikButton& button);
 
 enum class HeroFilterToggleType
@@ -39,8 +39,8 @@ class HeroFilterToggleWidget : public engine::Component
   public:
     HeroFilterToggleType FilterType() const { return _filterType; }
 
-    void AddTo(HeroFilters& filters) const;  // if it is on
-    void ShowIn(const HeroFilters& filters); // whether it is among them
+    void AddTo(HeroFilters& filters) const;  // if the toggle is on
+    void ShowIn(const HeroFilters& filters); // the toggle is on if its value is among the filters
     void ResetWidget();
     void Refresh(bool isOn);
 

@@ -45,7 +45,7 @@ bool FusionRule::Allows(const HeroInstance& other) const
     return row && Hero::AreFamiliesCompatible(row->FamilyId, HeroFamily);
 }
 
-// By name, since players don't know the families.
+// Families are named by their heroes, since players don't know them.
 static std::string NamesOfFamily(const std::string& family)
 {
     std::string names;
@@ -118,7 +118,7 @@ void HeroFusionPage::ShowPlaces()
     const bool isCovered = std::ranges::all_of(costs, [](const CostRecord& cost) { return cost->IsCovered(); });
     Cost()->Assign(std::move(costs));
     _isReady = isCovered && HasStep() && CanImprove(*View()->Hero()->Instance);
-    _button->SetTheme(_isReady ? "button-gold" : "button-off"); // it says then what is missing
+    _button->SetTheme(_isReady ? "button-gold" : "button-off"); // the grey button says why
 }
 
 void HeroFusionPage::OnCostItemTapped(const CostRecord&)
@@ -143,7 +143,7 @@ void HeroFusionPage::OnHeroesChosen(const std::vector<HeroUniqueId>& ids)
     ShowPlaces();
 }
 
-// The question isn't awaited by the button: its own buttons would do nothing.
+// The button doesn't await the question, whose own buttons would do nothing meanwhile.
 Task<> HeroFusionPage::AskAndImprove()
 {
     const HeroModelRecord hero = View()->Hero();
@@ -293,7 +293,7 @@ void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
     }
 }
 
-// One hero is consumed, however many were chosen.
+// Only one hero is consumed, however many were chosen.
 Task<bool> HeroAscensionViewModel::Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed)
 {
     if (consumed.empty())

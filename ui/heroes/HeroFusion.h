@@ -1,6 +1,6 @@
 #pragma once
-// The pages on which others are consumed for a hero: his evolution and his ascension. A place in the price opens the
-// picker; who is chosen there stays chosen as long as the player owns him.
+// The pages on which other heroes are consumed for a hero: his evolution and his ascension. A place in the price opens
+// the picker; heroes chosen there stay chosen as long as the player owns them.
 #include "battle/hud/RangeGrid.h"
 #include "ui/heroes/HeroCards.h"
 #include "ui/heroes/HeroCosts.h"
@@ -10,7 +10,7 @@ class ThemedZorvikButton;
 
 namespace heroes
 {
-// Who may be consumed: those of a family, or all that are as evolved.
+// Which heroes may be consumed: those of a family, or all that are as evolved.
 struct FusionRule
 {
     HeroUniqueId UniqueId; // never the hero himself
@@ -30,7 +30,7 @@ class HeroFusionPage : public HeroPage
     bool HasDot(const HeroInstance& hero) const override { return CanImprove(hero); }
 
     PROPERTY(std::string, Progress) // the stars before and after
-    PROPERTY(std::string, Missing)  // what he still needs
+    PROPERTY(std::string, Missing)  // what the hero still needs
     PROPERTY(bool, IsAtMax)
     PROPERTY(bool, HasStep)
     LIST_PROPERTY(StatRecord, Stats)
@@ -41,12 +41,12 @@ class HeroFusionPage : public HeroPage
     {
         CurrencyPairs price;
         int heroes = 0;
-        std::string missing; // level or evolution
+        std::string missing; // the level or evolution that the hero lacks
         StatRecords stats;
     };
 
     virtual bool CanImprove(const HeroInstance& hero) const = 0;
-    virtual bool CanChoose(const HeroModel& hero) const = 0; // he is far enough
+    virtual bool CanChoose(const HeroModel& hero) const = 0; // whether the hero has come far enough
     virtual std::optional<Step> FindStep(const HeroModel& hero) = 0;
     virtual FusionRule Rule(const HeroModel& hero) const = 0;
     virtual Task<bool> Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed) = 0;
@@ -120,10 +120,10 @@ class HeroFusionDialog : public ScreenDialogController
     struct InitData
     {
         FusionRule rule;
-        std::vector<HeroUniqueId> heroesNeededToFuse; // for each place who is there already, or an invalid one
+        std::vector<HeroUniqueId> heroesNeededToFuse; // for each place the hero who is there already, or an invalid id
     };
 
-    static void Show(InitData init); // HeroFusionSelectedEvent tells the answer
+    static void Show(InitData init); // HeroFusionSelectedEvent tells which heroes were chosen
 
     Task<> OnBeginScreen(Any userData) override;
 };

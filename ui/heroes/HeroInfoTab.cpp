@@ -108,7 +108,7 @@ void HeroPersonalityViewModel::OnTapped()
     ShowTooltip(Host(), Name(), _type, _tooltip);
 }
 
-// --- who he is
+// --- who the hero is
 
 void HeroInfoTabViewModel::OnCreated()
 {
@@ -171,7 +171,7 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
     SetPower(Format(Translate("label_hero_score"), ::Hero::GetHeroScore(hero.UniqueId)));
 }
 
-// --- where he is found
+// --- where the hero is found
 
 void HeroAvailabilityViewModel::OnCreated()
 {

@@ -19,7 +19,7 @@ class HeroTraitViewModel : public ViewModel
     void SetModel(const Any& trait) override; // a std::shared_ptr<const HeroTraitModel>
 
     PROPERTY(std::string, Name)
-    PROPERTY(std::string, Description) // with what it still needs
+    PROPERTY(std::string, Description) // says also what the trait still needs
     PROPERTY(std::string, Icon)
     PROPERTY(bool, IsTraitSet)
     PROPERTY(bool, IsUnlocked)
@@ -64,7 +64,7 @@ class HeroInfoTabViewModel : public HeroPage
     PROPERTY(std::string, PowerDescriptor)
     PROPERTY(std::string, PowerPips)
     PROPERTY(std::string, DefensePips)
-    PROPERTY(std::string, NatStars) // inside a text, as the next two
+    PROPERTY(std::string, NatStars) // this and the next two stand inside a text
     PROPERTY(std::string, Rarity)
     PROPERTY(Color, RarityColor, 0, 0, 0, 0)
     PROPERTY(std::shared_ptr<const HeroPersonalityModel>, Personality)
@@ -76,7 +76,7 @@ class HeroInfoTabViewModel : public HeroPage
     void OnBurn();
 };
 
-// A card about a hero, wherever a template has room for it. Without one it hides itself.
+// A card about a hero, wherever a template has room for it. Without a hero, the card hides itself.
 class HeroInfoWidgetViewModel : public ViewModel
 {
     REFLECTED(HeroInfoWidgetViewModel)
@@ -98,7 +98,7 @@ class HeroAvailabilityViewModel : public HeroPage
 
     PROPERTY(std::string, SummonTomeImage)
     PROPERTY(std::string, SummonTomeName)
-    PROPERTY(std::string, OwnedText) // how many of him the player has
+    PROPERTY(std::string, OwnedText) // how many heroes of this kind the player has
 
   private:
     void OnSummon();

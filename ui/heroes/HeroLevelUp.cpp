@@ -74,7 +74,7 @@ void HeroLevelUpViewModel::ShowHero(const HeroModel& hero)
     SetTimesToLevelUp(startsAnew ? 1 : _timesToLevelUp);
 }
 
-// What levels bring; what gear and skills add isn't part of it. Some levels open a bonus, which is told apart.
+// What levels add, without the share of gear and skills. Some levels open a bonus, which is shown apart.
 static StatRecord PreviewStat(const HeroInstance& hero, StatTypes stat, int level)
 {
     using enum sim::StatSourceFlag;
@@ -110,7 +110,7 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
     _levelSlider->SetInteractable(_affordable > 1);
     _decreaseLevelButton->SetInteractable(_timesToLevelUp > 1);
     _increaseLevelButton->SetInteractable(_timesToLevelUp < _affordable);
-    _levelUp->SetTheme(_timesToLevelUp > _affordable ? "button-off" : "button-gold"); // it says then what is missing
+    _levelUp->SetTheme(_timesToLevelUp > _affordable ? "button-off" : "button-gold"); // the grey button says why
     _levelUp->SetInteractable(_timesToLevelUp > 0);
 }
 

@@ -59,7 +59,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     _isShowing = true;
 }
 
-// Talents that he hasn't learned yet are told too, as they will be at first.
+// Talents that the hero hasn't learned yet are told too, as they will be at first.
 void BarrackHeroInfo::ShowComingTalents(const HeroInstance& hero)
 {
     using enum battle::SkillSlots;
@@ -84,7 +84,7 @@ void BarrackHeroInfo::EnableAbilityTooltips(bool enabled)
         info->EnableToolTips(enabled);
 }
 
-// --- how it comes
+// --- how the panel comes
 
 static void PoseAt(const Ref<Animator>& animator, const std::string& state, float share)
 {
@@ -120,7 +120,7 @@ void HeroPreviewController::EnableTooltips(bool enabled)
 Task<> HeroPreviewController::PlayHeroInfoReveal()
 {
     PlayAndWaitForAnimation(_contentAnimator, _heroInfoAnim).Forget();
-    if (_contentAnimator) _contentAnimator->Step(0); // awake since now, it would be seen at rest before it moves
+    if (_contentAnimator) _contentAnimator->Step(0); // otherwise the content would be seen at rest before it moves
     co_await Delay(_starStartDelay);
     for (int i = 0; i < StarCount(); i++)
     {

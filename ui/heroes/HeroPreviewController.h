@@ -1,7 +1,7 @@
 #pragma once
-// Tells about a hero who has just been found, beside him: the panel slides in, and his stars appear one by one.
+// Tells about a hero who has just been found: the panel slides in beside him, and his stars appear one by one.
 //
-//     panel->InitWithHeroData(hero, true);              // it waits, unseen
+//     panel->InitWithHeroData(hero, true);              // the panel waits, unseen
 //     co_await panel->PlayHeroInfoReveal();             // until the last star is there
 //
 // The template "panel-hero_preview" has one.
@@ -15,7 +15,7 @@ class Animator;
 
 namespace heroes
 {
-// All that there is to know of a hero in the menus: his numbers with all that adds to them, and what can be improved.
+// All that menus tell of a hero: his numbers with all that adds to them, and what can be improved.
 class BarrackHeroInfo : public battle::HeroInfoViewModel
 {
     REFLECTED(BarrackHeroInfo)
@@ -53,7 +53,7 @@ class HeroPreviewController : public engine::Component
 {
     REFLECTED(HeroPreviewController)
   public:
-    void InitWithHeroData(const HeroRecord& hero, bool animate); // otherwise all is there at once
+    void InitWithHeroData(const HeroRecord& hero, bool animate); // `animate`: the panel waits unseen for its reveal
     void EnableTooltips(bool enabled);
     Task<> PlayHeroInfoReveal();
 
@@ -63,7 +63,7 @@ class HeroPreviewController : public engine::Component
     Ref<BarrackHeroInfo> _displayedHeroInfo;
     Ref<engine::Animator> _contentAnimator;
     std::vector<Ref<engine::Animator>> _starAnimators;
-    std::string _heroInfoAnim = "in", _starsAnim = "in"; // their states
+    std::string _heroInfoAnim = "in", _starsAnim = "in"; // states of both animators
     float _starStartDelay = 0.7f, _starAnimDelay = 0.3f; // seconds
     const data::HeroDataT* _heroData = nullptr;
 };

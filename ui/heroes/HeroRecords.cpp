@@ -127,7 +127,7 @@ static void AddRequirements(HeroSkillModel& model, const HeroInstance& hero)
 enum class DescribedBy
 {
     Skill,
-    Rank // what it improves
+    Rank // what the rank improves
 };
 
 static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, const HeroInstance& hero, DescribedBy by)
@@ -163,7 +163,7 @@ static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, cons
     else
         model->AbilityType = translate("label_passive_ability");
     AddRequirements(*model, hero);
-    // Nobody begins with a talent: the first rank that names one brings it.
+    // No hero begins with a talent: the first rank that names one brings it.
     const auto* ranks = Row<SO_HeroStatsSkillRankData>(hero.HeroId);
     const auto first = std::ranges::find(*ranks, address, &AddressOfSkill);
     model->IsNewTalent = model->Slot != SkillSlots::Ability && first != ranks->begin() && &*first == &rank;
@@ -198,7 +198,7 @@ HeroSkillRecord GetNextRankSkill(const HeroInstance& hero)
     return next == ranks->end() ? nullptr : MakeSkill(*next, hero, DescribedBy::Rank);
 }
 
-// --- all of one hero
+// --- all about one hero
 
 static std::vector<Int2> GetAttackRange(const HeroInstance& hero, const data::HeroDataT& row)
 {

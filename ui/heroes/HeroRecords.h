@@ -1,5 +1,5 @@
 #pragma once
-// What the screens about heroes tell of one.
+// What the screens about heroes tell of a hero.
 //
 //     const HeroSkillRecord ability = GetSkillForSlot(*hero, battle::SkillSlots::Ability);   // nothing where he has none
 //     if (const HeroModelRecord model = MakeHeroModel(hero)) ...                             // all that pages show
@@ -51,7 +51,7 @@ Color GetRarityColor(int natStar);
 
 HeroTraits GetTraits(const HeroInstance& hero);
 
-// Nothing for a hero without one.
+// Nothing for a hero without a personality.
 std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& hero);
 
 // --- skills
@@ -59,10 +59,10 @@ std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& h
 // A part of a price, or a place for a hero who is consumed.
 struct CostModel
 {
-    std::string Id; // of a currency, or of the chosen hero; empty while nobody is
+    std::string Id; // of a currency, or of the chosen hero; empty while none is chosen
     std::string Icon, Name;
-    int QuantityNeeded = 0; // 0: only what there is is told
-    int QuantityOwned = 0;  // when the record was made
+    int QuantityNeeded = 0; // 0: only the balance is told
+    int QuantityOwned = 0;  // at the time when the record was made
     bool ShowOwned = true;
 
     bool IsCovered() const { return QuantityOwned >= QuantityNeeded; }
@@ -84,25 +84,25 @@ struct HeroSkillModel
     int Rank = 0;
     int EvolutionLevel = 0, AscensionLevel = 0; // that the rank needs
     int MaxRankAtAscensionLevel = 0;
-    bool IsUnlocked = false;  // he has come so far
-    bool IsNewTalent = false; // which he hadn't before this rank
+    bool IsUnlocked = false;  // the hero has reached the rank
+    bool IsNewTalent = false; // a talent that the hero hadn't before this rank
     CostRecords Cost;         // of reaching the rank
 };
 
 using HeroSkillRecord = std::shared_ptr<const HeroSkillModel>;
 using HeroSkillRecords = std::vector<HeroSkillRecord>;
 
-// As he has it now; one that is still to come as it will be at first.
+// A skill as the hero has it now; one that is still to come as it will be at first.
 HeroSkillRecord GetSkillForSlot(const HeroInstance& hero, battle::SkillSlots slot);
 HeroSkillRecords GetAllSkillRanks(const HeroInstance& hero);
 HeroSkillRecord GetNextRankSkill(const HeroInstance& hero); // nothing after the last rank
 
-// --- all of one hero
+// --- all about one hero
 
 struct HeroModel
 {
     std::string HeroId;
-    ::HeroUniqueId HeroUniqueId; // invalid for one whom nobody owns
+    ::HeroUniqueId HeroUniqueId; // invalid for a hero whom nobody owns
     std::string FamilyId;
     std::string Name, Description, RoleName, SubroleName;
     std::string RoleIconKey;
@@ -110,12 +110,12 @@ struct HeroModel
     int StartingStarCount = 0;
     int Blocks = 0, CPCost = 0;
     int PowerPips = 0, DefensePips = 0;
-    int Score = 0;                 // -1 for one whom nobody owns
-    std::vector<Int2> AttackRange; // around him, looking north
+    int Score = 0;                 // -1 for a hero whom nobody owns
+    std::vector<Int2> AttackRange; // around the hero, looking north
     data::ElementSystemTypes Element{};
     data::Role Role{};
     HeroTraits Traits;
-    HeroSkillRecords Skills; // the ability and both talents; nothing where he has none
+    HeroSkillRecords Skills; // the ability and both talents; nothing where the hero has none
     HeroSkillRecords SkillRanks;
     HeroSkillRecord NextUpgradableSkill;
     std::vector<EquipmentRecord> Equipment;

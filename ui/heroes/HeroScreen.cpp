@@ -46,7 +46,7 @@ void HeroPage::OnPropertyChanged(const PropertyChange& change)
     if (change.PropertyName == "Hero") ShowHero(*View()->Hero());
 }
 
-// --- it comes and goes
+// --- the screen comes and goes
 
 static Task<> Show(const char* address, HeroRecords heroes, int index, Instruction instruction)
 {
@@ -114,7 +114,7 @@ void HeroScreen::OnEnabled()
     HearWhileEnabled<HeroAscendedEvent, &HeroScreen::OnAscended>();
     HearWhileEnabled<HeroRankedUpEvent, &HeroScreen::OnRankedUp>();
     _stages->SetVisible(true);
-    std::vector<HeroUniqueId> sold; // while another screen was in front
+    std::vector<HeroUniqueId> sold; // sold while another screen was in front
     for (const HeroRecord& hero : _heroes)
         if (!::Hero::GetHeroInstance(hero->HeroUniqueId)) sold.push_back(hero->HeroUniqueId);
     if (!sold.empty() && sold.size() < _heroes.size()) OnHeroesRemoved(sold);
@@ -130,7 +130,7 @@ Task<> HeroScreen::OnBack()
     return The<ScreenDirector>().PopScreen();
 }
 
-// --- who is shown
+// --- which hero is shown
 
 void HeroScreen::OnPropertyChanged(const PropertyChange& change)
 {
@@ -180,7 +180,7 @@ Task<> HeroScreen::GoTo(int index)
                 .Forget();
 }
 
-// Whoever was consumed or dismantled can't be reached any more. In place of the shown one comes the next but one.
+// Heroes who were consumed or dismantled can't be reached any more. In place of the shown hero comes the next but one.
 void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 {
     if (IsCodex() || _heroes.empty()) return;
@@ -227,7 +227,7 @@ void HeroScreen::OnStageLeft()
     if (auto* rig = _stages->Rig()) rig->EnablePointerControls(false);
 }
 
-// --- ways to its pages
+// --- ways to the pages
 
 Instruction HeroScreen::ExtractNavigationInstruction(const Any& userData) const
 {

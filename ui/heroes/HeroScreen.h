@@ -1,14 +1,14 @@
 #pragma once
-// One hero at a time, on a stage of his faction: who he is, and what makes him stronger.
+// One hero at a time, on a stage of his faction: who the hero is, and what makes him stronger.
 //
-//     HeroScreen::ShowBarracksView(sorted, index).Forget();            // his own, with all pages
-//     HeroScreen::ShowCodexView(sorted, index).Forget();               // anybody
+//     HeroScreen::ShowBarracksView(sorted, index).Forget();            // the player's own, with all pages
+//     HeroScreen::ShowCodexView(sorted, index).Forget();               // any heroes
 //
 // The template names its pages; a new one is a HeroPage and a line there:
 //
 //     { "type": "HeroScreen", "ScreenKey": "hero", "tabs": ["@Tabs/Info", …], "pages": ["@Pages/Info", …] }
 //
-// A finger on the stage turns him.
+// A finger on the stage turns the hero.
 #include "ZorvikCore/Logger.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -21,13 +21,13 @@ class InteractionAreaWidget;
 
 namespace heroes
 {
-// Follows the nearest HeroViewModel above it while it is seen.
+// A page follows the nearest HeroViewModel above it while it is seen.
 class HeroPage : public ViewModel
 {
     REFLECTED(HeroPage)
   public:
     virtual void ShowHero(const HeroModel& hero) = 0;
-    virtual bool HasDot(const HeroInstance&) const { return false; } // something can be done there
+    virtual bool HasDot(const HeroInstance&) const { return false; } // something can be improved on this page
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -35,7 +35,7 @@ class HeroPage : public ViewModel
   protected:
     HeroViewModel* View() const;
 
-    // What the server answers to a request for a hero. A refusal is only logged.
+    // Whether the server has granted a request for a hero. A refusal is only logged.
     template <class Result>
     static Task<bool> HasSucceeded(Task<Result> request, std::string error, std::string heroId)
     {
@@ -57,7 +57,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     {
         HeroRecords sortedHeroes;
         int selectedHeroIndex = 0;
-        Instruction instruction; // "level_up": the page that is opened
+        Instruction instruction; // "level_up" opens that page
     };
 
     static Task<> ShowBarracksView(HeroRecords heroes, int index, Instruction instruction = nullptr);
@@ -99,7 +99,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     void OnLockChanged(const std::string& id, bool isLocked);
 
     Ref<InteractionAreaWidget> _heroViewerInteraction;
-    Ref<engine::SceneObject> _message; // where texts rise
+    Ref<engine::SceneObject> _message; // where messages rise
     std::vector<Ref<TabWidget>> _tabs;
     std::vector<Ref<HeroPage>> _pages;
     std::vector<std::string> _tabKeys;

@@ -94,7 +94,7 @@ bool HeroSkillViewModel::HasDot(const HeroInstance& hero) const
     return Hero::CanRankUpSkill(hero);
 }
 
-// What keeps him from the next rank, when he has reached all that he can for now.
+// What keeps the hero from the next rank, when he has reached all that he can for now.
 static std::string DescribeLock(const HeroModel& hero, const HeroSkillModel& next)
 {
     if (hero.Evolution < next.EvolutionLevel)
@@ -118,7 +118,7 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
                                               : "");
     SkillCost()->Assign(next && !IsAtMaxSkillRank() ? next->Cost : CostRecords());
     SetCanRankUp(Hero::CanRankUpSkill(*hero.Instance));
-    _rankUp->SetTheme(CanRankUp() ? "button-gold" : "button-off"); // it says then what is missing
+    _rankUp->SetTheme(CanRankUp() ? "button-gold" : "button-off"); // the grey button says why
 }
 
 Task<> HeroSkillViewModel::OnRankUp()
@@ -163,7 +163,7 @@ Task<> HeroSkillsPreviewDialog::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-// As soon as the rows have their places.
+// Waits until the rows have their places.
 Task<> HeroSkillsPreviewDialog::ScrollToChosen()
 {
     do co_await NextFrame();
@@ -188,7 +188,7 @@ void HeroSkillsPreviewViewModel::FetchData(const HeroModelRecord& hero)
     int evolution = -1;
     for (const HeroSkillRecord& skill : hero->SkillRanks)
     {
-        const int needed = std::max(1, skill->EvolutionLevel); // nobody begins with less
+        const int needed = std::max(1, skill->EvolutionLevel); // no hero begins with less
         if (segments.empty() || needed != evolution)
         {
             evolution = needed;

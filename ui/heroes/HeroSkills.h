@@ -13,18 +13,18 @@ class ThemedZorvikTextButton;
 
 namespace heroes
 {
-// All lists mark the one that is chosen.
+// The player has chosen a skill, which all lists mark.
 struct HeroSkillListItemSelected : Event<HeroSkillListItemSelected, const HeroSkillRecord&>
 {
 };
 
-// A tap tells more about it, or chooses it if the template says so.
+// A skill in a list. A tap tells more about it, or chooses it if the template says so.
 class HeroSkillItemViewModel : public ViewModel, public ITooltipable
 {
     REFLECTED(HeroSkillItemViewModel)
   public:
     void OnCreated() override;
-    void SetModel(const Any& skill) override; // a HeroSkillRecord; nothing where he has none
+    void SetModel(const Any& skill) override; // a HeroSkillRecord; nothing where the hero has no such skill
     void TriggerTooltip() override;
 
     PROPERTY(std::string, SkillName)
@@ -59,9 +59,9 @@ class HeroSkillViewModel : public HeroPage
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override;
 
-    PROPERTY(std::string, SkillCurrentRank)  // and the next one
-    PROPERTY(HeroSkillRecord, NextSkill)     // the last one, when he has learned them all
-    PROPERTY(std::string, LockedByEvolution) // what he needs before the next rank
+    PROPERTY(std::string, SkillCurrentRank)  // the present rank and the next one
+    PROPERTY(HeroSkillRecord, NextSkill)     // after the last rank, the skill as it is
+    PROPERTY(std::string, LockedByEvolution) // what the hero needs before the next rank
     PROPERTY(bool, IsAtMaxSkillRank)         // for now
     PROPERTY(bool, HasNextSkill)
     PROPERTY(bool, CanRankUp)
@@ -104,7 +104,7 @@ class HeroSkillsPreviewViewModel : public ViewModel
     LIST_PROPERTY(std::shared_ptr<const SkillRanks>, Skills)
     LIST_PROPERTY(CostRecord, SkillCost)
     PROPERTY(HeroSkillRecord, CurrentSkill)
-    PROPERTY(std::string, StateText) // reached, or as far as he can be for now
+    PROPERTY(std::string, StateText) // whether the rank is reached, or the highest for now
     PROPERTY(bool, IsAtMaxRank)
     PROPERTY(bool, IsCurrentRankUnlocked)
     PROPERTY(bool, ShouldShowCosts)

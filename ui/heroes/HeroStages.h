@@ -9,7 +9,7 @@
 //     _stages->SetVisible(true);                            // in OnEnabled; false in OnDisabled
 //     _stages->Rig()->EnablePointerControls(true);          // while a finger that began on him is down
 //
-// The stages go with the screen. The last of two quick changes wins.
+// The stages go with the screen. Of two quick changes, the last one wins.
 #include "services/heroes/HeroInstance.h"
 #include "ui/heroes/ModelViewerCameraController.h"
 #include <map>
@@ -21,7 +21,7 @@ class HeroBarracksView;
 
 namespace heroes
 {
-// Sparks and the like, from their beginning until the last one is gone.
+// Plays sparks and the like, from their beginning until the last one is gone.
 Task<> PlayEffect(Ref<engine::SceneObject> effect);
 
 class HeroStages : public Object
@@ -29,13 +29,13 @@ class HeroStages : public Object
   public:
     ~HeroStages() override;
 
-    static Task<> LoadFor(HeroRecords heroes, Ref<ScreenController> screen); // the backdrops of all of them
+    static Task<> LoadFor(HeroRecords heroes, Ref<ScreenController> screen); // loads the backdrops of all these heroes
     static Task<> DrawBeforehand(std::string heroId, Ref<ScreenController> screen);
     Task<> ShowHero(std::string heroId, Ref<ScreenController> screen);
     void SetVisible(bool isVisible);
     void Celebrate(const char* progress); // "LevelUp", "Evolution", "Ascension" or "RankUp"
 
-    // Nothing while nobody is there.
+    // Nothing while no hero is there.
     ModelViewerCameraController* Rig() const { return _rig.Get(); }
     battle::HeroBarracksView* Figure() const;
 

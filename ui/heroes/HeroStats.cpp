@@ -136,7 +136,7 @@ std::vector<std::string> RememberNumbers(const engine::SceneObject& lines)
 
 Task<> FlashChanges(Ref<engine::SceneObject> lines, std::vector<std::string> before)
 {
-    co_await NextFrame(); // the new numbers are there
+    co_await NextFrame(); // by then the lines have the new numbers
     for (std::size_t i = 0; lines && i < before.size(); i++)
     {
         const auto now = lines->GetInChildren<HeroStatViewModel>();
@@ -178,7 +178,7 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
     };
 
     auto speed = std::make_shared<HeroStatModel>(*compare(StatTypes::PercentAttackSpeedIncrease));
-    speed->CurrentValue++; // 100% without anything
+    speed->CurrentValue++; // 100% without any bonus
     speed->FutureValue++;
     auto redeploy = std::make_shared<HeroStatModel>(*compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown));
     redeploy->Icon = "icon-time";

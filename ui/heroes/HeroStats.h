@@ -14,10 +14,10 @@ struct HeroStatModel
 {
     data::StatTypes StatType{}; // None: the title says what it is
     std::string StatTitle;      // translated
-    std::string Icon;           // in place of that of its type
+    std::string Icon;           // replaces the icon of the type
     float CurrentValue = 0, FutureValue = 0;
-    std::string CurrentValueString, FutureValueString; // where the numbers alone don't tell it
-    bool IsLocked = false;                             // a piece of gear gets it later
+    std::string CurrentValueString, FutureValueString; // where the numbers alone don't say it
+    bool IsLocked = false;                             // a piece of gear gets the stat at a later level
     int UnlockLevel = 0;
 };
 
@@ -27,7 +27,7 @@ using StatRecords = std::vector<StatRecord>;
 StatRecord MakeStat(data::StatTypes type, float now, float then);
 StatRecord MakeStat(const char* titleKey, int now, int then);
 
-// With the gear that he wears, and with other pieces.
+// A stat with the gear that the hero wears, and with other pieces.
 StatRecord CompareGear(const HeroInstance& hero, data::StatTypes label, sim::CompositeStatTypes stat,
                        const std::vector<sim::EquipmentInfo>& now, const std::vector<sim::EquipmentInfo>& then);
 StatRecord CompareGear(const HeroInstance& hero, data::StatTypes stat, const std::vector<sim::EquipmentInfo>& now,
@@ -52,7 +52,7 @@ class HeroStatViewModel : public ViewModel
     Ref<engine::SceneObject> _valueChangedEffect;
 };
 
-// One after the other, the lines below an object whose present number isn't the one of before.
+// FlashChanges shows, one after the other, those lines whose number has changed since RememberNumbers.
 std::vector<std::string> RememberNumbers(const engine::SceneObject& lines);
 Task<> FlashChanges(Ref<engine::SceneObject> lines, std::vector<std::string> before);
 
@@ -67,7 +67,7 @@ class StatViewModel : public ViewModel
     PROPERTY(std::string, Value)
 };
 
-// The page with all of them: without gear, and with it.
+// The page with all stats of a hero: without gear, and with it.
 class HeroStatsViewModel : public HeroPage
 {
     REFLECTED(HeroStatsViewModel)

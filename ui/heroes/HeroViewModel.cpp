@@ -15,7 +15,7 @@ namespace heroes
 REFLECT(HeroViewModel, ViewModel, Read(Hero), Prop(Name), Prop(Level), Prop(Stars), Prop(HeroScore), Prop(HasScore),
         Prop(Unowned), Prop(IsHeroLocked), Prop(ShouldShowNextPreviousArrows))
 
-// --- who is shown
+// --- which hero is shown
 
 bool HeroViewModel::SetHero(const HeroRecord& hero)
 {
@@ -49,7 +49,7 @@ void HeroViewModel::SetModel(const Any& hero)
     if (model && *model) SetHero((*model)->Instance);
 }
 
-// --- he stays up to date
+// --- the hero stays up to date
 
 void HeroViewModel::OnEnabled()
 {
@@ -59,7 +59,7 @@ void HeroViewModel::OnEnabled()
     HearWhileEnabled<EquipmentRemoved, &HeroViewModel::OnChanged<std::string>>();
     HearWhileEnabled<NftLockChanged, &HeroViewModel::OnChanged<std::string, bool>>();
     HearWhileEnabled<CurrencyChanged, &HeroViewModel::OnChanged<std::string, int>>();
-    _isStale = true; // something may have changed meanwhile
+    _isStale = true; // the hero may have changed meanwhile
 }
 
 void HeroViewModel::OnLateFrame()

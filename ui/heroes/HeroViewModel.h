@@ -1,5 +1,5 @@
 #pragma once
-// The hero whom a screen shows, for all that stands below it. Pages follow "Hero"; nobody else listens to the services.
+// The hero whom a screen shows, for all objects below it. Pages follow "Hero"; nobody else listens to the services.
 //
 //     view->SetHero(heroes->GetHero(id));                   // the player's own: he stays up to date
 //     view->SetUnloadedHero("hero_tide_guard");             // anybody, as he begins
@@ -10,7 +10,7 @@
 
 namespace heroes
 {
-// Another hero is shown; and what the player has done for the one who is.
+// The screen shows another hero. The events after this one tell what the player has improved.
 struct HeroSwappedEvent : Event<HeroSwappedEvent>
 {
 };
@@ -35,11 +35,12 @@ class HeroViewModel : public ViewModel, public engine::ILateFrameStep
 {
     REFLECTED(HeroViewModel)
   public:
-    bool SetHero(const HeroRecord& hero); // whether the game data knows him; otherwise the one before stays
+    bool SetHero(const HeroRecord& hero); // false for a hero whom the game data doesn't know: the hero before stays
     bool SetUnloadedHero(const std::string& heroId);
     void SetModel(const Any& hero) override; // a HeroModelRecord
 
-    // Asks for something that changes the hero. What is shown changes with the answer, in one moment: whether he got it.
+    // Waits for a request that improves the hero, and answers whether it was granted. What is shown changes all at
+    // once, with the answer.
     Task<bool> Improve(Task<bool> request);
 
     void OnEnabled() override;
@@ -47,12 +48,12 @@ class HeroViewModel : public ViewModel, public engine::ILateFrameStep
 
     const HeroModelRecord& Hero() const { return _hero; }
 
-    PROPERTY(std::string, Name)  // with his element
+    PROPERTY(std::string, Name)  // with the hero's element
     PROPERTY(std::string, Level) // "4/10"
-    PROPERTY(std::string, Stars) // inside a text
+    PROPERTY(std::string, Stars) // stands inside a text
     PROPERTY(std::string, HeroScore)
-    PROPERTY(bool, HasScore) // he is the player's
-    PROPERTY(bool, Unowned)  // the player has none like him
+    PROPERTY(bool, HasScore) // the player owns the hero
+    PROPERTY(bool, Unowned)  // the player has none of this kind
     PROPERTY(bool, IsHeroLocked)
     PROPERTY(bool, ShouldShowNextPreviousArrows)
 

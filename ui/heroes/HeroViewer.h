@@ -13,7 +13,7 @@ class HeroViewer : public ScreenController
   public:
     static Task<> Show();
 
-    Task<> OnBeginScreen(Any userData) override; // a Delegate<void()> that is called then, or nothing
+    Task<> OnBeginScreen(Any userData) override; // gets a Delegate<void()> to call when the screen begins, or nothing
     void ScreenDidAppear(bool isFirstAppearance) override;
     void ScreenWillDisappear() override;
 

@@ -27,7 +27,7 @@ static constexpr float swipeFrame = 1 / 60.f;
 
 static constexpr float phoneShape = 9 / 16.f; // the broadest for which the lens is meant
 
-// --- it comes and goes
+// --- the stage comes and goes
 
 void ModelViewerCameraController::Show()
 {
@@ -63,7 +63,7 @@ void ModelViewerCameraController::Reset()
     ApplyCameraPose();
 }
 
-// --- from where a hero wants to be seen
+// --- the hero's own camera positions
 
 static bool IsFor(const battle::VirtualCameraMapping& mapping, battle::VirtualCameraSetting setting)
 {
@@ -124,7 +124,7 @@ void ModelViewerCameraController::OnLateFrame()
     ApplyCameraPose();
 }
 
-// A swipe turns him by its way, however many frames it takes; the speed is for the time after it.
+// A swipe turns the hero by its length, however many frames it takes; the speed is for the time after the swipe.
 void ModelViewerCameraController::Drag(float turn, float rise)
 {
     const float seconds = std::max(static_cast<float>(MainLoop::FrameTime()), 0.001f);
@@ -172,7 +172,7 @@ void ModelViewerCameraController::MoveByInput(const Input& input, float seconds)
     else if (input.IsKeyHeld(Key::Left) || input.IsKeyHeld(Key::Right))
         _yawSpeed = _orbitDegreesPerSecondForKeyboard * (input.IsKeyHeld(Key::Right) ? -0.5f : 0.5f);
     else
-        _yawSpeed *= std::max(0.f, 1 - seconds * 5); // it comes to rest
+        _yawSpeed *= std::max(0.f, 1 - seconds * 5); // the view comes to rest
 }
 
 // --- where the camera stands
@@ -197,14 +197,14 @@ void ModelViewerCameraController::ApplyCameraPose()
     else if (const float breadth = screen.x / screen.y / phoneShape; breadth > 1)
     {
         const Vec3 ahead = view * Vec3{0, 0, 1};
-        place = place - ahead * Dot(middle - place, ahead) * (breadth - 1); // he is as high as on a phone
+        place = place - ahead * Dot(middle - place, ahead) * (breadth - 1); // the hero is as high as on a phone
     }
     camera->SetPosition(place);
     camera->SetRotation(view * Quat::FromAxisDegrees({1, 0, 0}, -rise));
     _sky->SetLocalRotation(Quat::FromAxisDegrees({1, 0, 0}, rise));
 }
 
-// Shadows stay sharp from near by, and nobody draws those far beyond him.
+// Shadows stay sharp when the camera is near, and aren't drawn far beyond the hero.
 void ModelViewerCameraController::KeepQuality()
 {
     auto& quality = The<QualitySettingsService>();

@@ -1,5 +1,5 @@
 #pragma once
-// Looks at a hero on his stage, at the stage's root. A finger turns the view around him, two bring it nearer.
+// Looks at a hero on his stage, at the stage's root. One finger turns the view around the hero, two bring it nearer.
 //
 //     { "type": "ModelViewerCameraController", "modelRoot": "@Hero", "cameraTransform": "@Camera",
 //       "closeCameraDefault": "@Close", "farCameraDefault": "@Far" }
@@ -33,13 +33,13 @@ class ModelViewerCameraController : public engine::Component, public engine::ILa
     void Show();
     void Hide();
 
-    // From where this hero wants to be seen; nothing: from where everybody is.
+    // Uses the hero's own camera positions; without any, those of all heroes.
     void ApplyOverrides(const battle::VirtualCameraCollection* cameras, battle::VirtualCameraSetting setting);
     void Reset(); // to the front; the distance stays
 
     void EnablePointerControls(bool enable) { _disablePointerControls = !enable || _disableControls; }
     engine::SceneObject* GetModelRoot() const { return _modelRoot.Get(); }
-    void SetParentScreen(ScreenController* screen); // it stands still while another one, or a dialog, is in front
+    void SetParentScreen(ScreenController* screen); // the view rests while another screen, or a dialog, is in front
     bool ParentScreenIsActive() const;
     float Yaw() const { return _yaw; } // degrees
 
@@ -61,7 +61,7 @@ class ModelViewerCameraController : public engine::Component, public engine::ILa
     float _distance = 0; // from 0, close, to 1
     float _maxInOutSpeed = 0.2f;
     float _orbitDegreesPerSecondForKeyboard = 180;
-    float _orbitDegreesPerSecondFor1FrameSwipe = 10'000; // over the whole screen
+    float _orbitDegreesPerSecondFor1FrameSwipe = 10'000; // for a swipe over the whole screen
     float _orbitMax1FrameSwipePct = 0.15f;
     float _maxUpDownSpeed = 25;
     float _minUpDownOffsetNear = -0.2f, _maxUpDownOffsetNear = 0.2f;

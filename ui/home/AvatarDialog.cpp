@@ -46,7 +46,7 @@ Task<> AvatarSelect::OnContentCellSelected()
     return _hasHero ? ScrollViewContentCell::OnContentCellSelected() : DoneTask();
 }
 
-// --- all of them
+// --- all portraits
 
 void GridSelectionModal::RecreateCells()
 {

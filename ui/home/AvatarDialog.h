@@ -24,7 +24,7 @@ class AvatarSelect : public ScrollViewContentCell
   public:
     void Init(const data::HeroDataT& hero, bool hasHero);
     void SetChosen(bool isChosen);
-    Task<> OnContentCellSelected() override; // those that he lacks can't be chosen
+    Task<> OnContentCellSelected() override; // heroes whom the player lacks can't be chosen
 
   private:
     Task<> LoadPicture(std::string icon);
@@ -36,7 +36,7 @@ class AvatarSelect : public ScrollViewContentCell
     Turns _pictures;
 };
 
-// A dialog whose grid it fills.
+// A dialog that fills a grid.
 class GridSelectionModal : public ScreenDialogController, public IScrollViewContentControllerDataSource
 {
     REFLECTED(GridSelectionModal)
@@ -76,7 +76,7 @@ class GridSelectionAvatarModal : public GridSelectionModal
     };
 
     Ref<engine::Image> _currentHero;
-    std::vector<Choice> _orderedHeroes; // his own first, then by their stars
+    std::vector<Choice> _orderedHeroes; // the player's own first, then by their stars
     std::string _selectedHeroId;
     std::shared_ptr<std::string> _answer;
     Turns _pictures;

@@ -1,5 +1,5 @@
-// What a player sees first when he comes home: a tutorial, calendars, an offer; one after the other, in the order of the
-// game data. Another arrival ends this one, and so does leaving.
+// What a player sees first when he comes home: a tutorial, calendars, an offer; one after the other, in the order of
+// the game data. A new arrival ends the one before, and so does leaving.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
@@ -21,7 +21,7 @@
 
 namespace home
 {
-// Keeps touches from the screen while it is decided what comes. Tutorials have their own.
+// Keeps touches from the screen while the next popup is looked up. Tutorials block touches themselves.
 class HomeScreen::Arrival
 {
   public:
@@ -32,7 +32,7 @@ class HomeScreen::Arrival
     Arrival(const Arrival&) = delete;
     ~Arrival() { Block(false); }
 
-    // The player hasn't left, or come anew.
+    // False once the player has left home, or has come anew.
     bool IsLatest() const { return _turn.IsLatest(); }
 
     void Block(bool blocks) const
@@ -48,11 +48,11 @@ class HomeScreen::Arrival
 Task<> HomeScreen::Arrive()
 {
     const ArrivalPtr arrival = std::make_shared<Arrival>(_popupBlocker, _arrivals.Next());
-    const Instruction nav = std::exchange(_start.nav, nullptr); // who comes back later isn't led on
+    const Instruction nav = std::exchange(_start.nav, nullptr); // a player who comes back later isn't led on
     const auto calendars = The<AccountService>().UpdateCalendarRecords(true);
-    if (nav && nav->HadNavigationInstructions) co_return; // the screen that it leads to goes on
+    if (nav && nav->HadNavigationInstructions) co_return; // the player is led on to another screen
     The<OverlayManager>().RequestHideLoadingOverlay();
-    co_await WhenAny(calendars, Delay(1)); // on a slow line, with the records that there are
+    co_await WhenAny(calendars, Delay(1)); // on a slow line, the known records have to do
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;
     co_await AwaitLoadFinish();
@@ -66,13 +66,13 @@ Task<> HomeScreen::Arrive()
         if (wasShown) co_await Delay(_delayBetweenPopups);
         wasShown = arrival->IsLatest() && co_await ShowPopup(id, arrival);
     }
-    if (wasShown) _popupPrioritizer.GetNextValidPopUp(here, true, false); // notes that it was shown
+    if (wasShown) _popupPrioritizer.GetNextValidPopUp(here, true, false); // notes that the last popup was shown
 }
 
 void HomeScreen::ScreenWillDisappear()
 {
     if (_popupBlocker) _popupBlocker->SetActive(false);
-    _arrivals.Next(); // ends the one that is running, after the popup that is there
+    _arrivals.Next(); // ends the running arrival, after the popup that is there
 }
 
 Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
@@ -99,7 +99,7 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
 
 // --- a tutorial that was interrupted
 
-// Also tells why, for those who write the table.
+// The report also says why, for the table's authors.
 static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecker& checker, std::string& report)
 {
     std::vector<Text> disabling;
@@ -121,7 +121,7 @@ static const data::TutorialRestoresDataT* FindInterruptedTutorial()
     const auto* table = AllRows<SO_TutorialRestoresData>();
     if (!table) return nullptr;
     std::vector<const data::TutorialRestoresDataT*> rows;
-    std::map<std::string, int> order; // rows of one id stand together, where the last of them says
+    std::map<std::string, int> order; // rows of one id stand together, at the place that the last of them gives
     for (const auto& row : *table)
     {
         rows.push_back(&row);

@@ -6,9 +6,9 @@
 //
 // A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
 //
-// What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route. With
-// "shownIf", a condition, it waits until the player is ready for it. All are asked anew when home comes up, and on the
-// events to which HomeScreen::OnBeginScreen listens.
+// Locked places say so, and so do those that aren't built yet. The place's Route says whether the button is shown, and
+// has a dot. With "shownIf", a condition, the button waits until the player is ready for it. All buttons ask anew when
+// home comes up, and on the events to which HomeScreen::OnBeginScreen listens.
 #include "engine/ui/Layout.h"
 #include "toolkit/ui/ZorvikButton.h"
 
@@ -28,8 +28,9 @@ class HomeButton : public engine::Component
     Ref<engine::SceneObject> _dot;
 };
 
-// All templates that are called after its side, in the order of their numbers. As many stand above each other as there is
-// room for; further ones have a column of their own, nearer to the middle of the screen and halfway up.
+// The buttons of all templates that are called after this side, in the order of their numbers. As many stand above each
+// other as there is room for; further ones have a column of their own, nearer to the middle of the screen and halfway
+// up.
 class HomeShortcuts : public engine::LayoutGroup
 {
     REFLECTED(HomeShortcuts)

@@ -41,7 +41,7 @@ static Task<> ShowByRoute(Instruction)
 
 static const Route route{"ui-screen-home", &ShowByRoute, {.reachedFrom = Route::Elsewhere}};
 
-// --- it comes and goes
+// --- the screen comes and goes
 
 Task<> HomeScreen::OnPreloadScreen(Any)
 {
@@ -65,11 +65,11 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     QuestsRefreshed::RegisterListener<&HomeScreen::OnQuestsRefreshed>(this);
     UpdatedNotifiedStoreBadges::RegisterListener<&HomeScreen::UpdateScreen>(this);
     NftsUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
-    TryLoadAvatar().Forget(); // whose account came meanwhile
+    TryLoadAvatar().Forget(); // the account may have come meanwhile
     FollowInstruction(this, userData).Forget();
 
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
-    _stage->Host()->SetActive(true); // who was there before is covered now
+    _stage->Host()->SetActive(true); // the screen before is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();
 
@@ -110,7 +110,7 @@ void HomeScreen::OnDestroyed()
 
 Task<> HomeScreen::TryLoadAvatar()
 {
-    if (!The<AccountService>().IsInitied()) co_return; // the new session tells
+    if (!The<AccountService>().IsInitied()) co_return; // the new session tells when the account is there
     std::string heroId;
     bool isFallback = false;
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))
@@ -134,7 +134,7 @@ void HomeScreen::OnAvatarTouched()
     _stage->FollowFinger();
 }
 
-// --- its buttons
+// --- the buttons
 
 void HomeScreen::OnQuestsRefreshed()
 {
@@ -170,7 +170,7 @@ Task<> HomeScreen::CreateAccountCont(ConfirmationDialog::RequestState response)
         login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::None);
 }
 
-// --- ways that lead through it
+// --- ways that lead through home
 
 Instruction HomeScreen::ExtractNavigationInstruction(const Any& userData) const
 {

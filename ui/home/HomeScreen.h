@@ -45,12 +45,12 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
     bool SkipTutorialCheck() const override { return _isRestoring; }
 
-    // Whether something is open to the player; or does it then, and tells him otherwise.
+    // Whether a condition is met. The second form calls `ifUnlocked` then, and otherwise tells the player why not.
     static bool CheckUnlockCondition(const std::string& condition, bool blankConditionResult);
     static void CheckUnlockCondition(const std::string& condition, bool blankConditionResult,
                                      const Delegate<void()>& ifUnlocked, const std::string& ifLockedTitle,
                                      const std::string& ifLockedDesc);
-    // After the question whether he wants an account.
+    // After the question whether the player wants an account.
     static Task<> CreateAccountCont(ConfirmationDialog::RequestState response);
 
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
@@ -63,7 +63,7 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     void OnAvatarTouched();
     void OnCalendarRecordsUpdated(const std::vector<std::string>&) { UpdateScreen(); }
     void OnQuestsRefreshed();
-    void UpdateScreen(); // its buttons and their dots
+    void UpdateScreen(); // the buttons and their dots
 
     // What the player sees first, when he comes without a place to go on to (HomeArrival.cpp).
     class Arrival;

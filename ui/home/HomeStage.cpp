@@ -80,13 +80,13 @@ void HomeStage::FitToScreen()
     const SceneObject& wide = *_wideView.Get();
     View view = screen.x > screen.y ? View{wide.LocalPosition(), wide.LocalRotation(), _wideLens} : *_highView;
     if (const float breadth = screen.x / screen.y / phoneShape; screen.x <= screen.y && breadth > 1)
-        view.lens.fieldOfView = // as high as on a phone, and with more beside it
+        view.lens.fieldOfView = // the hero is as high as on a phone, with more beside him
             ToDegrees(2 * std::atan(std::tan(ToRadians(view.lens.fieldOfView) / 2) * breadth));
     const Quat swing = Quat::FromAxisDegrees({0, 1, 0}, _swing);
     const Vec3 middle = _heroPlace->LocalPosition();
     eye.SetLocalPosition(middle + swing * (view.position - middle));
     eye.SetLocalRotation(swing * view.rotation);
-    _heroPlace->SetLocalRotation(swing); // he keeps looking at the player
+    _heroPlace->SetLocalRotation(swing); // the hero keeps looking at the player
     camera->SetLens(view.lens);
 }
 } // namespace home

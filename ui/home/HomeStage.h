@@ -1,7 +1,7 @@
 #pragma once
 // The place in which the player's avatar stands: the world behind the home screen, "stage-home".
 //
-//     _stage->ShowHero(row->AssetName);       // who is there already stays
+//     _stage->ShowHero(row->AssetName.Str(), GetResourceGroup()).Forget();    // the hero before stays meanwhile
 //     _stage->Greet();
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Camera.h"
@@ -12,12 +12,12 @@ class HomeStage : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(HomeStage)
   public:
-    // By his own template, in lower case. Of two quick changes the one still wanted is shown.
+    // Shows a hero by the name of his own template, in lower case. Of two quick changes, the last one wins.
     Task<> ShowHero(std::string assetName, std::string resourceGroup);
-    static Task<> DrawBeforehand(std::string assetName, std::string resourceGroup); // he won't keep a frame waiting
+    static Task<> DrawBeforehand(std::string assetName, std::string resourceGroup); // the hero keeps no frame waiting
     void PlayIdle();
-    void Greet();        // he does something, since he was touched
-    void FollowFinger(); // until it is lifted, the view swings around him; then back
+    void Greet();        // a touched hero does something
+    void FollowFinger(); // the view swings around the hero until the finger is lifted; then back
 
     void OnEnabled() override { FitToScreen(); }
     void OnFrame() override;
@@ -28,7 +28,7 @@ class HomeStage : public engine::Component, public engine::IFrameStep
     Ref<engine::SceneObject> _heroPlace, _hero;
     Ref<engine::Camera> _camera;
 
-    // Of screens that are wider than high: from where and how the camera looks.
+    // For screens that are wider than high: from where and how the camera looks.
     Ref<engine::SceneObject> _wideView;
     engine::Lens _wideLens;
 

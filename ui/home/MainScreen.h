@@ -22,7 +22,7 @@ class MainScreen : public ScreenController
 
     Ref<ZorvikButton> _levelSelectButton, _heroViewerButton, _homeButton, _barracksButton, _debugButton;
     engine::Share<engine::Template> _worldHierarchy; // with its camera
-    Ref<engine::SceneObject> _world, _background;    // either is seen
+    Ref<engine::SceneObject> _world, _background;    // one of both is seen
 };
 
 // To be: what raises a hero's rank. "ui-screen-rank_up" is still the dialog of the heroes.

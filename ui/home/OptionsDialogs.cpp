@@ -293,7 +293,8 @@ static Task<TaskResult> StartDesktopService()
 }
 static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"boot"}}};
 
-// By the search for an opponent, an error, a loading screen. Keys reach no further than touches.
+// Whether an overlay covers the screen: the search for an opponent, an error, a loading screen. Keys reach no further
+// than touches.
 static bool IsCovered()
 {
     std::vector<SceneObject*> hits;
@@ -307,18 +308,18 @@ void DesktopService::OnEscape()
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!director.TakesTouches()) return;
     auto* dialog = director.GetCurrentDialog();
-    const bool isInTheDark = tutorials && tutorials->TakesTouches(); // of a tutorial
+    const bool isInTheDark = tutorials && tutorials->TakesTouches(); // a tutorial has darkened the screen
     if (isInTheDark ? !dialog : IsCovered()) return;
     auto& pointers = Engine::Current()->Part<Pointers>();
     if (const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
         field && field->IsFocused())
-        return pointers.Select(nullptr); // a phone's keyboard goes first, and what he has typed stays
+        return pointers.Select(nullptr); // a phone's keyboard goes first, and the typed text stays
     if (!dialog) return OnDesktopOptionsRequested();
-    const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
+    const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
     if (isNeeded) return;
     if (dialog->CancelOnDialogDividerClick()) return dialog->OnBackButtonClicked().Forget();
-    const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // more is needed than a tap beside it
+    const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // a tap beside it wouldn't close it
     if (cross && cross->Active()) cross->Get<ZorvikButton>()->DoAction().Forget();
 }
 

@@ -64,7 +64,7 @@ class GraphicsDialogController : public ScreenDialogController
     QualityLevel _pendingQualityLevel{};
 };
 
-// Asks whether the change is kept. After 15 seconds it isn't.
+// Asks whether a new window mode is kept. After 15 seconds it isn't.
 class OptionsConfirmationTimeoutDialogController : public ScreenDialogController
 {
     REFLECTED(OptionsConfirmationTimeoutDialogController)
@@ -83,7 +83,7 @@ class OptionsConfirmationTimeoutDialogController : public ScreenDialogController
     std::shared_ptr<bool> _isConfirmed;
 };
 
-// A battle stands still meanwhile.
+// The menu on the escape key. A battle stands still meanwhile.
 class DesktopOptionsDialogController : public ScreenDialogController
 {
     REFLECTED(DesktopOptionsDialogController)
@@ -104,8 +104,8 @@ class DesktopOptionsDialogController : public ScreenDialogController
     bool _wasPreviouslyPaused = false;
 };
 
-// The escape key leaves what is being typed, then a dialog. Without one it opens that menu, with the buttons that
-// SO_DesktopOptionsData has for the present screen.
+// The escape key leaves the text field that has the focus, then a dialog. Without a dialog, the key opens the menu,
+// with the buttons that SO_DesktopOptionsData has for the present screen.
 class DesktopService : public Service
 {
   public:

@@ -199,7 +199,7 @@ void SettingsScreen::OnRegistrationChanged(bool isRegistered)
     _notifications->SetOnSilently(isRegistered);
 }
 
-// --- who he is. These flows go on when the screen is left meanwhile.
+// --- name and avatar. These flows go on when the screen is left meanwhile.
 
 static Task<> EditAvatar()
 {
@@ -213,7 +213,7 @@ void SettingsScreen::OnEditAvatar()
     EditAvatar().Forget();
 }
 
-// Without blanks around it, and with single ones within.
+// Removes blanks around the text, and leaves single ones within.
 static std::string WithSingleBlanks(const std::string& text)
 {
     std::string clean;
@@ -251,7 +251,7 @@ static bool HasNameToken()
     return The<WalletService>().HasCurrency(usernameOffer, 1);
 }
 
-// Whether he may take another name now.
+// Whether the player may take another name now: he has a free change, or has paid.
 static Task<bool> PayForName()
 {
     if (HasNameToken()) co_return true;

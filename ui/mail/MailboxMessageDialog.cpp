@@ -20,7 +20,7 @@ static void Replace(std::string& text, std::string_view place, const std::string
         text.replace(at, place.size(), value);
 }
 
-// In this order: the text about the promotion has places of its own.
+// Replaced in this order: the text about the promotion has places of its own.
 static void AddLeaderboardInformation(std::string& text, const gamemsg::ExtendedDataT& data)
 {
     using namespace LeaderboardUtilities;

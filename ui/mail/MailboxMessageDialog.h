@@ -1,5 +1,5 @@
 #pragma once
-// A letter: everything that is in it, and the way to the next one.
+// A letter: everything that is in it, and the way to the next letter.
 #include "ui/mail/MailboxScreen.h"
 
 namespace mail
@@ -11,10 +11,10 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
     void Initialize(const std::string& messageId);
     void OnCreated() override;
 
-    PROPERTY(std::string, Body) // with everything filled in
+    PROPERTY(std::string, Body) // the text with all its places filled in
     PROPERTY(std::string, BannerImage)
     PROPERTY(bool, HasBanner)
-    PROPERTY(bool, HasOthers) // to go to
+    PROPERTY(bool, HasOthers) // there are other letters of the same status
     PROPERTY(std::shared_ptr<engine::Command>, NextMessageCommand)
     PROPERTY(std::shared_ptr<engine::Command>, PreviousMessageCommand)
 

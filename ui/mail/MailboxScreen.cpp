@@ -136,7 +136,7 @@ void MailboxMessageViewModelBase::SetModel(const Any& model)
     if (_message) Refresh(*_message);
 }
 
-// As it is written in the player's language.
+// A date as it is written in the player's language.
 static std::string ShortDate(const DateTime& time)
 {
     const DateTime local = time.ToLocal();

@@ -1,5 +1,5 @@
 #pragma once
-// The mailbox: letters with something in them, and those that are empty by now.
+// The mailbox: letters with rewards, and those whose rewards were taken.
 #include "engine/ui/Command.h"
 #include "services/mail/MailService.h"
 #include "toolkit/screens/ScreenController.h"
@@ -22,13 +22,13 @@ struct MessageModel
     MessageStatus Status{};
     DateTime SentDate, ExpirationDate;
     std::vector<std::shared_ptr<RewardModel>> Rewards;
-    std::shared_ptr<const gamemsg::ExtendedDataT> Data; // of a leaderboard whose week has ended
+    std::shared_ptr<const gamemsg::ExtendedDataT> Data; // only for the letter of a leaderboard whose week has ended
 
     static std::shared_ptr<const MessageModel> From(const MailService::MessageData& letter);
 };
 using Message = std::shared_ptr<const MessageModel>;
 
-// A tab.
+// A tab of the mailbox.
 struct MailboxGroupModel
 {
     MessageStatus Status{};
@@ -112,7 +112,7 @@ class MailboxViewModel : public ViewModel
     void OnCreated() override;
 
     LIST_PROPERTY(MailboxGroup, Tabs)
-    LIST_PROPERTY(Message, Messages) // of the selected one
+    LIST_PROPERTY(Message, Messages) // of the selected tab
     PROPERTY(MessageStatus, SelectedStatus)
     PROPERTY(bool, HasMessages)
     PROPERTY(bool, CurrentGroupIsUnclaimed, true)
@@ -132,6 +132,6 @@ class MailboxScreenController : public ScreenController
     Task<> WillBeginScreen(Any userData) override;
 };
 
-// Shows what was in them, or why he doesn't get it.
+// Shows the rewards that were in the letters, or why the player doesn't get them.
 Task<> Claim(std::vector<std::string> messageIds, Ref<engine::SceneObject> from);
 } // namespace mail

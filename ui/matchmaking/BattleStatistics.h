@@ -9,7 +9,7 @@ namespace matchmaking
 using BattleRecord = std::shared_ptr<const sim::BattleLog>;
 using PlayerRecord = std::shared_ptr<const sim::PlayerLog>;
 
-// The player's own column and his opponent's. One whom the log lacks stays empty.
+// The player's own column and his opponent's. A player whom the log lacks has an empty column.
 class BattleRecorderLogViewModel : public ViewModel
 {
     REFLECTED(BattleRecorderLogViewModel)

@@ -25,7 +25,7 @@ void LevelInfoView::OnStarted()
 
 void LevelInfoView::OnDestroyed()
 {
-    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // it may lie above all screens
+    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltip may lie above all screens
 }
 
 void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> end)
@@ -33,7 +33,7 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
     _level = level;
     _titleText->SetText(level ? Level::GetLevelTitle(*level) : "");
     _descriptionText->SetText(level ? Level::GetLevelDescription(*level) : Translate("arena_closed"));
-    const bool isAhead = end && *end > TimeService::UTCNow(); // or the next one isn't known yet
+    const bool isAhead = end && *end > TimeService::UTCNow(); // false also while the next end isn't known yet
     SetShown(_timeLeftText, isAhead);
     if (isAhead) _timeLeftText->SetEndTime(*end);
     _battleButton->SetInteractable(level);

@@ -1,5 +1,5 @@
 #pragma once
-// The arena's level on the arena's screen: who will attack, how long the event lasts, and the ways in.
+// The arena's level on the arena's screen: which enemies attack, how long the event lasts, and the ways in.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Signal.h"
 #include "toolkit/ui/Tagger.h"
@@ -29,7 +29,7 @@ class LevelInfoView : public engine::Component
     REFLECTED(LevelInfoView)
   public:
     void Show(const data::LevelDataT* level, std::optional<DateTime> end); // without a level the arena is closed
-    engine::Signal<>& Ended() const;                                       // that end has come
+    engine::Signal<>& Ended() const;                                       // fires when the end has come
 
     void OnStarted() override;
     void OnDestroyed() override;

@@ -1,4 +1,4 @@
-// What the battle and the login ask of the screens for matches.
+// Answers what the battle and the login ask of the screens for matches.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "battle/match/ActiveMatchInfo.h"
@@ -43,7 +43,8 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
 
     bool Exists() const override { return _isInMatch; }
 
-    // Without a team the game server gives back the match that runs. It may have ended while he thought about it.
+    // Without a team, the game server gives back the running match. That may have ended while the player thought about
+    // it.
     Task<> Resume() override
     {
         co_await FindLastSession(&The<net::ServerCommunicator>());

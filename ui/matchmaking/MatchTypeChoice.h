@@ -1,5 +1,5 @@
 #pragma once
-// Beside a drop-down: a quick match, or one against a friend. Hidden until the player has come so far.
+// Beside a drop-down: a quick match, or one against a friend. Hidden until the player may choose.
 #include "engine/ui/DropDown.h"
 
 namespace matchmaking

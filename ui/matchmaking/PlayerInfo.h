@@ -23,7 +23,7 @@ struct PlayerInfoModel
 {
     std::string AccountId, PlayerName;
     std::string PlayerAvatar; // an address
-    int PlayerLevel = 0;      // 0: nobody knows
+    int PlayerLevel = 0;      // 0: unknown
 
     static std::shared_ptr<const PlayerInfoModel> Of(const gamemsg::PlayerLookupInfoT& player);
     static std::shared_ptr<const PlayerInfoModel> OfComputer(const data::AiLogicT* logic, int level); // "?" without
@@ -33,8 +33,8 @@ using PlayerInfo = std::shared_ptr<const PlayerInfoModel>;
 
 std::string AvatarAddress(const std::string& avatar);
 
-// Both players of a match, or of the battle on this device that runs; also if nobody knows one of them. The computer is
-// as good as he who plays against it.
+// Both players of a match, or of the battle that runs on this device; also if one of them is unknown. The computer has
+// the level of the player against it.
 struct MatchPlayers
 {
     PlayerInfo mine, theirs;
@@ -54,7 +54,7 @@ class PlayerInfoViewModel : public ViewModel
     PROPERTY(int, PlayerLevel, 1)
 };
 
-// Beside the text with the name: players write what they like, and it is shown as it is.
+// Beside the text with the name: players write what they like, and their names are shown as they are.
 class PlayerInfoView : public engine::Component
 {
     REFLECTED(PlayerInfoView)

@@ -21,7 +21,7 @@ namespace matchmaking
 {
 static Task<> LeaveAfter(int seconds)
 {
-    const auto overlay = co_await The<OverlayManager>().CacheOverlay("ui-screen-pvp_queue"); // the one that is there
+    const auto overlay = co_await The<OverlayManager>().CacheOverlay("ui-screen-pvp_queue"); // the running queue
     const Ref<PvPQueueViewModel> queue = overlay ? overlay->Get<PvPQueueViewModel>() : nullptr;
     co_await Delay(seconds);
     if (queue && queue->InQueue()) queue->LeaveQueue();
@@ -62,7 +62,7 @@ static Task<DebugResult> Readify()
         co_await The<net::ServerCommunicator>().EndTutorialRecord(tutorial);
     }
     for (const StartStep* step : StartStep::All())
-        if (step->name == "TutorialService-records") co_await step->run(); // they are known anew
+        if (step->name == "TutorialService-records") co_await step->run(); // fetches the records anew
     NavigationController::DirectNavigationCheck("ui-screen-pvp_home").Forget();
     co_return DebugResult();
 }

@@ -16,13 +16,13 @@ struct PvpUiUtility
 {
     static const data::PvpEventDataT* TryGetActivePvpEvent(); // nothing while the arena is closed
 
-    // When its ranking begins anew. Nothing for one that never does.
+    // When the event's ranking begins anew. Nothing for an event without an end.
     static std::optional<DateTime> GetResetTime(const data::PvpEventDataT& event);
 
-    // Whether he may choose between a quick match and one against a friend.
+    // Whether the player may choose between a quick match and one against a friend.
     static bool CanPickMatchType();
 
-    // To whom can't pay for a level. The arena's cost tickets.
+    // Tells the player that he can't pay for a level. The arena's levels cost tickets.
     static void ShowNotEnoughFor(const data::LevelDataT& level);
 };
 } // namespace matchmaking

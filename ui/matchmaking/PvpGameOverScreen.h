@@ -1,6 +1,6 @@
 #pragma once
-// The end of a match, or of a battle against the computer in the same mode: who has won, by which numbers, and what it
-// brings.
+// The end of a match, or of a battle against the computer in the same mode: who has won, by which numbers, and the
+// rewards.
 #include "battle/above/IMatchScreens.h"
 #include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Command.h"
@@ -55,7 +55,7 @@ class PVPGameOverViewModel : public ViewModel
     std::string _levelId;
 };
 
-// For what plays on the screen while it is presented.
+// For a timeline that plays while the screen is presented.
 // No template has it so far.
 class PvpGameOverScreenTimelineInterface : public engine::Component
 {
@@ -68,10 +68,10 @@ class PVPGameOverDialogController : public ScreenDialogController, public ITutor
 {
     REFLECTED(PVPGameOverDialogController)
   public:
-    static Task<> Show(battle::MatchResult result); // ends when it is there
+    static Task<> Show(battle::MatchResult result); // ends when the dialog is there
 
     Task<> OnPreloadScreen(Any result) override;
-    // The battle is over: one of its buttons leads on.
+    // The battle is over: one of the dialog's buttons leads on.
     Task<bool> OnBackButtonClicked() override { return DoneTask(true); }
 
     std::string TutorialScreen() const override { return GetScreenConst(); }

@@ -36,13 +36,13 @@ REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText
         Prop(GoToLocation3Command), Field(_levelInfo))
 REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoBack), Field(_devBotButton))
 
-// After a match home lets everybody in.
+// The lock doesn't count for ways through home, as after a match.
 static const Route route{"ui-screen-pvp_home",
                          {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc", Route::Elsewhere}}};
 
 static constexpr double pingEvery = 3, pauseBeforeSeasonReset = 1; // seconds
 
-// --- what it shows
+// --- what the screen shows
 
 void PvPHomeViewModel::OnCreated()
 {
@@ -52,7 +52,7 @@ void PvPHomeViewModel::OnCreated()
     SetGoToLeaderboardRewardsCommand(Command::To<&Self::GoToLeaderboardRewards, &Self::HasLeaderboard>(this));
     SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
     DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
-    QuestsRefreshed::RegisterListener<&Self::ShowLevel>(this); // its week ends with theirs
+    QuestsRefreshed::RegisterListener<&Self::ShowLevel>(this); // the event's week ends with that of the quests
     _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
@@ -107,7 +107,7 @@ Task<> PvPHomeViewModel::FetchData()
     GoToLeaderboardRewardsCommand()->NotifyCanExecuteChanged();
 }
 
-// --- the way to the match servers
+// --- the time to the match servers and back
 
 void PvPHomeViewModel::ScreenWillAppear()
 {
@@ -136,7 +136,7 @@ Task<> PvPHomeViewModel::Ping()
     const auto turn = _pings.Next();
     while (turn.IsLatest())
     {
-        co_await Matchmaking::InitPreferredRegion(); // it may take several tries on a bad line
+        co_await Matchmaking::InitPreferredRegion(); // the region may take several tries on a bad line
         const auto& account = The<AccountService>();
         const int region = account.GetPrefferedPvpRegion();
         Matchmaking::PingResult ping;
@@ -205,7 +205,7 @@ Task<> PVPHomeScreenController::OnPreloadScreen(Any)
     return _viewModel->FetchData();
 }
 
-// A tutorial of this screen opens the introduction.
+// A tutorial of this screen opens the introduction, so its dialog is made beforehand.
 Task<> PVPHomeScreenController::WillBeginScreen(Any)
 {
     return The<ScreenDirector>().CacheDialog("ui-screen-pvp_introduction");
@@ -235,7 +235,7 @@ void PVPHomeScreenController::ScreenWillDisappear()
     _viewModel->ScreenWillDisappear();
 }
 
-// A tutorial leads the player itself.
+// If a tutorial begins, it leads the player itself.
 Task<> PVPHomeScreenController::CheckTutorial(Any userData)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();

@@ -1,5 +1,5 @@
 #pragma once
-// The arena: the player's rank and what it brings, who will attack, and the way into a match.
+// The arena: the player's rank and its rewards, the enemies who will attack, and the way into a match.
 //
 //     ShowRoute("ui-screen-pvp_home", NavigationInstruction::From("resume_match")).Forget();
 #include "engine/ui/Command.h"
@@ -22,7 +22,7 @@ class PvPHomeViewModel : public ViewModel
     void OnDisabled() override;
 
     Task<> FetchData();
-    void ScreenWillAppear(); // from now on it measures the way to the match servers
+    void ScreenWillAppear(); // from now on, the time to the match servers and back is measured
     void ScreenWillDisappear();
     Task<> CheckLeaderboardSeasonStatus();
 
@@ -33,7 +33,7 @@ class PvPHomeViewModel : public ViewModel
     PROPERTY(std::string, PingText)
     PROPERTY(bool, IsDevBuild) // false: for what only developers see
     PROPERTY(bool, LeaderboardIsAvailable)
-    PROPERTY(bool, NeedsToJoinLeaderboard) // he has no score yet
+    PROPERTY(bool, NeedsToJoinLeaderboard) // the player has no score yet
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(std::shared_ptr<engine::Command>, GoToShopCommand)
     PROPERTY(std::shared_ptr<engine::Command>, GoToLeaderboardsCommand)

@@ -26,7 +26,7 @@ REFLECT(PvpIntroductionViewModel, ViewModel, Prop(Title), Prop(Description), Pro
         Prop(Sprite), Read(Rewards), Prop(BattleCommand))
 REFLECT(PvpIntroductionDialogController, ScreenDialogController, Field(_model))
 
-// A tutorial opens it, and names the level.
+// A tutorial opens the introduction, and names the level.
 static Task<> ShowLevel(Instruction instruction)
 {
     co_await PvpIntroductionDialogController::Show(instruction ? instruction->Dequeue() : "");

@@ -1,5 +1,5 @@
 #pragma once
-// Introduces matches to the player, with one against the computer for which he is lent heroes.
+// Introduces matches to the player, by a match against the computer for which he is lent heroes.
 //
 //     PvpIntroductionDialogController::Show("pvp_practice").Forget();
 #include "engine/ui/Command.h"
@@ -23,7 +23,7 @@ class PvpIntroductionViewModel : public ViewModel
 
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
-    PROPERTY(std::string, ItemTitle) // of the level, as the next two
+    PROPERTY(std::string, ItemTitle) // this and the next two are the level's
     PROPERTY(std::string, ItemDescription)
     PROPERTY(std::string, Sprite)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
@@ -41,7 +41,7 @@ class PvpIntroductionDialogController : public ScreenDialogController
 {
     REFLECTED(PvpIntroductionDialogController)
   public:
-    static Task<bool> Show(std::string levelId); // ends when it is there
+    static Task<bool> Show(std::string levelId); // ends when the dialog is there
 
     Task<> WillBeginScreen(Any levelId) override;
 

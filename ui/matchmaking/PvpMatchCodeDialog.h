@@ -23,7 +23,7 @@ class PvPMatchCodeViewModel : public ViewModel
     void SetMatchCode(std::string code);
     const std::string& MatchCode() const { return _matchCode; }
 
-    PROPERTY(std::shared_ptr<engine::Command>, StartBattleCommand) // with a code
+    PROPERTY(std::shared_ptr<engine::Command>, StartBattleCommand) // starts with the typed code
     PROPERTY(std::shared_ptr<engine::Command>, CancelCommand)
 
   private:
@@ -38,7 +38,7 @@ class PvPMatchCodeDialogController : public ScreenDialogController
 {
     REFLECTED(PvPMatchCodeDialogController)
   public:
-    static Task<> Show(std::string matchCode); // ends when it is there
+    static Task<> Show(std::string matchCode); // ends when the dialog is there
 
     Task<> OnBeginScreen(Any matchCode) override;
 

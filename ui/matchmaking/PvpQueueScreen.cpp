@@ -33,7 +33,7 @@ REFLECT(PVPQueueDialogController, ScreenDialogController, Field(_model), Field(_
 static constexpr char address[] = "ui-screen-pvp_queue";
 static constexpr float showsRefusalFor = 2, longestSilence = 15; // seconds
 
-// --- how it goes on
+// --- how the search goes on
 
 void PvPQueueViewModel::OnCreated()
 {
@@ -102,7 +102,7 @@ Task<> PvPQueueViewModel::JoinQueue()
         co_return SetState(QueueState::Error);
     }
     const MultiplayerStateInfo match = world.GetMultiplayerInfo();
-    // Another event may have begun since he chose his team.
+    // Another event may have begun since the player chose his team.
     world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
@@ -124,7 +124,7 @@ void PvPQueueViewModel::LeaveQueue()
 void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bool)
 {
     const bool isSearching = InQueue() || _state == PotentialMatchFound;
-    if (!isSearching) return; // the match is found, the player has left, or he reads what went wrong
+    if (!isSearching) return; // the match is found, or the player has left, or reads what went wrong
     if (foundMatch)
         LoadIntoMatch(match).Forget();
     else
@@ -165,7 +165,7 @@ void PvPQueueViewModel::OnLevelExit()
     if (_state == OpponentLoading) SetState(LeavingQueue);
 }
 
-// --- what it shows
+// --- what the overlay shows
 
 Task<> PVPQueueDialogController::ShowAsOverlay(Instruction instruction, std::string matchCode)
 {

@@ -87,14 +87,14 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
         std::string matchCode;
     };
 
-    static Task<> ShowAsOverlay(Instruction instruction, std::string matchCode); // ends when it is there
+    static Task<> ShowAsOverlay(Instruction instruction, std::string matchCode); // ends when the overlay is there
     static Task<> HideOverlay();
 
     Task<> OnBeginScreen(Any userData) override;
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
 
-    // Called by its timeline.
+    // Called by the overlay's timeline.
     void OnLoopStartEvent();
     void OnLoopEndEvent();
     void OnIntroAnimationDone();

@@ -64,7 +64,7 @@ PvPMatchType PVPTeamSelectViewModel::MatchType() const
     return _matchTypes->Value();
 }
 
-// A ticket; on this device, what the level costs.
+// A match costs a ticket; a battle on this device costs what the level does.
 CurrencyPair PVPTeamSelectViewModel::BattleCurrency() const
 {
     if (PlayRemote) return {"pvp_energy", 1};

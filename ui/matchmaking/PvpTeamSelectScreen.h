@@ -29,7 +29,7 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     Task<> StartAiBattle();
     void OnMatchCodeEntered(const std::string& code) { _matchCode = code; }
 
-    std::string _matchCode; // the last one, to begin with
+    std::string _matchCode; // the last code that was typed, to begin with
     Ref<MatchTypeChoice> _matchTypes;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Both players and their heroes face to face, before a match begins. It goes by itself.
+// Both players and their heroes face to face, before a match begins. The screen goes by itself.
 #include "engine/motion/TimelinePlayer.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ObservableList.h"
@@ -29,9 +29,9 @@ class PvpVersusScreenController : public ScreenController
   public:
     using Match = std::shared_ptr<const battle::ActiveMatchInfo>;
 
-    static Task<> PreloadOverlay(); // it is there at once then
+    static Task<> PreloadOverlay(); // so that the overlay is there at once
     static Task<> ShowOverlay(Match match);
-    void HideOverlay(); // called by its timeline
+    void HideOverlay(); // called by the overlay's timeline
 
     Task<> OnBeginScreen(Any match) override;
 

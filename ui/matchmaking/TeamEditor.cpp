@@ -98,7 +98,7 @@ void TeamSelectViewModel::OnCreated()
 void TeamSelectViewModel::OnEnabled()
 {
     HearWhileEnabled<heroes::HeroCardTappedEvent, &TeamSelectViewModel::OnHeroCardTapped>();
-    if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // on another screen heroes may have been improved or dismantled
+    if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // heroes may have been improved or dismantled elsewhere
 }
 
 const engine::SceneObject* TeamSelectViewModel::ChoosePlace(const Any& hero) const
@@ -170,7 +170,7 @@ std::string TeamSelectViewModel::GetLevelHintText() const
     return text;
 }
 
-// --- changing them
+// --- changing the teams
 
 void TeamSelectViewModel::OnHeroCardTapped(const heroes::HeroCardRecord& card)
 {

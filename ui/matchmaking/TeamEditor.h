@@ -1,6 +1,6 @@
 #pragma once
-// The player's teams for matches: a tab for each, and the heroes of one of them in its places. He changes them one by one,
-// or all at once; each change is saved.
+// The player's teams for matches: a tab for each team, and the heroes of the selected one in its places. The player
+// changes them one by one, or all at once; each change is saved.
 //
 //     editor->LevelData = level;
 //     editor->FetchData();
@@ -32,7 +32,7 @@ struct TeamNameEditPressed : Event<TeamNameEditPressed, const Team&>
 {
 };
 
-// An empty place. Heroes are HeroCardViewModels.
+// An empty place in a team. Heroes are HeroCardViewModels.
 class TeamSelectHeroAvatarViewModel : public ViewModel
 {
     REFLECTED(TeamSelectHeroAvatarViewModel)
@@ -45,7 +45,7 @@ class TeamSelectHeroAvatarViewModel : public ViewModel
     Task<> OnEmptyAvatarSelected();
 };
 
-// A tap selects the team, a further one renames it.
+// A team's tab. A tap selects the team, a further one renames it.
 class TeamSelectTabViewModel : public ViewModel
 {
     REFLECTED(TeamSelectTabViewModel)
@@ -68,13 +68,13 @@ class TeamSelectViewModel : public ViewModel
 {
     REFLECTED(TeamSelectViewModel)
   public:
-    const data::LevelDataT* LevelData = nullptr; // that shall be played
+    const data::LevelDataT* LevelData = nullptr; // the level to play
 
     void OnCreated() override;
     void OnEnabled() override;
 
     void FetchData();
-    void GoToTab(int tab); // the nearest that there is
+    void GoToTab(int tab); // goes to the nearest tab that there is
     int CurrentTab() const;
 
     PROPERTY(std::string, HintText)
@@ -85,7 +85,7 @@ class TeamSelectViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, QuickSelectCommand)
 
   protected:
-    virtual CurrencyPair BattleCurrency() const = 0; // what it takes to begin
+    virtual CurrencyPair BattleCurrency() const = 0; // the price of a battle
     virtual bool SkipCurrencyCheck() const { return false; }
     virtual Task<> OnBattleStart() = 0;
     const Team& CurrentTeam() const { return _currentTeam; }
@@ -115,7 +115,7 @@ class TeamSelectViewModel : public ViewModel
     Team _currentTeam;
     HeroRecord _replacedHero; // whose place is being filled
     bool _processingLastStartBattle = false;
-    engine::Share<engine::Template> _assignedHero, _emptyHero; // what the places are made of
+    engine::Share<engine::Template> _assignedHero, _emptyHero; // templates of the places
     Ref<ListBinding> _places;
 };
 } // namespace matchmaking

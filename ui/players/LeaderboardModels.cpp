@@ -50,7 +50,7 @@ LeaderboardRewards GetRewards(const std::string& rewardId, int target)
 
 // --- headers
 
-// 0 where the player has none yet.
+// 0 while the player has no rank.
 static int GetLocalRank(const ServerData& board)
 {
     const std::string me = LocalAccount();
@@ -125,7 +125,7 @@ static int RankOf(const LeaderboardEntry& entry)
     return player ? player->Rank : 0;
 }
 
-// Before the first player of this rank or a worse one.
+// Puts a divider before the first player of this rank or a worse one.
 static void Divide(LeaderboardEntries& entries, DividerType type, int rank)
 {
     const auto place = std::ranges::find_if(entries, [&](const auto& entry) { return RankOf(entry) >= rank; });
@@ -144,7 +144,7 @@ Task<LeaderboardEntries> GetPlayerRecordEntries(LeaderboardService::Leaderboard 
         if (tier.TierDemoteRank != -1) Divide(entries, DividerType::Demotion, tier.TierDemoteRank);
         co_return entries;
     }
-    Records records = board->TopRecords; // who is among the best and nearby too stands there once
+    Records records = board->TopRecords; // players who are both among the best and nearby are listed once
     std::set<std::string> listed;
     int lastOfTheBest = 0;
     for (const auto& record : records)

@@ -16,7 +16,7 @@ struct LeaderboardRewardModel : RewardModel
 };
 using LeaderboardRewards = std::vector<std::shared_ptr<RewardModel>>; // each a LeaderboardRewardModel
 
-// What is earned up to a rank, or in a tier.
+// The rewards up to a rank, or in a tier.
 struct LeaderboardRewardBracket
 {
     data::LeaderboardRewardType type{};
@@ -29,10 +29,10 @@ struct LeaderboardHeaderModel
     std::string Id;
     std::string Title, Description; // keys
     std::string BackgroundImage, EmbellishmentAddress, FrameAddress;
-    DateTime ExpirationDate; // the last moment there is for one that never ends
-    bool IsTiered = false;   // of the ladder
+    DateTime ExpirationDate; // the last moment there is for a leaderboard that never ends
+    bool IsTiered = false;   // for the ladder of tiers
     std::string RewardId;
-    LeaderboardRewards Rewards; // the player's, as it stands
+    LeaderboardRewards Rewards; // the player's, by his present rank
 };
 
 struct LeaderboardRecordEntryModel
@@ -73,7 +73,7 @@ struct LeaderboardDividerEntryModel : LeaderboardRecordEntryModel
 using LeaderboardEntry = std::shared_ptr<LeaderboardRecordEntryModel>;
 using LeaderboardEntries = std::vector<LeaderboardEntry>;
 
-// A tab.
+// A tab of the screen.
 struct LeaderboardModel
 {
     int Priority = 0;

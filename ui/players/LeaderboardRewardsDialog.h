@@ -1,5 +1,5 @@
 #pragma once
-// Which rank or tier earns what.
+// The rewards of each rank or tier.
 //
 //     LeaderboardRewardsDialogController::Show(tab->Header).Forget();
 #include "toolkit/screens/ScreenController.h"

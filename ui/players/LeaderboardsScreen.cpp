@@ -163,7 +163,7 @@ Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
     std::vector<Task<std::vector<Leaderboard>>> requests;
     for (const std::string& id : ids) requests.push_back(LeaderboardUtilities::GetLeaderboardsForId(id, true));
     co_await WhenAll(requests);
-    if (IsOutdated(turn)) co_return co_await _fetchOfAll; // a new day has come
+    if (IsOutdated(turn)) co_return co_await _fetchOfAll; // a later fetch has begun, as on a new day
     _leaderboardMap.clear();
     for (std::size_t i = 0; i < ids.size(); i++) _leaderboardMap[ids[i]] = requests[i].Get();
     co_await ShowTabs(tabIndexToGoTo);
@@ -171,7 +171,7 @@ Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
 
 void LeaderboardsViewModel::OnLeaderboardUpdated(const std::string& leaderboardId)
 {
-    if (!_fetchOfAll.IsRunning()) FetchSingleLeaderboard(leaderboardId).Forget(); // or it is told of each of them
+    if (!_fetchOfAll.IsRunning()) FetchSingleLeaderboard(leaderboardId).Forget(); // a fetch of all tells of each
 }
 
 Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
@@ -201,7 +201,7 @@ Task<> LeaderboardsViewModel::ShowTabs(int index)
             std::make_shared<TabModel>(TabModel{leaderboard->TabLocKey, leaderboard->TabIconAddress, leaderboard}));
     SetIsEmpty(tabs.empty());
     Tabs()->Assign(tabs);
-    co_await NextFrame(); // they are there to hear it
+    co_await NextFrame(); // by then the tabs can hear of the press
     if (index >= 0 && index < static_cast<int>(tabs.size()))
         TabPressed::Fire(tabs[static_cast<std::size_t>(index)]->Data);
 }
@@ -242,7 +242,7 @@ Task<> LeaderboardsScreenController::WillBeginScreen(Any)
     return model ? model->Refresh(0) : DoneTask();
 }
 
-// He may have changed his name meanwhile, or his rank.
+// The player may have another name or rank by now.
 void LeaderboardsScreenController::ScreenDidAppear(bool isFirstAppearance)
 {
     auto* model = Host()->Get<LeaderboardsViewModel>();

@@ -1,5 +1,5 @@
 #pragma once
-// All leaderboards that the player may see, each as a tab or two: who plays in his league, and the ladder of leagues.
+// All leaderboards that the player may see, each as a tab or two: the players of his league, and the ladder of leagues.
 #include "engine/assets/Template.h"
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
@@ -18,7 +18,7 @@ class LeaderboardEntryViewModel : public ViewModel
     void SetModel(const Any& model) override;
 
     PROPERTY(std::string, Avatar)
-    PROPERTY(std::string, PlayerName) // as he wrote it: for a plain label
+    PROPERTY(std::string, PlayerName) // as the player wrote it: for a plain label
     PROPERTY(int, PlayerLevel)
     PROPERTY(int, PlayerRank)
     PROPERTY(int, PlayerScore)
@@ -69,7 +69,7 @@ class LeaderboardHeaderViewModel : public ViewModel
     PROPERTY(bool, HasRewards)
     PROPERTY(bool, IsOfArena)
     PROPERTY(std::shared_ptr<engine::Command>, InfoButtonCommand)
-    PROPERTY(std::shared_ptr<engine::Command>, ShowMeButtonCommand) // the arena
+    PROPERTY(std::shared_ptr<engine::Command>, ShowMeButtonCommand) // leads to the arena
     PROPERTY(std::shared_ptr<engine::Command>, ShowRewardsButtonCommand)
 
   private:
@@ -86,26 +86,26 @@ class LeaderboardsViewModel : public ViewModel
   public:
     void OnCreated() override;
 
-    Task<> Refresh(std::optional<int> tabIndexToGoTo = {}); // or it stays where it is
+    Task<> Refresh(std::optional<int> tabIndexToGoTo = {}); // by default the tab stays
 
     LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each has a Leaderboard
     LIST_PROPERTY(LeaderboardEntry, LeaderboardEntries)
     PROPERTY(std::shared_ptr<const LeaderboardHeaderModel>, LeaderboardHeader)
-    PROPERTY(bool, IsEmpty)    // he may see none yet
-    PROPERTY(bool, IsUnranked) // others are on it, but not he
+    PROPERTY(bool, IsEmpty)    // the player may see no leaderboard yet
+    PROPERTY(bool, IsUnranked) // others are on the leaderboard, but not the player
 
   private:
     Task<> FetchData(int tabIndexToGoTo);
     void OnLeaderboardUpdated(const std::string& leaderboardId);
     Task<> FetchSingleLeaderboard(std::string leaderboardId);
     void OnDailyRolloverEvent();
-    void OnSessionResumed() { Refresh().Forget(); } // an expired one gets no leaderboards
+    void OnSessionResumed() { Refresh().Forget(); } // an expired session gets no leaderboards
     void OnLeaderboardTabPressed(const Any& data);
     Task<> ShowTabs(int index);
 
     std::map<std::string, std::vector<Leaderboard>> _leaderboardMap;
     int _currentTabSelected = 0;
-    Task<> _fetchOfAll = DoneTask(); // the latest
+    Task<> _fetchOfAll = DoneTask(); // the latest fetch of all
     Turns _fetches;
 };
 
@@ -118,7 +118,7 @@ class LeaderboardsView : public UIView<LeaderboardsViewModel>
   private:
     const engine::SceneObject* PickLeaderboardEntryTemplate(const Any& item) const;
 
-    Ref<GridBinding> _leaderboardEntries; // with cells for players
+    Ref<GridBinding> _leaderboardEntries; // its cells are for players
     engine::Share<engine::Template> _tierTemplate, _dividerTemplate;
 };
 

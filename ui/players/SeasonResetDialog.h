@@ -1,5 +1,5 @@
 #pragma once
-// How the last week or season on a leaderboard ended for the player. Closing it tells the server that he knows.
+// How the last week or season on a leaderboard ended for the player. Closing the dialog tells the server that he knows.
 //
 //     SeasonResetDialogController::Show(co_await LeaderboardUtilities::GetSeasonStatus(id, false)).Forget();
 #include "engine/ui/Command.h"

@@ -212,7 +212,7 @@ void ObjectivesScreen::OnTab(int, const std::string& tabId)
     if (const auto category = FromText<QuestCategory>(tabId)) Select(*category);
 }
 
-// Back to the day or the week, as it was chosen last.
+// Goes back to the day's or the week's quests, whichever was chosen last.
 void ObjectivesScreen::OnQuestsTab(int, const std::string&)
 {
     Select(_questTabSticky);
@@ -316,7 +316,7 @@ void ObjectivesScreen::RefreshQuests()
     Select(_selectedQuestCategory);
 }
 
-// --- what is collected
+// --- collecting
 
 void ObjectivesScreen::AutoClaim(const QuestModel& milestone)
 {
@@ -351,7 +351,7 @@ void ObjectivesScreen::OnQuestRewardsReceived(const std::vector<std::string>&,
     if (!_isShowingRewards) ShowClaimedRewards().Forget();
 }
 
-// One claim after the other.
+// Shows the rewards of one claim after the other.
 Task<> ObjectivesScreen::ShowClaimedRewards()
 {
     for (const Mark showing(_isShowingRewards); !_claimedRewards.empty();)

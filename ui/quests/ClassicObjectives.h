@@ -28,7 +28,7 @@ class QuestTabWidget : public TabWidget
     Ref<engine::SceneObject> _redDot;
 };
 
-// The quests of one category: by priority, and first those that can be collected.
+// The quests of one category: first those that can be collected, then by priority.
 class ObjectivesDataSource
 {
   public:
@@ -42,7 +42,7 @@ class ObjectivesDataSource
     QuestRow _header;
 };
 
-// Below the tabs.
+// The list of quests below the tabs.
 class ObjectiveCategoryController : public ViewModel
 {
     REFLECTED(ObjectiveCategoryController)
@@ -51,12 +51,13 @@ class ObjectiveCategoryController : public ViewModel
 
     PROPERTY(bool, IsEmpty)
     PROPERTY(bool, HasHeader)
-    PROPERTY(bool, HasLiveEvent) // then the header is its own
+    PROPERTY(bool, HasLiveEvent) // the event has a header of its own
     PROPERTY(QuestRow, Header)
     LIST_PROPERTY(QuestRow, Quests)
 };
 
-// Milestones in equal parts, with a tick for each point in between. The last one stands by a key.
+// The meter has equal parts, one for each milestone, with a tick for each point in between. The last milestone stands
+// by a key.
 struct MeterTick
 {
     bool isFilled = false;
@@ -77,7 +78,7 @@ class ObjectiveProgressMeter : public ViewModel
     void Show(std::vector<QuestRow> milestones, DateTime resetTime);
 
     PROPERTY(bool, HasMilestones)
-    PROPERTY(bool, HasKey) // the last one is reached
+    PROPERTY(bool, HasKey) // the last milestone is reached
     PROPERTY(DateTime, ResetTime)
     LIST_PROPERTY(std::shared_ptr<MeterPart>, Parts)
 };
@@ -117,7 +118,7 @@ class ObjectivesScreen : public ScreenController, public INavigatable
     Task<bool> TryNavigate(std::string category, Instruction instruction) override;
     data::QuestCategory GetCurrentSelectedCategory() const { return _selectedQuestCategory; }
 
-    // Children behind the head of their group, then those without one.
+    // Children of a group stand behind its head, then come quests without a group.
     static std::vector<QuestRecord> SortQuestInstances(const QuestRecords& quests,
                                                        std::map<std::string, QuestRecord>& lastChildOfGroup);
 
@@ -135,9 +136,9 @@ class ObjectivesScreen : public ScreenController, public INavigatable
                                 const net::Records<gamemsg::RewardT>& rewards);
     Task<> ShowClaimedRewards();
 
-    Ref<TabWidget> _questTab; // of the day and the week
+    Ref<TabWidget> _questTab; // the tab for the day's and the week's quests
     Ref<engine::SceneObject> _questSubTabHeader, _tabParent;
-    std::vector<Ref<QuestTabWidget>> _tabs; // the fixed ones
+    std::vector<Ref<QuestTabWidget>> _tabs; // the fixed tabs
     engine::Share<engine::Template> _tabTemplate;
     Ref<ObjectiveCategoryController> _list;
     Ref<ObjectiveProgressMeter> _dailyProgressMeter, _weeklyProgressMeter;
@@ -145,7 +146,7 @@ class ObjectivesScreen : public ScreenController, public INavigatable
 
     std::map<data::QuestCategory, ObjectivesDataSource> _questDataSourceByCategory;
     data::QuestCategory _selectedQuestCategory, _questTabSticky;
-    std::set<std::string> _autoClaimed; // once for each showing: the server may refuse
+    std::set<std::string> _autoClaimed; // claimed once for each showing: the server may refuse
     std::deque<std::vector<LootReward>> _claimedRewards;
     bool _isShowingRewards = false;
 };

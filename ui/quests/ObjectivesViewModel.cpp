@@ -46,7 +46,7 @@ int QuestCategoryModel::CountCollectable() const
            canBeCollected(LiveEventModel ? LiveEventModel : UberHeader);
 }
 
-// --- what there is
+// --- which quests there are
 
 using Categories = std::map<QuestCategory, CategoryRow>; // in the order of the tabs
 
@@ -182,7 +182,7 @@ void ObjectivesViewModel::GoToCategory(QuestCategory category)
         GoToTab(index);
         return;
     }
-    // Its tab has gone with the last of its quests. After today's come those of the week.
+    // The category's tab has gone with the last of its quests. After the day's quests come the week's.
     GoToTab(std::max(0, category == QuestCategory::Daily ? find(QuestCategory::Weekly) : 0));
     FloatingMessage::Show(Host(), "desc_quests_done");
 }
@@ -202,7 +202,7 @@ void ObjectivesViewModel::OnQuestRewardsReceived(const std::vector<std::string>&
                                                  const net::Records<gamemsg::RewardT>& rewards)
 {
     const auto* screen = Host()->GetInParents<ScreenController>();
-    if (!screen || !screen->IsRootScreen()) return; // another one shows them
+    if (!screen || !screen->IsRootScreen()) return; // another screen shows them
     GrantedRewards::Show(QuestModel::WithoutPoints(LootReward::BuildFromServerRewards(rewards))).Forget();
 }
 
@@ -242,7 +242,7 @@ void ObjectivesTabViewModel::Refresh()
     if (isSelected) ScrollIntoView().Forget();
 }
 
-// As soon as it has its place in the row.
+// Waits until the tab has its place in the row.
 Task<> ObjectivesTabViewModel::ScrollIntoView()
 {
     do co_await NextFrame();
@@ -259,7 +259,7 @@ Task<> ObjectivesTabViewModel::OnTabPressed()
     return DoneTask();
 }
 
-// --- below the tabs
+// --- the page below the tabs
 
 void ObjectivesContentViewModel::OnCreated()
 {
@@ -283,7 +283,7 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     if (isAnother) _questScroll->SetNormalizedPosition({0, 1});
 }
 
-// Quests that want to be collected one by one speak against it.
+// Each quest that can be collected has a vote: those that want to be collected one by one vote against.
 bool ObjectivesContentViewModel::CanCollectAll() const
 {
     if (!_category) return false;
@@ -325,7 +325,7 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
     std::vector<QuestRow> places(quests.empty() ? 0 : static_cast<std::size_t>(most));
     for (const QuestRow& quest : quests)
         if (const auto place = static_cast<std::size_t>(quest->MaxProgress);
-            place > 0 && static_cast<float>(place) == quest->MaxProgress) // between two points there is no place
+            place > 0 && static_cast<float>(place) == quest->MaxProgress) // no place lies between two points
             places[place - 1] = quest;
     MilestoneQuests()->Assign(std::move(places));
     SetCurrentProgress(std::min(points / most, 1.0f));
@@ -344,7 +344,7 @@ void ObjectivesMilestoneRewardViewModel::SetModel(const Any& model)
     SetReward(quest->Rewards.empty() ? nullptr : quest->Rewards.front());
     SetHasBeenClaimed(quest->HasBeenClaimed);
     SetCanBeCollected(quest->CanBeCollected());
-    SetQuestPointsText( // the text below it stands where others have their icon
+    SetQuestPointsText( // a milestone's row has a text where others have their icon
         Translate(quest->Data->Icon.Str(), static_cast<int>(quest->MaxProgress)));
 }
 } // namespace quests

@@ -20,11 +20,11 @@ struct QuestCategoryModel
     data::QuestCategory Category{};
     data::QuestResetType ResetFrequency{};
     std::string LabelLocKey, Icon;
-    QuestRow UberHeader, LiveEventModel; // above the list; that of a live event takes the other's place
+    QuestRow UberHeader, LiveEventModel; // above the list; a live event's header takes the other's place
     std::vector<QuestRow> Quests;
-    std::vector<QuestRow> MilestoneQuests; // by their points
+    std::vector<QuestRow> MilestoneQuests; // sorted by their points
 
-    int CountCollectable() const; // all that its dot tells of
+    int CountCollectable() const; // the number in the tab's dot
 };
 
 using CategoryRow = std::shared_ptr<QuestCategoryModel>;
@@ -33,9 +33,9 @@ class ObjectivesViewModel : public ViewModel
 {
     REFLECTED(ObjectivesViewModel)
   public:
-    // Below 0 no tab is chosen. Ends when the pictures of the rewards are there.
+    // Below 0 no tab is chosen. Ends when the pictures of the rewards have loaded.
     Task<> Initialize(data::QuestSuperCategory superCategory, int initialTabIndex);
-    bool GoToTab(int tabIndex); // the first one where there are fewer; false without any
+    bool GoToTab(int tabIndex); // the first tab where there are fewer; false without any
     void GoToCategory(data::QuestCategory category);
 
     void OnCreated() override;
@@ -81,7 +81,7 @@ class ObjectivesTabViewModel : public ViewModel
     CategoryRow _category, _selectedCategory;
 };
 
-// Below the tabs.
+// The page below the tabs.
 class ObjectivesContentViewModel : public ViewModel
 {
     REFLECTED(ObjectivesContentViewModel)
@@ -106,7 +106,7 @@ class ObjectivesContentViewModel : public ViewModel
     Ref<engine::ScrollView> _questScroll;
 };
 
-// The bar of a category's points, with a place for each.
+// The bar of a category's points, with a place for each point.
 class ObjectivesMilestoneViewModel : public ViewModel
 {
     REFLECTED(ObjectivesMilestoneViewModel)
@@ -117,7 +117,7 @@ class ObjectivesMilestoneViewModel : public ViewModel
     PROPERTY(std::string, PointsText)
     PROPERTY(bool, IsResetAvailable)
     PROPERTY(DateTime, ResetTime)
-    LIST_PROPERTY(QuestRow, MilestoneQuests) // nothing where there is only a tick
+    LIST_PROPERTY(QuestRow, MilestoneQuests) // for each place its milestone, or nothing
 };
 
 class ObjectivesMilestoneRewardViewModel : public ViewModel

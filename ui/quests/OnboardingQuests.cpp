@@ -76,7 +76,7 @@ static std::vector<std::string> NewPlayerQuests()
     return ids;
 }
 
-// Of the last quest: nothing while its time hasn't begun.
+// The timespan of the last quest; nothing while its time hasn't begun.
 static TimespanRow FindTimespan(const data::QuestDataT& quest)
 {
     if (const TimespanRow active = TimeSpanHelper::GetCurrentActiveTimespan(quest.Timespans)) return active;

@@ -41,7 +41,7 @@ class OnboardingQuestsViewModel : public ViewModel
     void OnCreated() override;
 
     LIST_PROPERTY(QuestDay, QuestDayList)
-    LIST_PROPERTY(QuestDay, Pages) // those that are open
+    LIST_PROPERTY(QuestDay, Pages) // only open days
     PROPERTY(int, SelectedDay)
     PROPERTY(QuestRow, FinalQuest)
     PROPERTY(DateTime, EndTime)
@@ -52,7 +52,7 @@ class OnboardingQuestsViewModel : public ViewModel
     static Task<> ShowRewards(std::vector<LootReward> rewards);
 };
 
-// A day's tab, and its page.
+// A day's tab, or its page.
 class OnboardingQuestsDayItemViewModel : public ViewModel
 {
     REFLECTED(OnboardingQuestsDayItemViewModel)

@@ -23,7 +23,7 @@ class QuestChainWidget : public engine::Component
 
     Ref<engine::SceneObject> _panel; // hidden when the chain has come to its end
     Ref<ObjectivesQuestViewModel> _viewModel;
-    Ref<engine::SceneObject> _gain; // from here it rises, above what the next quest says
+    Ref<engine::SceneObject> _gain; // rewards rise from here, above the text of the next quest
 };
 
 REFLECT(QuestChainWidget, engine::Component, Field(_panel), Field(_viewModel), Field(_gain))

@@ -13,7 +13,7 @@ namespace quests
 {
 struct QuestModel
 {
-    // With whole numbers, or as many decimals as the row says.
+    // Numbers are whole, or have as many decimals as the row says.
     enum class Progress
     {
         Exact,
@@ -22,24 +22,24 @@ struct QuestModel
 
     std::string Id;
     const data::QuestDataT* Data = nullptr;
-    std::string GoToLocation;          // empty where it is locked, or there is none
+    std::string GoToLocation;          // empty where the place is locked, or there is none
     std::string LocationLockedMessage; // a key
     std::vector<std::shared_ptr<RewardModel>> Rewards;
-    float MaxProgress = 0, CurrentProgress = 0; // never above the most
-    bool IsFinished = false;                    // by its exact progress: what is shown may be rounded up
+    float MaxProgress = 0, CurrentProgress = 0; // the progress is never above its maximum
+    bool IsFinished = false;                    // by the exact progress: the shown one may be rounded up
     bool HasBeenClaimed = false;
-    bool IsUnlocked = true; // it can be collected as soon as it is finished
+    bool IsUnlocked = true; // once finished, the quest can be collected
     LiveEventService::Event LiveEventModel;
-    bool IsGroupChild = false, IsLastGroupChild = false; // on the older screen, below the head of its group
+    bool IsGroupChild = false, IsLastGroupChild = false; // on the older screen, quests stand below their group's head
 
     bool CanBeCollected() const { return IsFinished && IsUnlocked && !HasBeenClaimed; }
 
     static std::shared_ptr<QuestModel> Make(const QuestInstance& quest, Progress progress = Progress::Exact);
 
-    // What was granted, but for the points of the meters: those are seen there.
+    // Leaves out the points of the meters, which are seen there.
     static std::vector<LootReward> WithoutPoints(std::vector<LootReward> rewards);
 
-    // By the operation of a row: "divide", "1000", "1".
+    // Changes a value by the operation of a row: "divide", "1000", "1".
     static float ApplyProgressOperationToValue(float value, const std::vector<Text>& operation, Progress progress);
 };
 

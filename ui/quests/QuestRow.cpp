@@ -58,7 +58,7 @@ static DateTime EndOf(const data::QuestDataT& row)
 static std::string IconOf(const data::QuestDataT& row)
 {
     const bool isOfFirstDays = row.Category == data::QuestCategory::NewPlayer;
-    const bool isMilestone = row.ProgressMeterParent != data::QuestProgressMeter::None; // has a text there
+    const bool isMilestone = row.ProgressMeterParent != data::QuestProgressMeter::None; // milestones have a text there
     if (isOfFirstDays && !row.Image.Str().empty()) return row.Image;
     return !isMilestone && !row.Icon.Str().empty() ? row.Icon.Str() : "atlas-icons[icon_objectives_energy]";
 }
@@ -90,7 +90,7 @@ void ObjectivesQuestViewModel::Refresh()
     refreshed.Fire();
 }
 
-// --- what its buttons do
+// --- what the buttons do
 
 Task<> ObjectivesQuestViewModel::ShowInfo()
 {
@@ -111,7 +111,7 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
     return DoneTask();
 }
 
-// What it brings is shown by the screen, which hears QuestRewardsReceived.
+// The screen hears QuestRewardsReceived, and shows the rewards.
 Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
     auto& service = The<QuestService>();
@@ -135,7 +135,7 @@ Task<> ObjectivesQuestViewModel::OnGoToLocation()
     return DoneTask();
 }
 
-// --- how it looks
+// --- how the row looks
 
 void ObjectivesQuestView::OnInitialize()
 {
@@ -184,7 +184,7 @@ void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
     const bool isOpen = collects ? quest.CanClaim() : quest.GoToLocationCommand()->CanExecute();
     button.SetText(Translate(collects ? "label_collect" : "label_show_me"));
     button.SetTheme(!isOpen ? _ctaButtonGoToDisabledTheme : collects ? _ctaButtonCollectTheme : _ctaButtonGoToTheme);
-    button.SetInteractable(isOpen || !quest.Quest()->IsFinished); // what is locked or unfinished says why
+    button.SetInteractable(isOpen || !quest.Quest()->IsFinished); // locked and unfinished quests say why
     if (auto* tag = button.Host()->Get<TaggedButton>()) tag->SetTagInfo(Tag::Quest_CellButton, quest.Id());
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// One quest, wherever it is shown: how far it has come, what it brings, and a button that collects it or leads to where
-// it is done. Each place has a template of its own: "row-quest", "row-quest_header", "row-quest_chain", …
+// One quest, wherever it is shown: its progress, its rewards, and a button that collects them or leads to where the
+// quest is done. Each place has a template of its own: "row-quest", "row-quest_header", "row-quest_chain", …
 //
 //     { "type": "ListBinding", "Property": "QuestList", "Template": "row-quest" }
 #include "engine/ui/Command.h"
@@ -43,7 +43,7 @@ class ObjectivesQuestViewModel : public ViewModel
     PROPERTY(bool, HasBeenClaimed)
     PROPERTY(bool, IsGroupChild)
     PROPERTY(bool, IsLastGroupChild)
-    PROPERTY(DateTime, EndTime) // of its timespan, or the next reset
+    PROPERTY(DateTime, EndTime) // the end of the quest's timespan, or the next reset
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(std::shared_ptr<engine::Command>, ShowInfoCommand)
     PROPERTY(std::shared_ptr<engine::Command>, GoToCodexCommand)

@@ -1,5 +1,5 @@
 #pragma once
-// A single quest that is done, as a line of text that comes and goes:
+// A finished quest, as a line of text that comes and goes:
 //
 //     toast->Init(Quest::GetData(id)).Forget();
 #include "engine/scene/SceneObject.h"
@@ -22,7 +22,7 @@ class QuestToast : public engine::Component
 {
     REFLECTED(QuestToast)
   public:
-    Task<> Init(const data::QuestDataT* quest); // ends when it has gone
+    Task<> Init(const data::QuestDataT* quest); // ends when the line has gone
 
   private:
     Ref<ZorvikText> _titleText;

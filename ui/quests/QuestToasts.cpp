@@ -1,4 +1,4 @@
-// Notes on the way of how far quests have come: they drop in from above, and leave the touches to the screen below.
+// Notes on the progress of quests: they drop in from above, and leave the touches to the screen below.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
@@ -54,7 +54,7 @@ void QuestToast2::KeepTitlesFree()
     _notes->SetAnchoredPosition({0, -top});
 }
 
-// What is finished stays as long as it would have been seen, whatever comes after it.
+// Finished quests stay as long as they would have been seen, whatever comes after them.
 void QuestToast2::KeepFinished(std::vector<QuestRow>& quests) const
 {
     if (Host()->Active())
@@ -74,7 +74,7 @@ Task<> QuestToast2::Init(std::vector<QuestRow> quests)
     int step = 0;
     try
     {
-        _notes->SetActive(true); // rows take a quest once they have been awake
+        _notes->SetActive(true); // so that the rows are awake when they get a quest
         Host()->SetActive(true);
         for (std::size_t i = 0; i < _cells.size(); i++, step++)
         {

@@ -65,7 +65,7 @@ void ShopTabWidget::ShowDot(bool hasDot)
     _redDot->SetActive(hasDot);
 }
 
-// --- its life
+// --- the shop comes and goes
 
 void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets,
                                    const std::string& startingAisle)
@@ -93,7 +93,7 @@ void ShopController::OnEnabled()
     HearWhileEnabled<StoreOffersWereUpdated, &ShopController::OnStoreOffersUpdated>();
 }
 
-// What a tutorial points at stays where it is.
+// The offers stay where they are until the tutorial that points at them has been played.
 void ShopController::OnStoreOffersUpdated()
 {
     const std::string& tutorial = SO_GameDefs::Current().STORE_IGNORES_LIVE_REFRESHES_UNTIL_TUTORIAL;
@@ -196,7 +196,7 @@ void ShopController::SelectAisle(const Aisle& aisle)
     ShowOffers(aisle);
     for (const Aisle& each : _aisles)
     {
-        if (!each.tab) continue; // the only one
+        if (!each.tab) continue; // a single aisle has no tab
         const bool isOpen = &each == &aisle;
         each.tab->SetTabState(isOpen);
         each.tab->ShowDot(isOpen
@@ -207,7 +207,7 @@ void ShopController::SelectAisle(const Aisle& aisle)
 
 void ShopController::ShowOffers(const Aisle& aisle)
 {
-    if (!IsSame(std::exchange(_currentAisleId, aisle.id), aisle.id)) _dots.clear(); // they stay while he looks at them
+    if (!IsSame(std::exchange(_currentAisleId, aisle.id), aisle.id)) _dots.clear(); // dots stay while they are shown
     for (const OfferRow offer : aisle.offers)
     {
         if (!Store().GetBadgedOffers().contains(offer->Id)) continue;
@@ -234,7 +234,7 @@ bool ShopController::HasDot(OfferRow offer) const
     return _dots.contains(offer->Id) && Store().GetBadgedOffers().contains(offer->Id);
 }
 
-// The time until which it was so has passed. The server knows more.
+// An offer's state has run out, and the server knows its new one.
 void ShopController::OnOfferChanged()
 {
     Store().RefreshActiveOfferIds(true).Forget();

@@ -1,6 +1,6 @@
 #pragma once
-// The shelves of the shop: an aisle for each tab, and the offers of the chosen one. The shop's screen has one, and the
-// dialog that only sells what brings one currency.
+// The shelves of the shop: an aisle for each tab, and the offers of the chosen one. The shop's screen has a
+// ShopController, and so has the dialog that only sells what brings one currency.
 //
 //     _shop->OnBeginScreen("", Delegate<void(const std::vector<Text>&)>::To<&ShopScreen::ResetCurrencyWidgets>(this));
 //     _shop->TryOpenAisle("tomes");
@@ -46,8 +46,8 @@ class ShopController : public ViewModel, public IOfferHost
   public:
     using CurrencyWidgets = Delegate<void(const std::vector<Text>& /*currencies*/)>;
 
-    // With a currency there is one aisle: what brings it. Aisles that he hasn't been to keep their dots, so it begins
-    // where he wants to go.
+    // `forcedAisle` is a currency: then there is one aisle, with the offers that bring it. The first aisle is the one
+    // where the player wants to go, since aisles that he hasn't visited keep their dots.
     void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {},
                        const std::string& startingAisle = "");
     bool TryOpenAisle(std::string_view aisleId); // in any letter case
@@ -89,7 +89,7 @@ class ShopController : public ViewModel, public IOfferHost
     std::vector<Aisle> _aisles; // in the order of their tabs
     std::string _forcedAisle, _currentAisleId;
     CurrencyWidgets _setCurrencyWidgets;
-    std::set<std::string> _dots;                      // of the offers that are shown
-    std::set<std::string> _updateNotifiedStoreOffers; // seen with a dot
+    std::set<std::string> _dots;                      // ids of shown offers with a dot
+    std::set<std::string> _updateNotifiedStoreOffers; // offers that the player has seen with a dot
 };
 } // namespace store

@@ -36,7 +36,7 @@ static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
     return heroes;
 }
 
-// The heroes of an offer have screens of their own, which close it: it comes again after the last one.
+// An offer's heroes have screens of their own, which close the dialog: it comes again after the last hero.
 static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<bool>> answered)
 {
     using Answer = ShopOfferDetailDialog::Answer;
@@ -84,7 +84,7 @@ void ShopOfferDetailDialog::Close(Answer answer)
 
 // --- one currency
 
-// Over the result of a battle, that stays.
+// Closes the dialogs down to the result of a battle, which stays.
 static Task<> PopDialogsUntilResult()
 {
     auto& director = The<ScreenDirector>();
@@ -114,7 +114,7 @@ Task<> ShopInlineDialog::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-// --- for others
+// --- for layers below
 
 class ShopDialogs : public GameService, public IShopDialogs
 {

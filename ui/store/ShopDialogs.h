@@ -1,12 +1,12 @@
 #pragma once
-// The dialogs in which something is sold, over whatever screen is there. Others ask for them by IShopDialogs.
+// The dialogs that sell something, over whatever screen is there. Layers below ask for them by IShopDialogs.
 #include "services/above/IShopDialogs.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/store/ShopController.h"
 
 namespace store
 {
-// One offer, large, with a look at the heroes in it.
+// One offer, large, with a button that shows the heroes in it.
 class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, public engine::IFrameStep
 {
     REFLECTED(ShopOfferDetailDialog)
@@ -21,7 +21,7 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
     struct InitData
     {
         OfferRow storeOfferData = nullptr;
-        std::shared_ptr<Answer> answer; // when the dialog has gone
+        std::shared_ptr<Answer> answer; // read when the dialog has gone
         DateTime timeoutAt;             // by the device's clock; no offer has such a deadline so far
     };
 
@@ -42,7 +42,7 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
     Ref<ShopOfferCellState> _offerState;
     Ref<ZorvikText> _responseTimeoutLabel;
     InitData _initData;
-    int _timeoutSeconds = 0; // as they are shown
+    int _timeoutSeconds = 0; // the shown seconds
 };
 
 // The offers that bring one currency.
@@ -56,7 +56,7 @@ class ShopInlineDialog : public ScreenDialogController
         std::string missing; // how much the player lacks, in words
     };
 
-    // Ends when the player has left it, and the dialogs below it. False if there was nothing to sell.
+    // Ends when the player has left this dialog, and the dialogs below it. False if there was nothing to sell.
     static Task<bool> Show(InitData init);
 
     Task<> OnBeginScreen(Any userData) override;

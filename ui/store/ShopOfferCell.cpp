@@ -72,7 +72,7 @@ void ShopOfferCellState::SetModel(const Any& offer)
     ShowBanner();
     ShowCountdowns();
     PressCommand()->NotifyCanExecuteChanged();
-    const bool isDetail = owner && owner->ShowsLongSubtitles(); // the only one
+    const bool isDetail = owner && owner->ShowsLongSubtitles(); // a dialog shows only this offer
     for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include))
         tagger->SetTagInfo(isDetail ? Tag::ShopOfferDetail_Claim : Tag::Shop_Offer, isDetail ? "" : _offer->Id.Str());
 }
@@ -119,7 +119,7 @@ void ShopOfferCellState::ShowCountdowns()
     if (HasRefresh()) SetRefresh(reset);
 }
 
-// --- what is done with it
+// --- what is done with an offer
 
 IOfferHost* ShopOfferCellState::Owner() const
 {

@@ -1,6 +1,6 @@
 #pragma once
-// One offer as it stands in the shop. Lists of offers have the rows of SO_StoreOfferData; what the player has bought of
-// them, the store service knows.
+// One offer as it stands in the shop. Lists of offers have the rows of SO_StoreOfferData; the store service knows what
+// the player has bought.
 //
 //     { "type": "ShopOfferCellState" }, … { "type": "TextBinding", "Property": "Price" }
 #include "ZorvikCore/DateTime.h"
@@ -16,14 +16,14 @@ namespace store
 {
 using OfferRow = const data::StoreOfferDataT*;
 
-// Whoever shows offers.
+// A screen or dialog that shows offers.
 class IOfferHost
 {
   public:
     virtual ~IOfferHost() = default;
 
     virtual void OnOfferPressed(OfferRow offer) = 0;
-    virtual void OnOfferChanged() = 0; // time has changed it
+    virtual void OnOfferChanged() = 0; // the offer has run out, or can be bought again
     virtual bool ShowsLongSubtitles() const { return false; }
     virtual bool HasDot(OfferRow) const { return false; }
 };
@@ -35,7 +35,7 @@ class ShopOfferCellState : public ViewModel
     void OnCreated() override;
     void SetModel(const Any& offer) override; // an OfferRow
 
-    // "(gems) 100". What costs nothing says so in words of its own.
+    // "(gems) 100". A free offer says so in words.
     static std::string InitPrice(const data::StoreOfferDataT& offer);
 
     void OnCountdownEnded();
@@ -58,7 +58,7 @@ class ShopOfferCellState : public ViewModel
     PROPERTY(bool, HasExpiration)
     PROPERTY(DateTime, Expiration) // of the offer, or of its being sold out
     PROPERTY(bool, HasRefresh)
-    PROPERTY(DateTime, Refresh) // when it can be bought so often again
+    PROPERTY(DateTime, Refresh) // when the offer can be bought so often again
     PROPERTY(std::shared_ptr<engine::Command>, PressCommand)
 
   private:

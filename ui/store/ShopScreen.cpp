@@ -46,7 +46,7 @@ Task<bool> ShopScreen::TryNavigate(std::string key, Instruction)
     return DoneTask(_shopController->TryOpenAisle(key));
 }
 
-// The aisle's currencies come first; the rest is as always.
+// The aisle's own currencies come first, then the usual ones.
 void ShopScreen::ResetCurrencyWidgets(const std::vector<Text>& currencies)
 {
     for (std::size_t i = 0; i < _currencyWidgets.size(); i++)

@@ -16,7 +16,7 @@ class ShopScreen : public ScreenController, public INavigatable, public IHasNavi
   public:
     static Task<> ShowTomesAisle() { return ShowUnlockedRoute("ui-screen-shop", NavigationInstruction::From("tomes")); }
 
-    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // an aisle
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // the entry is an aisle
     Tag GetBackButtonTag() const override { return Tag::Shop_BackButton; }
 
     Task<> OnBeginScreen(Any userData) override;
