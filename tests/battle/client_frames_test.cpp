@@ -90,7 +90,7 @@ TEST(ClientFrames, OnlyWhatChangedIsNew)
     EXPECT_EQ(state.PlayerState[0].DeployCap, 4);
     EXPECT_FLOAT_EQ(state.PlayerState[0].NextDeploymentPointPercent, 0.5f);
 
-    // Who comes and goes in one frame was never there.
+    // An enemy who comes and goes in one frame was never there.
     next = WithPosition(Frame(4), goblin, {0, 0});
     next.UnitLeftPlayEventDataItems.Add() = {goblin};
     state.BuildFromUpdate(next, view);
@@ -132,7 +132,7 @@ TEST(ClientFrames, TheSecondPlayerOfAMatchSeesAllFromTheOtherSide)
     const int column = view.map->GetSize().x - 1 - 3;
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems[0].TileXCoord, column);
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems[0].SpawnFacing, FbFacing::WEST);
-    // As high as the tile on which he stands.
+    // The hero is as high as the tile on which he stands.
     const Vec3 there = other.map->ComputeTileWorldPos({3, 7});
     ExpectNear(state.DeployedHeroState[0].State.Pos, {-there.x, there.y, there.z});
     ExpectNear(state.BaseFrame.CurrencyProjectileEventDataItems[0].SourcePos, {-1, 2, 3});

@@ -49,7 +49,7 @@ class VisibleBattle : public SampleGame
 
     SimViewService& battle() { return The<SimViewService>(); }
 
-    // Of anything that is shown. What has flown stays for the next shot, and shows nothing.
+    // Counts the effects that are seen. Projectiles that have flown stay for the next shot, and show nothing.
     static std::size_t CountEffects()
     {
         const engine::SceneObject* effects = The<VfxService>().GetVfxContainer();
@@ -143,7 +143,7 @@ TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
     EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
 }
 
-// The battle takes him off the map, and tells the screen: the view alone would hide him for good.
+// The battle takes a fallen hero off the map, and tells the screen: the view alone would hide him for good.
 TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
 {
     auto& game = The<GameController>();

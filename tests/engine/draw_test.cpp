@@ -241,7 +241,7 @@ TEST_F(Drawing, UsesMaterialsAndAtlases)
     EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"),
               "layers[0].fil: unknown (did you mean fill?)");
 
-    // One that needs a broken one of the same file is read to its end.
+    // A sprite that needs a broken one of the same file is read to its end.
     Write("nested.sprites.json", R"({ "broken": { "size": "0, 0" },
         "whole": { "size": "9, 9", "layers": [ { "sprite": "broken" }, { "fill": "red" } ] } })");
     EXPECT_EQ(assets.LoadNow<Sprite>("whole")->Description().layers.size(), 2u);

@@ -47,7 +47,7 @@ class LayoutTest : public InterfaceTest
         return added;
     }
 
-    // From the upper left of the parent.
+    // The place of an object, from the upper left of its parent.
     static Rect Place(const SceneObject* object)
     {
         const Rect rect = object->LocalRect(), above = object->Parent()->LocalRect();

@@ -97,7 +97,7 @@ TEST_F(PointerTest, AButtonInAListClicksUntilItIsDragged)
     Touch(TouchPhase::Ended, {150, 180});
     EXPECT_EQ(Story(), "list.drag list.end ");
 
-    // One that handles both is not cancelled by its own drag, and may hand it on.
+    // An object that handles both is not cancelled by its own drag, and may hand the drag on.
     button->Add<Dragged>()->passesOn = true;
     Touch(TouchPhase::Began, {150, 150});
     Touch(TouchPhase::Moved, {150, 180});

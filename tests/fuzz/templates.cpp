@@ -48,7 +48,7 @@ static Engine& TheEngine()
     return *engine;
 }
 
-// The first letter says which kind it is: "a" is the first.
+// The first letter of the input says which kind of asset follows: "a" is the first.
 void Try(std::string_view input)
 {
     if (input.empty() || input[0] < 'a' || input[0] >= 'a' + static_cast<char>(std::size(kinds))) return;

@@ -106,7 +106,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     const std::string account = Account();
     StartAgain();
     EXPECT_EQ(Account(), account);
-    // With these he also connects another account.
+    // With these credentials the player also connects another account.
     EXPECT_TRUE(login::LoginService::Credentials().zorvik.hash.starts_with("$2b$"));
 
     login::LoginService::ForgetPlayer(); // as another device
@@ -122,7 +122,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Buttons/Confirm");
     TapOn("Panel/Header/Close");
 
-    // With another address he has begun as well, and never followed the link.
+    // With another address the player has begun as well, and never followed the link.
     The<login::LoginService>().ConfirmEmail("$2b$another").Forget();
 
     // The return key leads from one field to the next, and in.
@@ -374,7 +374,7 @@ TEST_F(Login, AnEmailThatIsNotConfirmedYetIsStillAwaitedAfterARestart)
     EXPECT_TRUE(Find("Panel/Profile/Accounts/Mail/Disconnect"));
 }
 
-// His device's account for games led to the one that he has left.
+// The device's account for games led to the account that the player has left.
 TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
 {
     TapOn("Options/Login/Guest");
@@ -386,7 +386,7 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
     TapOn("Panel/Profile/Accounts/Games/Connect");
     GetBackIn("player@example.com");
     EXPECT_EQ(Account(), "sample_player");
-    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), -1); // that was the other one
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), -1); // that was the other account
     WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 4);
     StartAgain();
     EXPECT_EQ(Screen(), "home");
@@ -452,7 +452,7 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
     BeginAnewAsGuest();
     const std::string account = Account();
 
-    // The device says a moment too late that it belongs to the other one.
+    // The device says a moment too late that it belongs to the other account.
     auto& accounts = engine->Part<engine::GameAccounts>();
     const auto late =
         std::exchange(accounts.answer, [] { return engine::GameAccounts::Answer{engine::GameAccounts::canceled}; })();
@@ -463,7 +463,7 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
     for (int i = 0; i < 40; i++) Frame(0.01);
     accounts.SetPresent(late);
     Settle();
-    EXPECT_EQ(Dialog(), "generic_dialog"); // somebody else has it
+    EXPECT_EQ(Dialog(), "generic_dialog"); // somebody else has this account for games
     StartAgain();
     EXPECT_EQ(Account(), account);
 }
@@ -522,12 +522,13 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
     TapOn("Options/Login/Guest");
     AcceptTerms();
     const std::string account = Account();
-    // Nobody was sent there.
+    // No player was sent to the partner's page.
     AppLinkOpened::Fire("quendarilforgesdl://dravoniplay/?code=143001&state=");
     Settle();
     EXPECT_FALSE(isLinked());
 
-    // He says no there, then yes, in the middle of a battle; the program hears of it as from any other.
+    // The player says no on the partner's page, then yes, in the middle of a battle; the game hears of it as from any
+    // other program.
     const auto battle = Make<RunningBattle>();
     ServicesManager::Delete<IBattle>();
     ServicesManager::Share<IBattle>(battle.get());
@@ -604,7 +605,7 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     StartAgain();
     EXPECT_EQ(Screen(), "home");
 
-    // Without what he owns he can't go on either.
+    // Without what he owns the player can't go on either.
     const StartStep refusal{"test-refusal", [] { return DoneTask(TaskResult::Failure("")); }, {.after = {"systems"}}};
     RunUntilDone(net::ServerCommunicator::ForceNewSession());
     Settle();

@@ -76,7 +76,7 @@ TEST_F(Social, PlayersAreFetchedOnceForAWhile)
     EXPECT_EQ(requests->asked, "GetPlayerLookupRequest ");
     EXPECT_EQ(TestLog::Lines("Couldn't find accountId even after fetching from server.").size(), 1u);
 
-    // He himself is always known as he is.
+    // The player himself is always known as he is.
     clock.Advance(3600);
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 500));
     Wait(0.1);

@@ -35,7 +35,7 @@ TEST_F(Overlays, AnErrorHasAButtonForEachWayOut)
     TapOn("Retry");
     EXPECT_EQ(story, "retry ");
 
-    // Another error takes its place, and whoever waited for the first one goes on.
+    // Another error replaces the first one, and whoever waited for that goes on.
     const auto download = overlays->ShowDownloadFailed("a file");
     Frames(40);
     EXPECT_FALSE(Find("Reset"));
@@ -138,7 +138,7 @@ TEST_F(Overlays, KeepThePlayerStillWhileTheSessionIsRenewed)
     Frames(10);
     EXPECT_FALSE(director->IsInputEnabled());
     EXPECT_FALSE(Find("SessionResume(Clone)"));
-    overlays->ShowErrorDialog("title", "text"); // its buttons work all the same
+    overlays->ShowErrorDialog("title", "text"); // its buttons still work
     Frames(10);
     EXPECT_TRUE(director->IsInputEnabled());
     overlays->HideSessionResumeOverlay();

@@ -62,7 +62,7 @@ class TableTest : public ToolkitTest
         table->RecreateAllCells();
     }
 
-    // From the upper end of the view.
+    // The place of an item, from the upper end of the view.
     float TopOf(int index) const
     {
         const SceneObject* cell = table->GetCell(index)->Host();
@@ -120,7 +120,7 @@ TEST_F(TableTest, CellsMayDifferInHeight)
     EXPECT_EQ(TopOf(99), 350);
     EXPECT_EQ(TopOf(98), 190);
 
-    // What is seen follows the finger, also when rows above turn out to be higher than they were taken for.
+    // The rows follow the finger, also when rows above turn out to be higher than they were taken for.
     Touch(TouchPhase::Began, {500, 710});
     Touch(TouchPhase::Moved, {500, 690});
     for (int i = 98; i > 95; i--)
@@ -131,7 +131,7 @@ TEST_F(TableTest, CellsMayDifferInHeight)
     }
     Touch(TouchPhase::Ended, {500, 360});
 
-    // One grows while it is seen.
+    // A row grows while it is seen.
     table->ScrollToIndex(0);
     messages->items[0] = 300;
     table->RefreshCell(0);
@@ -250,7 +250,7 @@ class PagingTest : public ToolkitTest
         Frames(30);
     }
 
-    // From the left end of the view.
+    // The place of an offer, from the left end of the view.
     float LeftOf(std::size_t offer) const
     {
         const Anchoring& place = content->Child(offer)->GetAnchoring();

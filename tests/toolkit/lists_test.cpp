@@ -40,7 +40,7 @@ class RewardViewModel : public ViewModel
 };
 REFLECT(RewardViewModel, ViewModel, Prop(Name), Prop(IsRare), Read(Parts))
 
-// With a button, as most rows have one.
+// A row with a button, as most rows have one.
 class RewardButtonViewModel : public RewardViewModel
 {
     REFLECTED(RewardButtonViewModel)
@@ -60,7 +60,7 @@ class RewardButtonViewModel : public RewardViewModel
 };
 REFLECT(RewardButtonViewModel, RewardViewModel)
 
-// Leaves its list, and comes back.
+// A row that leaves its list, and comes back.
 class RestlessViewModel : public RewardViewModel
 {
     REFLECTED(RestlessViewModel)

@@ -11,7 +11,7 @@ using namespace engine;
 namespace
 {
 std::string steps;                        // of all test screens, as "a:preload"
-std::string waitsAt, throwsAt, closesAt;  // one of them
+std::string waitsAt, throwsAt, closesAt;  // one of these steps
 std::optional<Completion<>> neverInTests; // what it waits for
 
 template <class Base>
@@ -436,7 +436,7 @@ TEST_F(Screens, ScreensStayBetweenTheHolesOfTheDisplay)
     Push("ui-screen-b");
     EXPECT_FLOAT_EQ(director->GetCurrentScreen()->Host()->OffsetMax().y, -60 * unitsPerPixel);
 
-    // Dialogs too, whether they were there before or not, but for those that don't fill the screen.
+    // Dialogs stay there too, whether they were open before or not, except those that don't fill the screen.
     AddTemplate("ui-screen-e",
                 R"({ "anchors": "fill", "components": [ { "type": "TestDialog", "ScreenKey": "e" } ] })");
     PushDialog("ui-screen-d");

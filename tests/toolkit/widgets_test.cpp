@@ -65,7 +65,7 @@ TEST_F(Widgets, TextsWaitForTheirFontAndForTheLanguage)
     Frames(1);
     EXPECT_EQ(key->Text(), "Play");
 
-    // What is loaded already is seen at once.
+    // A text is seen at once when its theme is loaded already.
     auto* late = canvas->AddChild(Make<SceneObject>())->Add<ZorvikText>();
     late->SetText("now");
     late->SetTheme("text-title");
@@ -75,7 +75,7 @@ TEST_F(Widgets, TextsWaitForTheirFontAndForTheLanguage)
     set->SetTheme("text-title");
     Frames(3);
     EXPECT_EQ(set->GetLabel()->Font()->Address(), "font-title");
-    EXPECT_FALSE(set->GetLabel()->AutoSize()); // it has a size of its own
+    EXPECT_FALSE(set->GetLabel()->AutoSize()); // the theme has a size of its own
     EXPECT_EQ(TestLog::Lines("Failed to get theme").size(), 1u);
 }
 

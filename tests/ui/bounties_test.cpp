@@ -63,13 +63,13 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
 
     for (int minute = 0; minute < 31; minute++)
     {
-        RunUntil(&WebRequestSender::IsIdle); // or what is asked for would come too late
+        RunUntil(&WebRequestSender::IsIdle); // or the requests would come too late
         clock.Advance(60);
         Frames(1);
     }
     Settle("come_back");
     const int gold = Gold();
-    Finish(WebRequestSender::SendHttpRequest( // his session has ended meanwhile
+    Finish(WebRequestSender::SendHttpRequest( // the player's session has ended meanwhile
         {"GET", The<net::ILogin>().GameServerUrl() + "trouble/expired"}));
     TapOn(Row("Panel/List", 0)->FindChild("Collect"));
     Settle("bounty_rewards");

@@ -57,7 +57,7 @@ class Chat : public SampleScreens
         Settings::Use(cut);
     }
 
-    // Somebody next door says so many things, and some of them at length.
+    // Another player says so many things, and some of them at length.
     void Say(int messages)
     {
         const std::string url = The<net::ILogin>().GameServerUrl();

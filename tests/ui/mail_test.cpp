@@ -35,7 +35,7 @@ class Mailbox : public SampleScreens
         return mailbox->FindChild("Letters")->Get<RecyclingGrid>()->Count();
     }
 
-    // Fourth in the bronze league.
+    // The week ends with the player as the fourth in the bronze league.
     void EndWeek()
     {
         Finish(Server().DebugGiveTrophies("leaderboard_arena", 270));

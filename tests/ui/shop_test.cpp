@@ -44,7 +44,7 @@ class Shop : public SampleScreens
         return tagger ? tagger->Host() : nullptr;
     }
 
-    // The first in the open aisle.
+    // The first offer in the open aisle.
     const store::ShopOfferCellState& FirstCell() const
     {
         return *On(director->GetCurrentScreen(), "Offers/Content")->GetInChildren<store::ShopOfferCellState>().front();
@@ -70,7 +70,7 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
     Finish(director->PopAllDialogs(false));
     EXPECT_TRUE(FirstCell().IsSoldOut());
 
-    // He stays past midnight.
+    // The player stays past midnight.
     for (int hour = 0; hour < 24; hour++)
     {
         Frame(3600);
@@ -87,7 +87,7 @@ TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
     EXPECT_TRUE(store.HasAisleBeenSeenToday("tomes"));
     EXPECT_FALSE(store.HasAisleBeenSeenToday("featured"));
 
-    // Nor does it go while he looks at the offers.
+    // Nor does the dot go while the player looks at the offers.
     const SceneObject* tab = The<TagRegistry>().Find(Tag::Shop_Tab, "featured")->Host();
     const SceneObject& dot = *tab->GetInParents<store::ShopTabWidget>()->Host()->FindChild("Dot");
     TapOn(tab);

@@ -183,7 +183,7 @@ TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
     Settle("classic");
     auto* screen = dynamic_cast<SummoningScreen*>(director->GetCurrentScreen());
     ASSERT_TRUE(screen);
-    // He has no gems, but gold.
+    // The player has no gems, but gold.
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("soft_currency", 20000));
     const std::vector<std::string> offers{"offer_recruitment_tome", "offer_summoning_tome"};
     EXPECT_NE(screen->GetBaseSummonCost(offers).find("1500"), std::string::npos);
