@@ -51,5 +51,5 @@ std::string GetPromotionDemotionText(int oldTierId, int newTierId);
 // The time of the next reset, or of one that comes so many later. Nothing for what isn't reset at such times.
 std::optional<DateTime> GetResetTime(data::QuestResetType frequency, int later = 0);
 
-Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate); // nothing if the status can't be had
+Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate); // nothing if it can't be had
 } // namespace LeaderboardUtilities
