@@ -16,7 +16,7 @@ namespace net
 {
 class ServerCommunicator;
 
-// Each time a request is sent, repetitions included; but not for those that go out beside the others.
+// Fired each time a request is sent, repetitions included; but not for requests that go out beside the others.
 struct NetworkSendRequest : Event<NetworkSendRequest, const gamemsg::RequestT&>
 {
 };

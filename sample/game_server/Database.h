@@ -8,7 +8,7 @@
 //     if (!database.Commit()) ...                         // the disk is full: nothing of it has happened
 //
 // Table `kept` has the fields of Records.h, as JSON: `sqlite3 players.db "select * from kept"` shows them to anybody.
-// Whoever changes one by hand sets its `sum` to null.
+// Whoever changes a row by hand sets its `sum` to null.
 // Table `answers` has the latest replies, for those who ask again because a reply was lost.
 #include <cstdint>
 #include <filesystem>

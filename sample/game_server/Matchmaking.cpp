@@ -204,7 +204,7 @@ void SamplePlayer::LoseOpenMatches()
     const auto isOpen = [](const auto& match) { return !match.second.result; };
     if (std::ranges::none_of(matches, isOpen)) return;
     const auto current = Matches().CurrentMatch(account.Id); // the player may still go on with this match
-    if (HasNews()) HearNews();                               // one may have ended just now
+    if (HasNews()) HearNews();                               // a match may have ended just now
     for (const auto& match : matches)
         if (isOpen(match) && (!current || current->MatchId != match.first))
             HearOfMatch({MatchNews::Kind::Lost, match.first});

@@ -65,7 +65,8 @@ struct SampleWorld : Accounts
 
     void MoveDevice(const std::string& installId, SampleAccount& to); // the sample's player stays where he is
 
-    // Each account is played on one device at a time. Who logs in to the game ends the session of another.
+    // Each account is played on one device at a time. A player who logs in to the game ends his session on another
+    // device.
     void BeginSession(const std::string& token);
     bool HasEnded(const std::string& token) const;
     std::string TokenFor(const std::string& installId, const SampleAccount& account); // to begin a session there

@@ -114,7 +114,7 @@ TEST_F(Physics, AWallThatIsBuiltLaterStopsHimToo)
     physics.DisposeCollider(wall);
     walker->TryMoveToPos({3.5f, 0.5f});
     Wall({4.6f, 0.5f});
-    walker->TryMoveToPos({5.5f, 0.5f}); // he leaves the free place
+    walker->TryMoveToPos({5.5f, 0.5f}); // the walker leaves the free place
     EXPECT_LT(walker->GetPos().x, 3.9f);
     EXPECT_EQ(collisions, 2);
 }

@@ -401,7 +401,7 @@ TEST_F(AutoplayTest, AnEnemyWhoGetsThroughAsNeverBeforeIsToldOf)
     AutoplaySystem& autoplay = match.sim.GetContext().GetAutoplaySystem();
     for (const bool isAsBefore : {true, false})
     {
-        if (!isAsBefore) log.commands.clear(); // nobody fights them
+        if (!isAsBefore) log.commands.clear(); // nobody fights the enemies
         match.end.reset();
         match.sim.Restart({.battleId = "replay", .autoLog = &log}, match.onEnd);
         match.Run(400);

@@ -396,7 +396,7 @@ TEST(TileObjectsTest, AGadgetActsForWhoeverPays)
     currency.GainCurrency(20);
     const int points = currency.GetCurrentCurrency();
     field.Run(0.1f);
-    EXPECT_FALSE(gadget->TryUseAbility(field.player)); // nobody is there
+    EXPECT_FALSE(gadget->TryUseAbility(field.player)); // no enemy is there
 
     CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
     const Vec3 near = gadget->GetPosition();
@@ -440,6 +440,6 @@ TEST(TileObjectsTest, TheyBeginAnewWithTheLevel)
         CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
         ogre.TryMovePos({gadget->GetPosition().x + 2, gadget->GetPosition().z}, true);
         field.Run(0.1f);
-        EXPECT_TRUE(gadget->TryUseAbility(field.player)); // it is about to shoot when the level ends
+        EXPECT_TRUE(gadget->TryUseAbility(field.player)); // the gadget is about to shoot when the level ends
     }
 }

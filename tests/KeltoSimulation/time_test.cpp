@@ -174,7 +174,7 @@ TEST_F(TimeStreamTest, AnAbilityOnCameraGoesOnWhileTheOthersAreSlow)
     ActionCastEvent::Fire(hub, ability, execution);
     battle.Tick(19);
     EXPECT_TRUE(time.InSlowMo());
-    battle.Tick(2); // it lasts a second
+    battle.Tick(2); // slow motion lasts a second
     EXPECT_FALSE(time.InSlowMo());
     EXPECT_EQ(camera.text, "1");
 

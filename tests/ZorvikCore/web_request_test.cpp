@@ -99,7 +99,7 @@ TEST_F(WebRequests, TellFailuresFromCancellation)
     EXPECT_EQ(FailureOf({"GET", "file:///etc/hostname"}), NoConnection);
     EXPECT_EQ(FailureOf({"GET", server.Url("/leave")}), NoConnection);
     EXPECT_EQ(FailureOf({"GET", server.Url("/"), {{"X-Name", "a\r\nX-Role: admin"}}}), NoConnection);
-    EXPECT_EQ(FailureOf({.url = server.Url("/"), .sizeLimit = 3}), NoConnection); // it says "GET "
+    EXPECT_EQ(FailureOf({.url = server.Url("/"), .sizeLimit = 3}), NoConnection); // the reply is "GET "
     EXPECT_EQ(FailureOf({"GET", "https" + server.Url("/").substr(4)}), NoSecureChannel);
     EXPECT_EQ(FailureOf({"GET", server.Url("/slow"), {}, {}, 0.05}), TimedOut);
 

@@ -427,7 +427,7 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     EXPECT_TRUE(On("Sidebar")->Active());
 }
 
-// Its text is seen also while the seconds before the first wave are counted above its button.
+// The gadget's text is seen also while the seconds before the first wave are counted above its button.
 TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
 {
     Play("level_1_4");
@@ -627,7 +627,7 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     const auto* again = dialog->Host()->FindChild("Buttons/Again");
     EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
     EXPECT_EQ(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(), Translate("defeat_tip_nobody"));
-    Tap(Middle(*again)); // also there
+    Tap(Middle(*again)); // a tap on the button counts, too
     Wait(1);
     Picture("defeat_buttons");
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());

@@ -119,7 +119,7 @@ TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
     const LevelMapView& map = *battle().GetMapView();
     ASSERT_FALSE(map.GetGadgets().empty());
     const GadgetView* ballista = map.GetGadgets().front();
-    for (const float height : {0.0f, 1.1f}) // its tile and its bow
+    for (const float height : {0.0f, 1.1f}) // the archer's tile and her bow
         EXPECT_EQ(picking.EvaluateTap(OnScreen(ballista->GetPosition() + Vec3{0, height, 0})), ballista);
     const TileView* tile = nullptr;
     for (int x = 0; x < 12 && !tile; x++)

@@ -162,7 +162,7 @@ TEST_F(Drawing, FollowsSiblingsAndCanvases)
     EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #ff0000");
     above->Host()->SetSiblingIndex(0);
     EXPECT_EQ(At({{10, 10}}), "#ff0000");
-    partCanvas->SetEnabled(false); // it goes on living, unseen
+    partCanvas->SetEnabled(false); // the part goes on living, unseen
     EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #000000");
     EXPECT_TRUE(part->Active());
 
@@ -200,7 +200,7 @@ TEST_F(Drawing, DrawsFiguresOfShapes)
     // A corner; the dot, cut to its block; both mirrored.
     EXPECT_EQ(At({{11, 11}, {12, 30}, {8, 30}, {20, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
     EXPECT_EQ(At({{88, 11}, {87, 30}, {91, 30}, {79, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
-    EXPECT_EQ(At({{50, 72}, {50, 88}, {40, 80}}), "#0000ff #000000 #000000"); // its left end points down
+    EXPECT_EQ(At({{50, 72}, {50, 88}, {40, 80}}), "#0000ff #000000 #000000"); // the arm's left end points down
     image->Host()->SetActive(false);
 
     // Drawn for its size on the screen, it has no soft edge there.

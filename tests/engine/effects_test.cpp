@@ -138,7 +138,7 @@ TEST_F(EffectsTest, TrailsFollowAndFade)
     walk(6);
     EXPECT_EQ(Seen(), 3u);
     for (int i = 0; i < 5; i++) Frame();
-    EXPECT_EQ(Seen(), 0u); // it rests
+    EXPECT_EQ(Seen(), 0u); // the object rests
 
     auto* blade = Add<WeaponTrail>(box, R"({ "life": 0.35 })");
     blade->Activate(); // without its ends it shows nothing

@@ -155,7 +155,7 @@ TEST_F(PointerTest, HitsAreWhatIsSeenAndReceives)
     SceneObject* cover = Box(canvas, "cover", {0, 0, 1000, 1000});
     EXPECT_EQ(Hits({150, 150}), "cover icon button list ");
     EXPECT_EQ(Hits({150, 350}), "cover list ");
-    Tap({150, 150}); // it swallows everything
+    Tap({150, 150}); // the cover swallows everything
     EXPECT_EQ(Story(), "");
 
     cover->Get<TouchArea>()->SetReceivesPointer(false);
@@ -246,7 +246,7 @@ TEST_F(PointerTest, InputIsNewsForOneFrame)
     input.SetKey(Key::Back, true);
     Frame();
     input.Touch(3, TouchPhase::Began, {1, 2});
-    input.SetKey(Key::Back, true); // it repeats
+    input.SetKey(Key::Back, true); // the key repeats
     input.Type("ab\b");
     Frame();
     input.SetKey(Key::Back, false);

@@ -104,7 +104,7 @@ TEST_F(WorldTest, ABroadScreenShowsAsMuchFromTopToBottomAsTheLensAsks)
     camera->SetLens({.fieldOfView = 60, .leastHeight = 90});
     screen.SetSize({200, 100});
     EXPECT_EQ(Rounded(camera->ToViewport({0, 10, 0})), "0.5, 1, 10");
-    screen.SetSize({100, 400}); // this one is high enough
+    screen.SetSize({100, 400}); // this screen is high enough
     EXPECT_EQ(Rounded(camera->ToViewport({10 * std::tan(ToRadians(30)), 0, 0})), "1, 0.5, 10");
 }
 

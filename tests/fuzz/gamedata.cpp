@@ -35,7 +35,7 @@ void Try(std::string_view input)
     }
     catch (const std::runtime_error&)
     {
-        // It is refused.
+        // The input is refused.
     }
 }
 

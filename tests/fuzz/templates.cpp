@@ -39,7 +39,7 @@ static Engine& TheEngine()
         auto made = Make<Engine>();
         auto& assets = made->Part<Assets>();
         assets.AddFolder(sample);
-        static auto& loaded = *new std::vector<Share<Template>>; // what a tried one names needn't be read again
+        static auto& loaded = *new std::vector<Share<Template>>; // what a tried template names needn't be read again
         for (const std::string& address : assets.Addresses<Template>())
             if (auto one = assets.LoadNow<Template>(address)) loaded.push_back(std::move(one.result));
         made->Part<Screen>().SetSize({90, 160});

@@ -33,7 +33,7 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     AcceptTerms();
     Settle("guest");
     EXPECT_EQ(Screen(), "home");
-    EXPECT_EQ(Heroes(), 5u); // he meets the others in books
+    EXPECT_EQ(Heroes(), 5u); // the player meets the other heroes in books
     const std::string account = Account();
 
     StartAgain();
@@ -216,7 +216,8 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
 
-    // Who has won something is asked, also where the platform doesn't repeat the token of the account that he plays with.
+    // A player who has won something is asked, also where the platform doesn't repeat the token of the account that he
+    // plays with.
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     MakeTrouble("conflict");
     using login::LoginService;
@@ -227,7 +228,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     conflict.player->token.clear();
     The<LoginService>().GoOnWith(conflict, request).Forget();
     Settle();
-    TapOn("Panel/Buttons/Confirm"); // he keeps it
+    TapOn("Panel/Buttons/Confirm"); // he keeps his account
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(Account(), "sample_player");
 }
@@ -237,7 +238,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     TapOn("Options/Login/Providers/Games", "games");
     EXPECT_EQ(Dialog(), "signin_signup");
     TapOn("Panel/Content/Form/SignUp/Terms/Box");
-    TapOn("Panel/Content/Form/SignUp/Privacy/Box"); // it begins by itself
+    TapOn("Panel/Content/Form/SignUp/Privacy/Box"); // the login begins by itself
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay));
@@ -252,7 +253,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
 
-    // Who rather goes on with what he has won as a guest isn't asked again.
+    // A player who rather goes on with what he has won as a guest isn't asked again.
     BeginAnewAsGuest();
     const std::string guest = Account();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
@@ -275,7 +276,7 @@ TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
     auto& accounts = engine->Part<engine::GameAccounts>();
     accounts.answer = [] { return engine::GameAccounts::Answer{engine::GameAccounts::canceled}; };
     TapOn("Options/Login/Accounts/SignIn");
-    TapOn("Panel/Content/Form/SignIn/Providers/Games"); // it may still come
+    TapOn("Panel/Content/Form/SignIn/Providers/Games"); // the device's answer may still come
     Settle("games-canceled");
     EXPECT_EQ(Dialog(), "generic_dialog");
     TapOn("Panel/Buttons/Confirm");
@@ -427,7 +428,7 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
         StartAgain();
         EXPECT_EQ(Account(), "sample_player") << games;
     }
-    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then he remembers it
+    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then the player remembers his password
     StartAgain();
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(Zorvik));
 
@@ -495,7 +496,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
     Settle();
     Settle();
     EXPECT_EQ(Dialog(), "account_conflict");
-    TapOn("Panel/Buttons/Confirm"); // that which he plays with
+    TapOn("Panel/Buttons/Confirm"); // the account that he plays with
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);

@@ -99,7 +99,7 @@ TEST_F(Overlays, LoadingShowsAPictureAndATipUntilItWasThereLongEnough)
     EXPECT_FALSE(overlays->IsShowingLoadingOverlay());
 
     Finish(overlays->ShowLoadingOverlay(false));
-    EXPECT_NE(TextOf("Tip"), tip); // those that weren't seen yet come first
+    EXPECT_NE(TextOf("Tip"), tip); // tips that weren't seen yet come first
     EXPECT_FALSE(Find("Bar"));
 }
 
@@ -133,7 +133,7 @@ TEST_F(Overlays, KeepThePlayerStillWhileTheSessionIsRenewed)
     EXPECT_TRUE(director->IsInputEnabled());
     EXPECT_FALSE(Find("SessionResume(Clone)"));
 
-    overlays->IgnoreSessionResume = true; // it blocks, and isn't seen
+    overlays->IgnoreSessionResume = true; // the overlay blocks, and isn't seen
     overlays->ShowSessionResumeOverlay().Forget();
     Frames(10);
     EXPECT_FALSE(director->IsInputEnabled());

@@ -79,7 +79,7 @@ TEST_F(TableTest, CellsAreThereAfterTheCallAndUsedAgain)
 {
     OpenList();
     Frames(1);
-    EXPECT_TRUE(list->FindChild("Empty")->ActiveSelf()); // it is built, and has nothing
+    EXPECT_TRUE(list->FindChild("Empty")->ActiveSelf()); // the list is built, and has nothing
     EXPECT_FALSE(list->FindChild("Loading")->ActiveSelf());
 
     Show(std::vector<int>(10000, 100));
@@ -276,7 +276,7 @@ TEST_F(PagingTest, TheLastPageMayBePartlyFilled)
     OpenPages(R"(, "ItemsPerPage": 3, "Spacing": 20)", 7);
     EXPECT_EQ(Markers(), "O..");
     EXPECT_EQ(LeftOf(1), 140);
-    pages->GoToPage(3, false); // there is none
+    pages->GoToPage(3, false); // there is no such page
     EXPECT_EQ(pages->CurrentPage(), 0);
     pages->GoToPage(2, false);
     EXPECT_EQ(LeftOf(6), 0);
@@ -321,7 +321,7 @@ TEST_F(PagingTest, AnInfiniteLoopGoesOnInTheSameDirection)
         for (int i = 0; i < 200 && pages->CurrentPage() != static_cast<int>(next); i++) Frames(1);
         ASSERT_EQ(pages->CurrentPage(), static_cast<int>(next));
         Frames(5);
-        EXPECT_GT(LeftOf(next), 0) << page; // it comes from the right
+        EXPECT_GT(LeftOf(next), 0) << page; // the page comes from the right
         EXPECT_LT(LeftOf(next), 400) << page;
         Frames(10);
         EXPECT_EQ(LeftOf(next), 0) << page;
@@ -338,7 +338,7 @@ namespace
 class Quests : public Object, public IScrollViewDataSource
 {
   public:
-    std::vector<int> quests; // those below 0 aren't shown
+    std::vector<int> quests; // quests below 0 aren't shown
     int ItemCount() const override { return static_cast<int>(quests.size()); }
     Any GetItem(int index) const override { return quests[static_cast<std::size_t>(index)]; }
     bool SetUp(ZorvikScrollViewItem* item, const Any& model)

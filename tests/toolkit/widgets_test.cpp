@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace
 {
-// What buttons run.
+// The actions that buttons run.
 struct Actions : Object
 {
     Completion<> answer;
@@ -205,7 +205,7 @@ TEST_F(Widgets, DialogsOpenWithAnAnimation)
     dialog->SetTheme("button-green", true);
     dialog->OnClose().Forget();
     Frames(20);
-    EXPECT_FALSE(dialog->IsFullyLoaded()); // it was given up
+    EXPECT_FALSE(dialog->IsFullyLoaded()); // loading was given up
 }
 
 TEST_F(Widgets, TheDimmerFadesAndTheSpinnerWaits)

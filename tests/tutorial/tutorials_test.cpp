@@ -402,8 +402,8 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     TapText();
     TapText();
 
-    Place("hero_thorn_archer", {7, 6}, {0, -1}); // it isn't her turn
-    Place("hero_tide_guard", {3, 6}, {0, 1});    // nor his place
+    Place("hero_thorn_archer", {7, 6}, {0, -1}); // it isn't the archer's turn
+    Place("hero_tide_guard", {3, 6}, {0, 1});    // nor the guard's place
     EXPECT_EQ(Placed(), 0);
     if (service->IsAnyHintPlaying()) TapText();
     Win();
@@ -760,7 +760,7 @@ TEST_F(FirstBattle, IsWonAlsoOverABadLine)
     AcceptGuide();
     MakeTrouble("down");
     TapOnTag(Tag::LevelSelect_BattleButton, "highest");
-    Wait(7); // it asks four times
+    Wait(7); // the request is sent four times
     reconnect();
     Settle("way-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
@@ -1012,7 +1012,7 @@ TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
             ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
         else
             Finish(The<net::ServerCommunicator>().DebugAwardNftTome("meta_tutorial_2_currency"));
-        Wait(isForced ? 1 : 12); // it asks now and then
+        Wait(isForced ? 1 : 12); // the tutorial looks for the book every ten seconds
         Settle("book-there");
         EXPECT_EQ(director->GetCurrentDialogKey(), "");
         EXPECT_FALSE(tutorial.ended.IsRunning());

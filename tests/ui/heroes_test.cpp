@@ -361,7 +361,7 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     TapOn(Find("Column/Evolution/Off"));
     Settle("nobody-is-chosen");
     EXPECT_EQ(evolve->GetThemeName(), "button-off");
-    TapOn(evolve->Host()); // it says what is missing
+    TapOn(evolve->Host()); // the button says what is missing
     Settle("nobody-to-choose");
     EXPECT_EQ(director->GetCurrentDialogKey(), "hero_fusion");
 }

@@ -80,7 +80,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     const int gold = Balance("soft_currency");
     TapOn(mailbox->FindChild("ClaimAll"));
     Settle("all_claimed");
-    Finish(director->PopAllDialogs(false)); // so much was in it
+    Finish(director->PopAllDialogs(false)); // so much was in the letters
     Settle("all_seen");
     EXPECT_EQ(Balance("soft_currency"), gold + 500);
     EXPECT_TRUE(mailbox->FindChild("Letters/Empty")->Active());

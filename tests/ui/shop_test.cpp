@@ -103,7 +103,7 @@ TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
 
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
 {
-    EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // it isn't open yet
+    EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // the shop isn't open yet
     OpenStore();
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("hard_currency"))); // nobody sells gems
     Finish(server.DebugGiveCurrency("hard_currency", 100));
@@ -116,7 +116,7 @@ TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
     EXPECT_EQ(Has("hard_currency"), gems - 50);
     Finish(director->PopDialog("ui-screen-rewards"));
     ASSERT_EQ(director->GetCurrentDialogKey(), "shop_inline");
-    EXPECT_TRUE(shop.IsRunning()); // he may want more
+    EXPECT_TRUE(shop.IsRunning()); // the player may want more
     CloseDialog("Panel/Header/Close");
     EXPECT_TRUE(Finish(shop));
     EXPECT_FALSE(director->GetCurrentDialog());
@@ -184,7 +184,7 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     EXPECT_EQ(Has("hard_currency"), 100);
 
     CloseDialog("Panel/Content/Offer/Buy");
-    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // his moment
+    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // the hero's moment
     EXPECT_EQ(Has("hard_currency"), 0);
     Settle("his_moment");
     const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();
