@@ -23,7 +23,7 @@ struct LootTable
 
     static const Rows* GetRows(std::string_view lootTableId);
 
-    // Of the entries that can come now. None where no weight is left.
+    // The chances of the entries that can come now. None where no weight is left.
     static std::vector<Chance> ComputeOddsForEachLootTableItem(const Rows& rows);
 
     static std::vector<std::string> GetPreviewRewards(std::string_view lootTableId); // ids of equipment
@@ -31,7 +31,7 @@ struct LootTable
     // The heroes, books and currencies of an entry itself.
     static LootRewards GetNonLootTableRewards(const data::LootTableDataT& row);
 
-    // With all that may come out of it, to the end of the chain.
+    // Adds the table with all that may come out of it, to the end of the chain.
     static void AddToDisplay(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table);
 
     // How a table is shown as a reward; keys of texts, and a picture.
