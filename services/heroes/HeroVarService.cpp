@@ -39,7 +39,7 @@ const sim::GridRange* Hero::GetRange(std::string_view id)
     return id.empty() ? nullptr : The<TargetingService>().GetRange(id);
 }
 
-// These three services stay until the program ends: a battle may outlive the session.
+// All three stay until the program ends: a battle may outlive the session.
 static Task<TaskResult> MakeHeroRules()
 {
     const auto& gameData = The<GameDataService>();

@@ -61,7 +61,7 @@ LootRewards LootTable::GetNonLootTableRewards(const LootTableDataT& row)
     return rewards;
 }
 
-// Adds each table once in a chain, which also ends circles.
+// Each table once in a chain, which also ends circles.
 static void AddRow(LevelLootDisplayData& display, LootReward::Category category, const LootTableDataT& row, float odds,
                    std::set<std::string>& visited)
 {

@@ -31,7 +31,7 @@ struct LootTable
     // The heroes, books and currencies of an entry itself.
     static LootRewards GetNonLootTableRewards(const data::LootTableDataT& row);
 
-    // Adds the table with all that may come out of it, to the end of the chain.
+    // With all that may come out of it, to the end of the chain.
     static void AddToDisplay(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table);
 
     // How a table is shown as a reward; keys of texts, and a picture.

@@ -118,7 +118,7 @@ CurrencyPairs Parsing::ParseCurrencyRequirements(const std::vector<Text>& items)
     return prices;
 }
 
-// Prices name the same materials for all heroes; each element and role has its own in their place.
+// Prices name materials for everybody; each element and role has its own.
 static CurrencyPairs PriceFor(std::string_view heroId, std::string_view cost)
 {
     CurrencyPairs prices = Parsing::ParseCurrencyRequirements(cost);
