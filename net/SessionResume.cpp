@@ -23,7 +23,7 @@ REFLECT_ENUM(ServerCommunicationState, NotInitialized, Initializing, Initialized
              ErrorPlayerLaunchFailure, ErrorPlayerLaunchAccountConflict, ErrorLoginFailure, ErrorLoadFailure,
              GameDataMismatch, ErrorConnectFailure)
 
-// False if the collectibles take too long: without his heroes, the player isn't back.
+// False if they take too long: without his heroes, the player isn't back.
 static Task<bool> AwaitCollectibles()
 {
     const double end = Clock::Seconds() + 10;

@@ -1,5 +1,5 @@
 #pragma once
-// The battle, for code that must not know it.
+// The battle, for who must not know it.
 #include "ZorvikCore/Flow.h"
 #include <string>
 #include <vector>
@@ -10,7 +10,7 @@ class IBattle
     virtual ~IBattle() = default;
 
     virtual bool IsRunning() const = 0;
-    virtual bool IsInteractive() const = 0; // the player can do something in the battle
+    virtual bool IsInteractive() const = 0; // the player can do something in it
 
     // Takes the player there if he sees how the battle has ended; false where there is nothing to leave.
     virtual Task<bool> LeaveFor(std::vector<std::string> way) = 0;
