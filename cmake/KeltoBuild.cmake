@@ -1,4 +1,5 @@
-# How everything is compiled, and its functions: kelto_library, kelto_program, kelto_tests, kelto_bench, kelto_fuzz.
+# How everything is compiled, and the functions for it: kelto_library, kelto_program, kelto_tests, kelto_bench,
+# kelto_fuzz.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -13,7 +14,7 @@ option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 
 # Battles are replayed from seed and inputs, so arithmetic is never contracted or reordered.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
-# Else the span that flatbuffers returns differs with what a file includes before it.
+# Without this, the type of flatbuffers' spans depends on what a file includes first.
 add_compile_definitions(FLATBUFFERS_USE_STD_SPAN)
 add_link_options(-fuse-ld=mold "$<$<CONFIG:Release>:-flto=thin;-Wl,-plugin-opt=cache-dir=${CMAKE_BINARY_DIR}/optimized>")
 # Tests share the libraries, or each of their programs would link them all anew.
@@ -21,7 +22,7 @@ set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 set(kelto_library_kind OBJECT)
 if(KELTO_TESTS)
     set(kelto_library_kind SHARED)
-    add_link_options(-Wl,--no-as-needed) # some are only known by the names of their classes
+    add_link_options(-Wl,--no-as-needed) # some libraries are only known by the names of their classes
 endif()
 if(KELTO_SANITIZE)
     set(kelto_sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
@@ -33,8 +34,8 @@ if(KELTO_FUZZ)
     add_custom_target(fuzz)
 endif()
 
-# The same for all files, since they share the headers that are read once. Paths are relative: so checkouts share the
-# compiler cache.
+# The same flags for all files, since they share the headers that are read once. Paths are relative: so checkouts share
+# the compiler cache.
 string(TOUPPER CMAKE_CXX_FLAGS_${CMAKE_BUILD_TYPE} kelto_flags)
 get_directory_property(kelto_options COMPILE_OPTIONS)
 separate_arguments(kelto_flags UNIX_COMMAND "${${kelto_flags}}")
@@ -60,20 +61,20 @@ find_package(OpenSSL REQUIRED)
 find_package(ZLIB REQUIRED)
 set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::Crypto ZLIB::ZLIB ${CMAKE_DL_LIBS})
 
-# For windows, pictures and texts: the small engine links them, and what is above it.
+# Libraries for windows, pictures and texts: the small engine links them, and what is above it.
 find_package(SDL2 REQUIRED)
 find_package(Freetype REQUIRED)
 find_package(harfbuzz REQUIRED)
 find_package(PNG REQUIRED)
 set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz PNG::PNG)
 
-# For the passwords of accounts.
+# Hashes the passwords of accounts.
 find_library(kelto_passwords_library crypt REQUIRED)
 
-# For what the small servers know of the players.
+# Keeps what the small servers know of the players.
 find_library(kelto_database_library sqlite3 REQUIRED)
 
-# For what players write.
+# Finds expressions in what players write.
 find_library(kelto_expressions_library pcre2-8 REQUIRED)
 
 # Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. Options go to flatc.
@@ -140,7 +141,7 @@ function(kelto_common target)
     target_compile_options(${target} PRIVATE -include-pch ground.pch)
 endfunction()
 
-# Includes reach the whole tree, so one of a library that isn't below is refused here.
+# Refuses includes of a library that isn't below: the compiler finds headers of the whole tree.
 function(kelto_check_layers library name)
     kelto_closure(libraries ${library})
     set(below)
@@ -165,7 +166,7 @@ function(kelto_check_classes folder)
     file(GLOB_RECURSE files ${CMAKE_SOURCE_DIR}/${folder}/*.cpp ${CMAKE_SOURCE_DIR}/${folder}/*.h)
     foreach(file ${files})
         file(STRINGS ${file} lines REGEX "^([{}]|namespace|(class|struct) [A-Za-z0-9_]+( :[^;]*)?$)")
-        set(open) # what each brace belongs to that isn't closed yet
+        set(open) # the kinds of the braces that aren't closed yet
         set(opens other)
         foreach(line ${lines})
             if(line MATCHES "^namespace")
@@ -274,7 +275,7 @@ function(kelto_game_data)
          ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
          ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/*.json)
     list(FILTER sources EXCLUDE REGEX "^${maps}/")
-    file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # also notices that one was removed
+    file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # so that a removed file is noticed too
     set(stamp ${CMAKE_BINARY_DIR}/game_data.stamp)
     add_custom_command(
         OUTPUT ${stamp}
@@ -317,7 +318,7 @@ function(kelto_bench name)
     target_link_libraries(${name}_bench PRIVATE benchmark::benchmark_main)
 endfunction()
 
-# tests/fuzz/NAME.cpp; see tests/fuzz/Fuzz.h.
+# The program that tests readers with damaged input, out of tests/fuzz/NAME.cpp: see tests/fuzz/Fuzz.h.
 function(kelto_fuzz name)
     cmake_parse_arguments(arg "" "" "USES" ${ARGN})
     add_executable(fuzz_${name} ${CMAKE_SOURCE_DIR}/tests/fuzz/${name}.cpp ${CMAKE_SOURCE_DIR}/tests/fuzz/Main.cpp)

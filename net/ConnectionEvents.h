@@ -1,9 +1,9 @@
 #pragma once
 // How it goes between the client and the game server.
 //
-// An expired session is renewed by a second communicator: SessionExpired tells services to forget what the server will
-// send again, StartingNewSession to ask for it, by the communicator that it hands out. After SessionResumed that one
-// is the registered one, and everything that was asked before has been answered.
+// An expired session is renewed by a second communicator. SessionExpired tells services to forget what the server will
+// send again, StartingNewSession to ask for it, by the communicator that it hands out. After SessionResumed the second
+// communicator is the registered one, and every earlier request has been answered.
 #include "ZorvikCore/Event.h"
 
 namespace gamemsg
@@ -16,7 +16,7 @@ namespace net
 {
 class ServerCommunicator;
 
-// Each time a request is sent, repetitions included; but not for those that go out beside the others.
+// Fired each time a request is sent, repetitions included; but not for requests that go out beside the others.
 struct NetworkSendRequest : Event<NetworkSendRequest, const gamemsg::RequestT&>
 {
 };
@@ -25,7 +25,7 @@ struct NetworkReceiveResponse : Event<NetworkReceiveResponse, const gamemsg::Res
 {
 };
 
-// The present request has failed several times.
+// Whether the present request has failed several times.
 struct NetworkMessageDelayedStatusChanged : Event<NetworkMessageDelayedStatusChanged, bool>
 {
 };
@@ -34,7 +34,7 @@ struct NetworkPingTime : Event<NetworkPingTime, float> // milliseconds
 {
 };
 
-// The player is about to be told.
+// A request has failed for good, and the player is about to be told.
 struct NetworkErrorOccurred : Event<NetworkErrorOccurred>
 {
 };

@@ -3,7 +3,7 @@
 
 namespace gamemsg
 {
-// Two lines each, to be read as a table.
+// Functions of two lines, to be read as a table.
 // clang-format off
 
 Reply<DebugResponseT> ServerRequests::DebugGiveReward(const Text& reward)

@@ -1,4 +1,4 @@
-// One request, sent until it is answered, and what the answer says.
+// Sends a request until it is answered, and reads the answer.
 #include "KeltoNetworking/Gzip.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Format.h"
@@ -30,12 +30,12 @@ double SecondsBeforeRetry(int failedAttempt)
 struct Attempt
 {
     double sentAt = Clock::Seconds();
-    std::shared_ptr<const HttpResponse> response; // nothing where none came
+    std::shared_ptr<const HttpResponse> response; // nothing where no reply came
     std::string exception = "none";
     bool isSslIssue = false;
 };
 
-// By the key a server knows a request that it has answered already, though the answer was lost.
+// The key tells a server that it has answered this request already, though the answer was lost.
 Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes, std::string key)
 {
     HttpRequest request{
@@ -63,7 +63,7 @@ std::shared_ptr<ResponseT> ReadEnvelope(const std::string& body)
     return ParseMessage<ResponseT>(unpacked ? std::span(*unpacked) : bytes);
 }
 
-// In seconds; a slow one is logged.
+// The seconds that an exchange took; a slow exchange is logged.
 double MeasureExchange(const QueuedRequest& request, double start)
 {
     const double seconds = Clock::Seconds() - start;
@@ -81,7 +81,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
     const std::string& address = _settings.gameServerAddress;
     const double firstSendTime = Clock::Seconds();
     const SendResult unanswered{.hadConnectionIssue = true};
-    int lastStatus = 300; // stands for none
+    int lastStatus = 300; // stands for no reply
     for (int retry = 0;; retry++)
     {
         if (!KeepsSecrets(address))
@@ -184,7 +184,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
     co_return result;
 }
 
-// Neither earlier attempts nor what the main thread was busy with since the reply came are part of its way.
+// The reply's way counts neither earlier attempts nor what the main thread was busy with since the reply came.
 void ServerCommunicator::UpdateTimeSkew(double sentAt, double arrivedAt, const Text& serverTimestamp)
 {
     const auto totalRequestTimeMs = static_cast<std::int64_t>((arrivedAt - sentAt) * 1000);

@@ -17,7 +17,7 @@ namespace
 {
 constexpr const char* issueKey = "NETWORK_ISSUE_STATUS";
 
-// While the server is being maintained, that is the reason that the player hears.
+// While the server is being maintained, the player hears that first.
 Task<> ShowErrorDialog(ErrorDialog dialog)
 {
     if (auto* maintenance = ServicesManager::Get<IMaintenance>(); maintenance && maintenance->IsMaintenanceActive())
@@ -120,7 +120,7 @@ void ServerCommunicator::TakeBack(RequestPtr request)
     if (request->OutlivesSession) _requests.push_front(std::move(request));
 }
 
-// Only a restart helps.
+// Drops all requests: only a restart helps.
 void ServerCommunicator::GiveUp()
 {
     _hadNetworkError = true;

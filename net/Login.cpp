@@ -42,7 +42,7 @@ Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
     ReportStep("login_player_launch", "start");
     const auto* login = ServicesManager::Get<ILogin>();
     ILogin::Answer launch = login ? login->LastLoginResponse() : nullptr;
-    // Who tries again after a refusal wants to hear something new.
+    // After a refusal, the next try asks the platform anew.
     if (!skipPlayerLaunch) launch = co_await PlayerLaunch(triesAgain && launch && !launch->succeeded);
     ReportStep("login_player_launch", "finish");
     RememberNetworkIssue(NetworkIssueStatus::None);
@@ -65,7 +65,7 @@ Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
                   {{"error", launch->errorCode}, {"diagnosis", launch->diagnosis}});
 }
 
-// With the stored sign-in. The token that it brings counts from now on.
+// Logs in with the stored sign-in. The token that this brings counts from now on.
 static Task<ILogin::Answer> LogInAfresh()
 {
     auto* login = ServicesManager::Get<ILogin>(true);
@@ -75,7 +75,7 @@ static Task<ILogin::Answer> LogInAfresh()
     co_return launch;
 }
 
-// What the platform last answered will do, unless it is to be asked afresh.
+// The platform's last answer will do, unless it is to be asked afresh.
 Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
 {
     const double start = Clock::Seconds();
@@ -123,8 +123,8 @@ Task<ILogin::Answer> ServerCommunicator::VerifyPlayer()
     co_return co_await PlayerLaunch(true);
 }
 
-// All other requests wait for it. So the player is asked nothing, and where the platform doesn't answer soon, the
-// present token goes on.
+// All other requests wait for the new token. So the player is asked nothing, and where the platform doesn't answer
+// soon, the present token goes on.
 Task<> ServerCommunicator::RenewToken(std::string requestType, std::string previousToken)
 {
     Logger::Info("Requires new session token, Re-Player Launching", Owner::Default, {{"type", requestType}},
@@ -177,7 +177,7 @@ Task<bool> ServerCommunicator::Login(ILogin::Answer launch)
     co_return true;
 }
 
-// The progress tells the log how far it came: 1 the device, 2 the player's place, 3 the game.
+// `progress` tells the log how far the description came: 1 the device, 2 the player's place, 3 the game.
 void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequestT& request, int& progress) const
 {
     progress = 1;

@@ -15,13 +15,13 @@ struct PlatformCommunicatorResponse
 {
     RECORD(PlatformCommunicatorResponse)
     bool success = false;
-    bool retry = false; // it should be sent again
+    bool retry = false; // the request should be sent again
 };
 
 class PlatformCommunicator
 {
   public:
-    // Four times at most.
+    // Sends the request four times at most.
     template <class Response>
     static Task<Response> TrySendRequest(std::string path, std::string body = "{}")
     {

@@ -95,7 +95,7 @@ static HttpRequest WithBody(HttpRequest request, const T& body)
     return request;
 }
 
-// What must stay secret may stand in the query.
+// Without the address's query, in which secrets may stand.
 static LogFields Describe(const std::string& url, const HttpResponse* response)
 {
     return {{"Url", url.substr(0, url.find('?'))},
@@ -135,7 +135,7 @@ static Task<T> Exchange(HttpRequest request)
     co_return reply;
 }
 
-// --- What is asked
+// --- Requests
 
 Task<int> PlayerLaunch::SendConfigRequest()
 {
@@ -253,7 +253,7 @@ Task<PlayerSummaryResponse> PlayerLaunch::TryAccountSummary(std::string token)
     return Exchange<PlayerSummaryResponse>(std::move(request));
 }
 
-// --- What it has said
+// --- The last configuration
 
 const ClientVars* PlayerLaunch::GetClientVars()
 {

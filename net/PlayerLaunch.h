@@ -5,14 +5,14 @@
 //     const int status = co_await PlayerLaunch::SendConfigRequest();      // 451: not in this region; 423: maintenance
 //     if (const ClientVars* vars = PlayerLaunch::GetClientVars()) Open(vars->marketplace_android_default_url);
 //
-// Everything else is for the login (login/LoginService.h). There is no failed reply: one that couldn't be had is empty,
-// and says so in Succeeded(). Nothing is repeated. Neither token nor password reach the log.
+// Everything else is for the login (login/LoginService.h). There is no failed reply: where none came, it is empty, and
+// says so in Succeeded(). Only SendConfigRequest asks twice. Neither token nor password reach the log.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 
 namespace net
 {
-// The ways to sign in; also several of them.
+// A way to sign in, or several of them.
 enum class LoginProviderType : std::int32_t
 {
     None = 0,
@@ -29,7 +29,7 @@ constexpr bool Contains(LoginProviderType flags, LoginProviderType contained)
     return (static_cast<int>(flags) & static_cast<int>(contained)) != 0;
 }
 
-// By the names that the service gives them.
+// The service's settings, by the names that it gives them.
 struct ClientVars
 {
     RECORD(ClientVars)
@@ -59,7 +59,7 @@ class PlayerLaunch
   public:
     static std::string ClientVersion(); // "3.0.2.4355"
 
-    // Scheme and host. One that doesn't keep secrets is refused; without any, all answers are empty.
+    // Scheme and host. An address that doesn't keep secrets is refused; without an address, all answers are empty.
     static void SetAddress(std::string address);
     static const std::string& Address();
 
@@ -68,17 +68,17 @@ class PlayerLaunch
     static std::string GetCdnUrl();           // where downloads are; empty if it isn't known
 
     static Task<LoginResponse> TryLogin(LoginRequest request);
-    static Task<SaltResponse> TrySalt(std::string username);  // for the hash of his password
-    static Task<LoginResponse> TryRecover(std::string email); // sends him a code
+    static Task<SaltResponse> TrySalt(std::string username);  // for the hash of the player's password
+    static Task<LoginResponse> TryRecover(std::string email); // sends the player a code
     static Task<LoginResponse> TryReset(std::string username, std::string code);
     static Task<LoginResponse> TryPassword(ChangePasswordRequest request);
     static Task<LoginResponse> TryTwoFactor(std::string code);
-    static Task<LoginResponse> TryStatusCheck();                   // whether his e-mail is confirmed
+    static Task<LoginResponse> TryStatusCheck();                   // whether the player's e-mail is confirmed
     static Task<LoginResponse> TryAdoptAccount(std::string token); // of two accounts, this one stays
 
-    // For each provider; the last one's reply.
+    // Links each of the providers; the reply is the last one's.
     static Task<LoginResponse> LinkSsoRequest(CreateSingleSignOnRequest request, LoginProviderType providers);
-    static Task<GenericResponse> SendUnlinkRequest(LoginProviderType provider); // a single one
+    static Task<GenericResponse> SendUnlinkRequest(LoginProviderType provider); // of a single provider
 
     static Task<PlayerSummaryResponse> TryAccountSummary(std::string token); // asks the game server
 };

@@ -1,5 +1,5 @@
 #pragma once
-// What the platform's account service is asked and answers. Members have the names that they have there.
+// What the platform's account service is asked and answers. Members have the names that the service gives them.
 #include "ZorvikCore/Reflect.h"
 #include <cstdint>
 #include <vector>
@@ -53,7 +53,7 @@ struct ChangePasswordRequest
 struct GenericResponse
 {
     RECORD(GenericResponse)
-    int statusCode = 0; // of the exchange; 0 where there was none
+    int statusCode = 0; // the HTTP status; 0 where no reply came
     bool Succeeded() const { return statusCode >= 200 && statusCode <= 206; }
     bool HasAnswered() const { return statusCode != 0 && statusCode < 500; } // the service itself, for good or ill
 };
@@ -108,7 +108,7 @@ struct AuthResponseDravoni
     bool IsValid() const { return !dravoniId.empty() && !email.empty(); }
 };
 
-// Why it didn't go well.
+// Why a login failed.
 struct Diagnosis
 {
     RECORD(Diagnosis)

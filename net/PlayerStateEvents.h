@@ -1,6 +1,7 @@
 #pragma once
-// What has changed in the player's state, as the game server's replies tell it, before whoever asked goes on. The
-// services that keep the state hear these, and fire events of their own for everybody else.
+// What has changed in the player's state, as the game server's replies tell it. Listeners hear it before the asking
+// function goes on. The services that keep the state hear these events, and fire events of their own for everybody
+// else.
 //
 // A new change is a member of the schema's `Updates`, and needs no more than whoever hears it:
 //
@@ -62,7 +63,7 @@ using LevelRunInfoUpdated = Told<&gamemsg::UpdatesT::UpdatedLevelRunInfos>;
 using DynamicTimespansUpdated = Told<&gamemsg::UpdatesT::UpdatedDynamicTimespans>;
 using InventoryLevelUpdated = Told<&gamemsg::UpdatesT::InventoryLevel>;
 
-// Of levels: a hero that played in them is no longer owned.
+// The levels whose recorded battles can't be repeated: a hero that played in them is no longer owned.
 using AutoPlayLogsDeprecatedByHeroRemoval = Told<&gamemsg::UpdatesT::AutoLogsAffectedByHeroRemoval>;
 
 // A reward is a collectible that is still on its way.

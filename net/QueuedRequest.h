@@ -27,7 +27,7 @@ struct QueuedRequest
 struct SendResult
 {
     std::shared_ptr<void> response;                // the expected one, or nothing
-    std::optional<gamemsg::FailureReason> failure; // that came in its place
+    std::optional<gamemsg::FailureReason> failure; // the failure that came in place of the response
     bool hadConnectionIssue = false;               // no server could be asked, or none answered
 };
 } // namespace net

@@ -44,7 +44,7 @@ ServerCommunicator::RequestPtr ServerCommunicator::MakeRequest(PackedRequest pac
     request->RequestMessage.MessageVersion = _settings.clientKey;
     request->ExpectedResponseType = &replyType;
     request->RequiresNewSessionToken = packed.sending == Sending::RenewsToken;
-    // While a session is being opened, only its own beginning is asked here; the next attempt asks for it anew.
+    // A communicator that opens a session sends only the requests of its own start; the next attempt asks them anew.
     request->OutlivesSession =
         !_replacing && packed.type != &MessageTypeOf<LoginRequestT>() && packed.type != &MessageTypeOf<PingRequestT>();
     return request;
@@ -81,7 +81,7 @@ Task<> ServerCommunicator::SendQueued()
         ++*_exchangesUnderWay;
         for (bool mustSend = true; mustSend;)
         {
-            // Whatever happens to one, the queue goes on.
+            // Whatever happens to one request, the queue goes on.
             const Task<bool> exchange = ProcessRequest(request);
             co_await GoOnAfter{WhenAny(exchange)};
             mustSend = exchange.IsDone() && exchange.Get();

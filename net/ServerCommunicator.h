@@ -5,12 +5,12 @@
 //     co_await server->Initialize(true);
 //     if (server->GetState() == net::ServerCommunicationState::Initialized) ...
 //
-// It sends one request at a time, repeats what fails on the way, and tells the player when that doesn't help. When the
-// session has expired, or the player reconnects, a second communicator opens another session, gets the requests that
-// have no reply yet, and takes this one's place: fetch the registered one each time.
+// The communicator sends one request at a time, repeats what fails on the way, and tells the player when that doesn't
+// help. When the session has expired, or the player reconnects, a second communicator opens another session, gets the
+// requests that have no reply yet, and takes the first one's place: fetch the registered one each time.
 //
-// It needs WebRequestSender's HTTP client. What it needs of the device, the player's login and the screen is asked
-// through net/above/. Main thread only; other threads post to it.
+// WebRequestSender needs its HTTP client. The device, the player's login and the screen are asked through net/above/.
+// Main thread only; other threads post to it.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Services.h"
@@ -48,7 +48,7 @@ enum class ServerCommunicationState : std::int32_t
     ErrorInvalidAccessToken,
     ErrorPlayerLaunchFailure, // the platform's login failed
     ErrorPlayerLaunchAccountConflict,
-    ErrorLoginFailure, // the game server's did
+    ErrorLoginFailure, // the game server's login failed
     ErrorLoadFailure,
     GameDataMismatch,
     ErrorConnectFailure
@@ -75,8 +75,9 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     ~ServerCommunicator() override;
     void OnDestroy() override;
 
-    // Logs in to the platform, unless its last answer shall do, and to the game server. The state tells how it went;
-    // after a failure it may be tried again. Cancelled where the player has been told that only a restart helps.
+    // Logs in to the platform, unless the platform's last answer shall do, and to the game server. GetState() tells how
+    // it went; after a failure, Initialize may be called again. Cancelled where the player has been told that only a
+    // restart helps.
     Task<> Initialize(bool isStartup, bool skipPlayerLaunch = false);
     ServerCommunicationState GetState() const { return _state; }
     bool GameDataMatchesServer() const { return _serverGameDataMatches; }
@@ -87,11 +88,11 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     TimeSpan GetTimeSkew() const { return _timeSkew; }
     gamemsg::Reply<gamemsg::PingResponseT> SendPing(); // cancelled while the session is renewed
 
-    // From the reply to its start until its end is asked for, a battle doesn't end because the connection is lost:
-    // requests are repeated until they succeed.
+    // From this reply until EndBattle, requests are repeated until they succeed: a battle doesn't end because the
+    // connection is lost.
     gamemsg::Reply<gamemsg::StartBattleResponseT> StartBattle(const Text& levelId, bool isAuto,
                                                               const gamemsg::HeroIds& heroUniqueIds);
-    // With the player's id as the battle was loaded with it. Answered at once where the log has no such player.
+    // The player's id is that with which the battle was loaded. Answered at once where the log has no such player.
     gamemsg::Reply<gamemsg::EndBattleResponseT> EndBattle(const Text& battleId, const std::string& localPlayerId,
                                                           const sim::BattleLog& results);
 
@@ -110,7 +111,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     static NetworkIssueStatus GetLastSessionNetworkingIssueStatus(); // and forgets it
     std::string CalcAverageResponseDelayMSLogString() const;
 
-    // Ends when another one has taken the registered one's place.
+    // Ends when another communicator has taken the registered one's place.
     static Task<> NextSession() { return _nextSession.Next(); }
     void DebugForceExpireSession();
 
@@ -160,7 +161,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
 
     ServerSettings _settings;
     ServerCommunicationState _state = ServerCommunicationState::NotInitialized;
-    bool _isLoginStartup = false; // its steps are reported
+    bool _isLoginStartup = false; // the steps of the login are reported
     bool _serverGameDataMatches = false;
     Text _sessionId = "unknown";
     TimeSpan _playerLaunchResponseDelay;
@@ -169,7 +170,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     std::deque<RequestPtr> _requests;
     int _lastRequestId = 0;
     double _lastRequestStartTime; // by Clock::Seconds()
-    // Counted together with those that this one replaces: what they still send comes before the rest of their queue.
+    // Shared with the communicators that this one replaces: what they still send comes before the rest of their queue.
     std::shared_ptr<int> _exchangesUnderWay = std::make_shared<int>(0);
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps
@@ -183,7 +184,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     int _numRequestsWithoutResponses = 0;
     float _requestResponseDelayTotalSeconds = 0;
 
-    Owned<SessionResume> _resume;  // that is to replace this one
-    Ref<SessionResume> _replacing; // of which this one is the replacement
+    Owned<SessionResume> _resume;  // opens the session of this one's replacement
+    Ref<SessionResume> _replacing; // set while this one is a replacement that isn't registered yet
 };
 } // namespace net

@@ -80,7 +80,7 @@ UnitDeathLogT ToMessage(const sim::UnitDeathLog& death)
 }
 } // namespace
 
-// Two lines each, to be read as a table.
+// Functions of two lines, to be read as a table.
 // clang-format off
 
 // The account and its wallet.

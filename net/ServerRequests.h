@@ -196,7 +196,7 @@ class ServerRequests
 
     virtual void Send(PackedRequest request, const MessageType& replyType, Answer answer) = 0;
 
-    // Turns into the reply that the asking function promises.
+    // A request that is sent when it is turned into the reply that the asking function promises.
     struct Asked
     {
         ServerRequests* server;

@@ -58,7 +58,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
         auto* overlays = ServicesManager::Get<IOverlays>();
         if (state != ErrorPlayerLaunchAccountConflict)
             ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
-        else if (overlays) // the next start asks which account he keeps
+        else if (overlays) // the next start asks which account the player keeps
             overlays->ShowErrorDialog({"session_mismatch_title", "session_mismatch_desc"});
         co_return;
     }
@@ -77,7 +77,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     Replace();
 }
 
-// Answers whether there were any.
+// Answers whether there were any requests.
 bool SessionResume::HandRequestsOver()
 {
     const auto requests = std::exchange(_old._requests, {});
@@ -93,7 +93,7 @@ void SessionResume::Replace()
     fresh->_retryNetworkErrorsInfinitely = _old._retryNetworkErrorsInfinitely; // a battle goes on
     ServicesManager::Delete<ServerCommunicator>();
     ServicesManager::Set<ServerCommunicator>(std::move(fresh));
-    // From here on the new one's comparison of the clocks counts.
+    // From here on the new communicator's comparison of the clocks counts.
     if (const auto* time = ServicesManager::Get<TimeService>()) TimeOffsetChangedEvent::Fire(time->GetTimeOffset());
     SessionResumed::Fire();
     ServerCommunicator::_nextSession.Tell();
@@ -111,9 +111,9 @@ ServerCommunicator& SessionResume::Fail(std::string_view reason)
 void SessionResume::End()
 {
     UnblockPlayer();
-    Die(); // its flow goes no further
+    Die(); // Run goes no further
     if (!_fresh) return;
-    _old._hasDelayedMessage = _fresh->_hasDelayedMessage; // as it was last told
+    _old._hasDelayedMessage = _fresh->_hasDelayedMessage; // as listeners last heard it
     while (!_fresh->_requests.empty())
     {
         _old.TakeBack(std::move(_fresh->_requests.back()));

@@ -12,13 +12,13 @@ class SessionResume : public Object
 
     Task<> Run(bool skipPlayerLaunch);
 
-    // The player has something to do.
+    // Takes the overlay away when the player has something to do.
     void UnblockPlayer();
 
     // Lets go of the player and of the session that was being opened. The old communicator has its requests back.
     void End();
 
-    // The session that was being opened got no further. Answers whose requests wait for the next one.
+    // The session that was being opened got no further. Answers the communicator whose requests wait for the next one.
     ServerCommunicator& Fail(std::string_view reason);
 
   private:

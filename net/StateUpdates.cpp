@@ -24,11 +24,11 @@ Task<> FetchCollectibles(std::vector<Text> nftIds)
     auto* collectibles = ServicesManager::Get<ICollectibles>();
     if (nftIds.empty() || !collectibles) co_return;
     const Task<> fetch = collectibles->AwaitUpdateNftDetails(std::move(nftIds));
-    co_await WhenAny(fetch); // also when the service is gone meanwhile
+    co_await WhenAny(fetch); // ends also when the service is gone meanwhile
     if (fetch.Error()) Logger::Exception(fetch.Error(), "Failed to fetch changed collectibles", Owner::Default);
 }
 
-// What hears of an update may rely on those before it.
+// In the order of telling: listeners may rely on what earlier updates changed.
 std::vector<TellUpdate>& Tellers()
 {
     static std::vector<TellUpdate> tellers{&AccountDetailsUpdated::Tell,

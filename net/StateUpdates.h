@@ -10,10 +10,9 @@ struct UpdatesT;
 
 namespace net
 {
-// First the collectible service fetches what has changed about its tokens; whether it can or not, the rest is
-// announced.
+// First the collectible service fetches the changed collectibles; whether it can or not, the rest is announced.
 Task<> ProcessResponseUpdates(std::shared_ptr<gamemsg::UpdatesT> updates);
 
-// The message may be absent.
+// Fires NewNftTransaction where a reply has such a reward. The message may be absent.
 void CheckForTransactionRewards(const MessageType& type, const void* message);
 } // namespace net

@@ -1,6 +1,6 @@
 #pragma once
 // The client's tunables: delays, thresholds, default volumes, addresses of pages and templates. Their values stand in
-// "game-defs.SO_GameDefs.json" among the assets; what it leaves out has the default below.
+// "game-defs.SO_GameDefs.json" among the assets; what that file leaves out has the default below.
 //
 //     const float delay = SO_GameDefs::Current().DELAY_BEFORE_VICTORY_SCREEN;
 #include "ZorvikCore/Vectors.h"
@@ -19,7 +19,7 @@ enum class ActionCamStyles : std::int32_t
     None
 };
 
-// Which texts float up from whoever is hit.
+// Which texts float up from units that are hit.
 enum class BattleFloatyEnableFlags : std::int32_t // bits
 {
     None = 0,
@@ -82,7 +82,7 @@ struct PathPreviewDefs
     float SECONDS_UNTIL_INITIAL_WAVE = 5;
 };
 
-// The simulation has its own, SO_SimDefs.
+// Nothing reads these values: the simulation has its own, SO_SimDefs.
 struct SimulationDefs
 {
     RECORD(SimulationDefs)
@@ -200,7 +200,7 @@ struct SO_GameDefs : BattleDefs
     bool directLoadIntoLevel1 = false;
     std::string firstLevelId = "campaign_01_01";
 
-    // From which chance on a reward is tagged so.
+    // The lowest chances with which a reward is tagged as common, uncommon or rare.
     float CommonRewardsLowestChance = 0.4f;
     float UncommonRewardsLowestChance = 0.25f;
     float RareRewardsLowestChance = 0.1f;

@@ -19,7 +19,7 @@ struct Entry
     void (*remove)();
 };
 
-// By their names, whatever the order in which the program was linked.
+// The player's services, by their names: so the order in which the program was linked doesn't matter.
 std::vector<Entry>& Entries()
 {
     static std::vector<Entry> entries;
@@ -52,7 +52,7 @@ void GameServices::CancelAll()
     for (const Entry& entry : Entries())
     {
         entry.remove();
-        entry.make(); // nobody finds himself without them
+        entry.make(); // there is always a service to ask
     }
     _areNew = true;
 }

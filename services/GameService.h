@@ -11,7 +11,8 @@
 //     static const LoadsAtStart<&WalletService::LoadCurrencies> currencies{"WalletService-currencies"};
 //     static const MadeForPlayer<EquipmentService> equipment; // has nothing to ask for
 //
-// They may wait for each other by these names: {.after = {"AccountService-server"}}. See toolkit/StartupManager.h.
+// These loading steps may wait for each other by their names: {.after = {"AccountService-server"}}. See
+// toolkit/StartupManager.h.
 #include "ZorvikCore/Services.h"
 #include "net/above/IPlayerSystems.h"
 #include "toolkit/StartupManager.h"
@@ -25,13 +26,13 @@ class GameService : public Service
 {
 };
 
-// All of them have what they need: when the player has logged in, and again when he has become somebody else.
+// All services have what they need: when the player has logged in, and again when he has become somebody else.
 struct SystemsStarted : Event<SystemsStarted>
 {
 };
 
-// The same player has another session: his services ask again for what they keep, by this communicator. Those of somebody
-// else are new, and load at their start.
+// The same player has another session: his services ask again for what they keep, by this communicator. When he becomes
+// somebody else, the services are new, and load at their start.
 struct SessionRenewed : Event<SessionRenewed, net::ServerCommunicator&>
 {
 };
@@ -49,7 +50,7 @@ class GameServices : public Service, public net::IPlayerSystems
     static void MakeAll();
     static inline std::string ClientKey; // for the game server; the program sets it
 
-    // All have what they need.
+    // All services have what they need.
     bool HasFinished() const override { return _hasFinished; }
     void CancelAll() override;
     Task<> StartAgain() override;

@@ -63,11 +63,11 @@ class SO_AccountCloneHelper : public engine::Asset
 
     bool HasLinkedPersonalGameDefs() const { return _personalGameDefs != nullptr; }
 
-    // The developer's own, or that of the device.
+    // The developer's own id, or that of the device.
     std::string InstallId() const;
     void SetInstallId(std::string id);
 
-    // Of the player as he is now.
+    // Describes the player as he is now.
     static void SetInfo(std::string alias, std::string description);
 
   private:

@@ -3,7 +3,7 @@
 //
 //     Task<> BountyService::RefreshBountyBoard() { return _refresh.Ask<&BountyService::AskForBounties>(*this); }
 //
-// It is a member of the object whose work it is. The task ends when nobody has asked for more.
+// The refresher is a member of the object whose work it is. Ask's task ends when nobody has asked for more.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/MainLoop.h"
 #include <utility>
@@ -19,7 +19,7 @@ class Refresher
         return _work;
     }
 
-    // For the work, before it looks: whoever has asked until now needs no other.
+    // The work calls this before it looks: whoever has asked until now needs no other round.
     void Join() { _isAsked = false; }
 
   private:

@@ -28,7 +28,7 @@ class ICollectibles
     virtual bool IsFetchingNfts() const = 0; // until it has them, however often it has to try
     virtual Task<> AwaitUpdateNftDetails(std::vector<Text> nftIds) = 0;
 
-    // Books that the player owns, by the row of SO_TomeData: empty for what is none of them.
+    // The row of SO_TomeData of a book that the player owns; empty for any other id.
     virtual std::string GetTome(const std::string& /*uniqueId*/) const { return {}; }
     virtual bool HasTomesToReveal() const { return false; }
 
@@ -36,6 +36,6 @@ class ICollectibles
     virtual bool HasAPendingTransaction(MetadataType /*type*/) const { return false; }
 };
 
-// What it sells comes as a collectible.
+// Whether the offer's content comes as a collectible.
 bool IsStoreOfferNft(const data::StoreOfferDataT& offer);
 } // namespace net

@@ -15,7 +15,7 @@ struct PlatformLogin
     bool hasGoogleAccount = false;
     bool hasZorvikAccount = false;
 
-    // Of one that failed.
+    // Only after a failed login.
     std::string errorCode; // "accountConflict" and "verificationRequired" can be resolved with the player
     std::string diagnosis;
     bool isRefused = false; // the platform doesn't know the device either; not merely no connection
@@ -40,14 +40,14 @@ class ILogin
 
     virtual bool TryGetToken(std::string& token) const = 0;
     virtual Answer LastLoginResponse() const = 0; // nothing before the first
-    // With the stored sign-in or, where that is refused, by the device; nothing without a connection.
+    // Logs in with the stored sign-in or, where that is refused, by the device; nothing without a connection.
     virtual Task<Answer> TryLogin() = 0;
     virtual void LockInPendingKeys() = 0; // from now on the token of the last login counts
     virtual void ResignedIn(std::string token) = 0;
     virtual void SignOut() = 0;                                             // of all providers
     virtual Task<VerificationAttemptResult> VerificationRequired() = 0;     // asks the player for the second factor
     virtual Task<bool> ResolveAccountConflict() { return DoneTask(false); } // the player chooses; false if he can't
-    virtual void ForgetSignIn() = 0;                                        // and begins anew
+    virtual void ForgetSignIn() = 0;                                        // and restarts the game
     virtual std::string GameServerUrl() const = 0;
 };
 } // namespace net

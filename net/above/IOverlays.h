@@ -19,7 +19,7 @@ class IOverlays
   public:
     virtual ~IOverlays() = default;
 
-    // Keeps the player from doing anything until it is hidden, also if it was still on its way.
+    // Keeps the player from doing anything until the overlay is hidden, also if it was still being loaded.
     virtual Task<> ShowSessionResumeOverlay() = 0;
     virtual void HideSessionResumeOverlay() = 0;
     virtual void SetIgnoreSessionResume(bool ignore) = 0; // while set, the overlay only blocks and is not seen

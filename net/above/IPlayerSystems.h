@@ -11,6 +11,6 @@ class IPlayerSystems
 
     virtual bool HasFinished() const = 0;
     virtual void CancelAll() = 0;    // makes the services anew
-    virtual Task<> StartAgain() = 0; // with the registered communicator; ends whatever comes of it
+    virtual Task<> StartAgain() = 0; // with the registered communicator; ends also after a failure
 };
 } // namespace net

@@ -33,7 +33,7 @@ struct Account
     SessionUpdatedResponseT Answer(const SessionUpdatedRequestT&) { return {.Success = true}; }
     CheckPlannedMaintenanceResponseT Answer(const CheckPlannedMaintenanceRequestT&) { return player.maintenance; }
     EnsureNftWalletResponseT Answer(const EnsureNftWalletRequestT&) { return {.Success = true}; }
-    // In every test he belongs to those for whom nothing is different.
+    // In every test the player belongs to the group for whom nothing is different.
     GetABTestGroupsResponseT Answer(const GetABTestGroupsRequestT&)
     {
         GetABTestGroupsResponseT reply;

@@ -7,7 +7,7 @@
 
 using namespace gamemsg;
 
-// The first try costs nothing, later ones half.
+// A lost first try costs nothing, later ones half.
 void SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
 {
     const auto* level = rows.GetItem<SO_LevelData>(levelId);
@@ -20,7 +20,7 @@ void SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
     for (const auto& [currency, amount] : ReadAmounts(level->Cost))
     {
         const int back = run.Attempts == 1 ? amount : amount / 2;
-        if (back < 1) continue; // nobody halves a ticket
+        if (back < 1) continue; // a single ticket can't be halved
         Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), given);
         Count(data::QuestObjective::CurrencySpend, currency, -back);
     }
@@ -37,7 +37,7 @@ struct Battles
 {
     SamplePlayer& player;
 
-    // In its campaign, counted from 0; -1 for one that is no step of it, as some are that are only tried out.
+    // The level's place in its campaign, counted from 0; -1 if it is no step of the campaign, such as a test level.
     int PlaceOf(const std::string& levelId, const std::string& campaign) const
     {
         const auto steps = player.rows.GetItemList<SO_CampaignLevelsData>(campaign);
@@ -57,7 +57,7 @@ struct Battles
                !(row->Category == data::LevelCategory::Dungeon && IsNewAccount());
     }
 
-    // On its first day all dungeons are open, as the client's tunables say too.
+    // On an account's first day all dungeons are open, as the client's tunables say too.
     bool IsNewAccount() const
     {
         return player.Now() < ReadFileTime(player.account.AccountCreationDate) + TimeSpan::FromHours(24);

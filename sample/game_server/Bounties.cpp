@@ -1,4 +1,5 @@
-// The bounty board: always as full as the account's level allows. Most of what nobody began is gone the next day.
+// The bounty board: always as full as the account's level allows. Most bounties that nobody began are gone the next
+// day.
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"

@@ -1,4 +1,4 @@
-// Login calendars: with each day on which the player comes, one more of their days is open. Those with a dialog of
+// Login calendars: with each day on which the player comes, one more of their days is open. Calendars with a dialog of
 // their own want consecutive days: after a day's absence they are counted from the first again.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
@@ -61,7 +61,7 @@ struct Calendars
         lastLogin = FileTimeText(now);
     }
 
-    // Windows that begin for each player when he first comes.
+    // Timespans that begin for each player when he first comes.
     const ById<Text>& BeginTimespans() const
     {
         auto& timespans = records.timespans;
@@ -71,7 +71,7 @@ struct Calendars
         return timespans;
     }
 
-    // A streak that an older game kept by itself goes on here, unless it has been broken.
+    // An older version of the game counted the streak itself: it goes on here, unless it has been broken.
     void TakeOver(const AccountInitRequestT& old)
     {
         const auto calendar = records.calendars.find("calendar_3_day");
@@ -85,7 +85,7 @@ struct Calendars
         info.Unlocked = std::max(info.Unlocked, info.Progress);
     }
 
-    // The client asks for energy when it is due. Where the clock was set back, that would be days ahead.
+    // The client asks for energy when it is due. Where the clock was set back, the next energy would be due days later.
     void ForgetFuture()
     {
         AccountDetailsT& account = player.account;
@@ -134,7 +134,7 @@ struct Calendars
         for (const auto& day : request.CalendarDays)
         {
             const auto calendar = records.calendars.find(day->CalendarId);
-            const auto* row = player.rows.GetItem<SO_CalendarData>(day->CalendarId); // it may be gone, or shorter
+            const auto* row = player.rows.GetItem<SO_CalendarData>(day->CalendarId); // the row may be gone, or shorter
             if (calendar == records.calendars.end() || !row || day->Day < 1 || day->Day > calendar->second.Unlocked ||
                 day->Day > std::ssize(Days(*row)) || std::ranges::count(calendar->second.Claimed, day->Day))
             {

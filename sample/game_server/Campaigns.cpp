@@ -54,7 +54,7 @@ struct Campaigns
     SamplePlayer& player;
     CampaignRecords& records = player.Of<CampaignRecords>();
 
-    // The game was closed in the middle of them.
+    // Loses the battles in which the game was closed.
     void LoseOpenBattles()
     {
         Rewards given;

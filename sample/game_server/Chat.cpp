@@ -5,7 +5,7 @@
 
 using nlohmann::json;
 
-static constexpr const char* inFrench = "inFrench"; // what a message of the sample's people says there
+static constexpr const char* inFrench = "inFrench"; // the member with a message's French text
 
 static std::int64_t Now()
 {
@@ -125,11 +125,11 @@ void ChatRooms::EndBans()
         }
 }
 
-// Who spoke last answers a player; otherwise somebody else goes on.
+// A player is answered by the person who spoke last; after a person, another one goes on.
 static std::string ChooseSpeaker(const std::deque<json>& messages, PcgRandom& random)
 {
     static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
-    std::size_t steps = 1 + static_cast<std::size_t>(random.Next(people.size() - 1)); // from him to another
+    std::size_t steps = 1 + static_cast<std::size_t>(random.Next(people.size() - 1)); // to another speaker
     for (auto message = messages.rbegin(); message != messages.rend(); ++message)
     {
         if ((*message)["type"] != "chat") continue;
@@ -165,7 +165,7 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
     _rooms.at(room).messages.back()[inFrench] = french;
 }
 
-// From the second of the last message that the client has: the same one may come again.
+// Messages from the second of the last one that the client has: that one may come again.
 json ChatRooms::Unread(const std::string& name, const json& request, bool speaksFrench)
 {
     const Room& room = _rooms.at(name);
@@ -187,7 +187,7 @@ namespace
 {
 struct BlockedPlayers
 {
-    ById<std::string> cards; // as his client knows them, by account
+    ById<std::string> cards; // the blocked players as the client knows them, by account
 };
 
 json ListBlocked(SamplePlayer& player)
@@ -233,7 +233,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
     else if (path == "/chat/messages/send")
     {
         if (!guest.ban.is_null()) return {403};
-        // He may have gone to another room since he wrote it.
+        // The player may have gone to another room since he wrote the message.
         const std::string sentTo = request.value("roomId", guest.room);
         const std::string& room = _rooms.contains(sentTo) ? sentTo : guest.room;
         // A message that comes again, because its answer was lost, is there already.

@@ -1,11 +1,11 @@
 #pragma once
 // The chat rooms of this program, there as long as somebody holds them: all who play on one of its servers meet there,
-// and some of the sample's people, who talk now and then and answer.
+// and some of the sample's people, who talk by themselves and answer.
 //
 //     const std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
 //     if (http.url.starts_with("/chat/")) return chat->Answer(http.url, PlayerOf(http), http.body, false);
 //
-// Each server may call them on its own thread.
+// Each server may call the rooms on its own thread.
 #include "ZorvikCore/PcgRandom.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include <deque>
@@ -28,9 +28,9 @@ class ChatRooms
     ChatRooms();
 
     HttpResponse Answer(const std::string& path, SamplePlayer* player, const std::string& body, bool speaksFrench);
-    void Meet(SamplePlayer& player); // as he is now; all hear of his best new heroes
+    void Meet(SamplePlayer& player); // keeps the player's profile, and tells all of his best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
-    std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing if nobody has met him
+    std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing for a stranger
 
   private:
     using Json = nlohmann::json;
@@ -44,14 +44,14 @@ class ChatRooms
     struct Guest
     {
         std::string room = "global_1";
-        std::int64_t lastSent = 0; // by his own clock
+        std::int64_t lastSent = 0; // by the player's clock
         Json ban;
         std::shared_ptr<gamemsg::PlayerLookupInfoT> profile;
     };
 
     Guest& Know(const SamplePlayer& player);
 
-    // Everybody in the account's room reads it. Players only write "chat"; the other types are the server's.
+    // Everybody in the account's room reads the text. Players only write "chat"; the other types are the server's.
     void Say(const std::string& account, const std::string& type, const std::string& text);
     void SayIn(Room& room, const std::string& account, const std::string& type, const std::string& text);
     Json Unread(const std::string& room, const Json& request, bool speaksFrench);

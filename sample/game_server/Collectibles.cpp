@@ -97,7 +97,7 @@ struct CollectibleRecords
     std::set<std::string> locked;
 };
 
-// In the order in which he got them.
+// The ids of all collectibles, in the order in which the player got them.
 std::vector<std::string> IdsOf(SamplePlayer& player)
 {
     std::vector<std::string> ids;
@@ -134,7 +134,7 @@ void Describe(SamplePlayer& player, const std::string& id, json& lists)
         add("treasuries", {{"treasuryId", treasury->second}});
 }
 
-// Each request is the only one of a list.
+// The body of each request is a list with one question.
 json QuestionOf(const HttpRequest& request)
 {
     const json body = BodyOf(request);

@@ -13,14 +13,14 @@ static constexpr const char* tables = R"(
     create table if not exists answers(owner integer, request text, reply text, primary key(owner, request));
     )";
 
-// What has become of the layout since, and of the names in it. Each file has it done once, in this order, and again when
-// it was damaged: it has to bear that. Whoever gives a field another name adds
+// Later changes of the layout, and of the names in it. Each file gets them once, in this order, and again when it was
+// damaged: a change has to bear that. Whoever gives a field another name adds
 //     "update or replace kept set field = 'new' where record = 'Letters' and field = 'old'"
 static constexpr const char* changes[] = {
-    "delete from kept where record = 'Conflict'", // nothing that outlives the server
+    "delete from kept where record = 'Conflict'", // a conflict doesn't outlive the server
 };
 
-// sum_of(...), a function of SQL: by it a damaged row is known.
+// The SQL function sum_of(...), whose sums show which rows are damaged.
 static void Sum(sqlite3_context* context, int count, sqlite3_value** values)
 {
     uLong sum = 0;
@@ -49,7 +49,7 @@ static void Move(const std::filesystem::path& from, const std::filesystem::path&
     std::error_code error;
     for (const char* part : {"-wal", "-shm"})
     {
-        std::filesystem::remove(Beside(to, part), error); // that of an older one would be taken for its own
+        std::filesystem::remove(Beside(to, part), error); // an older file's part would be taken for this one's
         std::filesystem::rename(Beside(from, part), Beside(to, part), error);
     }
     std::filesystem::rename(from, to, error);
@@ -83,12 +83,12 @@ void Database::Start()
     if (_isReady) CopyDaily();
 }
 
-// False only where it is damaged.
+// False only where the file is damaged.
 bool Database::Open()
 {
     Close();
     Note(sqlite3_open(_file.empty() ? ":memory:" : _file.c_str(), &_connection));
-    if (!_file.empty()) KeepPrivate(_file); // those beside it become as it is
+    if (!_file.empty()) KeepPrivate(_file); // SQLite gives the files beside it the same permissions
     sqlite3_busy_timeout(_connection, 5000);
     int stays = 1; // the files beside it: on a full disk there would be no room for new ones
     sqlite3_file_control(_connection, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stays);
@@ -120,7 +120,7 @@ bool Database::BringUpToDate()
     return _problem.empty();
 }
 
-// Somebody has deleted the file, or put another one there.
+// Whether somebody has deleted the file, or put another one there.
 bool Database::HasMoved()
 {
     int hasMoved = 0;
@@ -142,7 +142,7 @@ void Database::CopyDaily()
     std::error_code error;
     const auto copy = Beside(_file, ".yesterday"), fresh = Beside(_file, ".new");
     const auto written = std::filesystem::last_write_time(copy, error);
-    const auto isFresh = [&] { // nor from a future that the clock has left
+    const auto isFresh = [&] { // nor is a copy from a future that the clock has left
         return std::chrono::abs(std::filesystem::file_time_type::clock::now() - written) < std::chrono::hours(24);
     };
     if (_file.empty() || (!error && isFresh())) return;
@@ -150,21 +150,21 @@ void Database::CopyDaily()
     Run("vacuum into ?", {fresh.native()});
     KeepPrivate(fresh);
     if (_problem.empty()) std::filesystem::rename(fresh, copy, error);
-    _problem.clear(); // it goes on without a copy
+    _problem.clear(); // the game goes on without a copy
 }
 
-// Reading stops at a damaged page, so it begins at both ends. What lies between is taken from the day before. Who is
-// killed meanwhile begins again.
+// Reading stops at a damaged page, so it begins at both ends. The rows between are taken from the day before. A program
+// that is killed meanwhile begins again.
 bool Database::Rescue()
 {
     const auto damaged = Beside(_file, ".unread"), yesterday = Beside(_file, ".yesterday");
     if (_file.empty() || !std::filesystem::exists(damaged)) return true;
     Run("begin immediate");
-    if (!std::filesystem::exists(damaged)) return Commit(); // another program has done it
+    if (!std::filesystem::exists(damaged)) return Commit(); // another program has rescued the file
 
-    using Place = std::vector<std::string>; // in the order of the table
+    using Place = std::vector<std::string>; // a row's key, in the order of the table
     Place first, last;                      // between them nothing could be read
-    std::set<Place> lost;                   // single ones, by place and by sum: either may be what is damaged
+    std::set<Place> lost;                   // single damaged rows, by place and by sum: either may be wrong
     const auto placeOf = [](const Row& row) {
         Place place(row.begin(), row.begin() + 4);
         place[0].insert(0, 20 - std::min<std::size_t>(place[0].size(), 20), ' '); // a number, if it isn't damaged
@@ -180,7 +180,7 @@ bool Database::Rescue()
             lost.insert({end, {std::string(row[5])}});
         };
     };
-    // By connections of their own: what they can't read ends their transactions, not this one.
+    // Each file has a connection of its own: what can't be read ends that one's transaction, not this one.
     const auto readFrom = [](const std::filesystem::path& file, const char* statement, const auto& visit) {
         Database old;
         old.Run("attach ? as old", {file.native()});
@@ -215,7 +215,7 @@ void Database::Note(int result)
 
 bool Database::Begin()
 {
-    Rollback(); // what somebody has begun and not ended
+    Rollback(); // a transaction that was begun and not ended
     if (!_isReady || HasMoved()) Start();
     if (_isReady) Run("begin immediate");
     if (_isReady && _problem.empty()) return true;
@@ -258,7 +258,7 @@ void Database::Rollback()
 
 void Database::Run(const char* text, const std::vector<Value>& values, const std::function<void(const Row&)>& visit)
 {
-    if (!_problem.empty()) return; // SQLite may have ended the transaction: this would happen by itself
+    if (!_problem.empty()) return; // SQLite may have ended the transaction: this statement would hold by itself
     sqlite3_stmt*& statement = _statements[text];
     if (!statement) Note(sqlite3_prepare_v3(_connection, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
     if (!statement) return;

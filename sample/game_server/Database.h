@@ -1,6 +1,6 @@
 #pragma once
-// What the local servers know of everybody, in a file (SQLite) that outlives kills, power cuts and a full disk. What is
-// written between Begin and Commit is there as a whole or not at all. Several programs may use it at once.
+// What the local servers know of all players, in a file (SQLite) that outlives kills, power cuts and a full disk. What
+// is written between Begin and Commit is there as a whole or not at all. Several programs may use it at once.
 //
 //     Database database(folder / "players.db");
 //     database.Begin();
@@ -8,7 +8,7 @@
 //     if (!database.Commit()) ...                         // the disk is full: nothing of it has happened
 //
 // Table `kept` has the fields of Records.h, as JSON: `sqlite3 players.db "select * from kept"` shows them to anybody.
-// Whoever changes one by hand sets its `sum` to null.
+// Whoever changes a row by hand sets its `sum` to null.
 // Table `answers` has the latest replies, for those who ask again because a reply was lost.
 #include <cstdint>
 #include <filesystem>
@@ -25,14 +25,14 @@ struct sqlite3_stmt;
 class Database
 {
   public:
-    // Without a path nothing outlives this. A damaged file is put aside, and said so; what can be read of it is kept,
-    // and the rest is taken from the day before.
+    // Without a path nothing outlives this object. A damaged file is logged and put aside; what can be read of it is
+    // kept, and the rest is taken from the day before.
     explicit Database(std::filesystem::path file = {});
     ~Database();
 
-    // Waits for the requests of other programs. False where it can't be used at present.
+    // Waits for the requests of other programs. False where the file can't be used at present.
     bool Begin();
-    bool MustBeRead(); // anew, since others have written, or reading has failed
+    bool MustBeRead(); // all is read anew, since others have written, or reading has failed
     bool Commit();
     void Sync(); // what was committed outlives a power cut from now on: this may take longer than all else
     void Rollback();
@@ -58,5 +58,5 @@ class Database
     std::map<const char*, sqlite3_stmt*> _statements; // by the addresses of their texts
     std::string _version;                             // changes when others write
     bool _hasUnsynced = false;
-    std::string _problem; // of this transaction: nothing else of it is done
+    std::string _problem; // the first failure of this transaction: no further statement runs
 };

@@ -57,7 +57,7 @@ struct Debug
         return {.Success = Give("tome " + request.TomeId.Str())};
     }
 
-    // "family_ember" is everybody of that family, "family_ember_fire" the one of that element.
+    // "family_ember" gives all heroes of that family, "family_ember_fire" its hero of that element.
     DebugResponseT Answer(const DebugAwardVarnoRequestT& request)
     {
         DebugResponseT reply;
@@ -78,7 +78,7 @@ struct Debug
         return done;
     }
 
-    // The other letters tell of a leaderboard.
+    // Only letters with rewards: the others tell of a leaderboard.
     DebugResponseT Answer(const DebugSendRandomMailboxRewardRequestT&)
     {
         const auto& rows = *player.gameData.GetResource<SO_MailboxesData>();

@@ -43,7 +43,7 @@ struct Equipment
         if (!piece.empty() && !piece.mapped().wornBy.empty()) player.Changed(piece.mapped().wornBy);
     }
 
-    // Nothing above the highest level.
+    // The row of a level; nothing above the highest.
     const data::EquipmentLevelsT* LevelRow(const Gear& piece, int level) const
     {
         const auto& levels = *player.gameData.GetItem<SO_EquipmentLevels>(std::to_string(piece.stars));
@@ -111,8 +111,8 @@ struct Equipment
         return {};
     }
 
-    // What is used up makes experience. Of the other currencies it costs the share of what is missing that this covers.
-    // The piece keeps what doesn't suffice for a level.
+    // The used-up pieces give experience. Of the other currencies, the player pays the share of the missing price that
+    // this experience covers. The piece keeps what doesn't suffice for a level.
     EquipmentLevelUpResponseT Answer(const EquipmentLevelUpRequestT& request)
     {
         using enum EquipmentLevelUpResult;
@@ -133,7 +133,7 @@ struct Equipment
 
         constexpr const char* experience = "equip_xp_currency";
         int level = piece->level, xp = piece->storedXp + given;
-        ById<int> cost, spent; // up to the level that is being filled, and for those that are gained
+        ById<int> cost, spent; // prices up to the level that is being filled, and of the levels that are gained
         while (const auto* next = LevelRow(*piece, level + 1))
         {
             const auto prices = ReadCost(next->UpgradeCost);
@@ -158,7 +158,7 @@ struct Equipment
         piece->level = level;
         piece->storedXp = xp;
         player.Changed(request.EquipmentId);
-        if (!piece->wornBy.empty()) player.Changed(piece->wornBy); // his score has grown
+        if (!piece->wornBy.empty()) player.Changed(piece->wornBy); // the hero's score has grown
         for (const std::string& id : fodder) Remove(id);
         return {};
     }

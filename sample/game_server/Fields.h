@@ -23,7 +23,7 @@ struct Anything
     }
 };
 
-// How many values it can be made of; for a message, how many its schema has.
+// How many values a struct can be made of; for a message, how many fields its schema has.
 template <class T, class... Values>
 constexpr std::size_t Count()
 {
@@ -81,7 +81,7 @@ constexpr auto All(T& record)
 }
 // clang-format on
 
-// Room for one that is never made: the compiler names the addresses of its fields.
+// Room for a record that is never made: the compiler names the addresses of its fields.
 template <class T>
 union Room {
     char nothing = 0;

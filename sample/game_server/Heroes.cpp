@@ -17,7 +17,7 @@ HeroSnapshotT* SamplePlayer::Hero(const std::string& id)
     return hero == heroes.end() ? nullptr : &hero->second;
 }
 
-// What makes him different from others of his name.
+// What makes a hero different from others of his name.
 static std::shared_ptr<HeroRandomizationT> Roll(SamplePlayer& player, const data::HeroDataT& row)
 {
     const auto& rows = player.gameData;
@@ -90,7 +90,7 @@ struct Heroes
         return *player.gameData.GetItem<SO_HeroData>(hero.Id);
     }
 
-    // Costs name materials for everybody; each element and role has its own.
+    // Costs name the same materials for all heroes; each element and role has its own in their place.
     std::vector<Amount> CostFor(const data::HeroDataT& hero, const std::string& cost) const
     {
         const auto* ofElement =

@@ -59,7 +59,7 @@ struct Mail
             player.Give(letter.Attachments, reply.Rewards);
             reply.Messages.push_back(std::make_shared<MessagesInfoT>(letter));
         }
-        reply.Success = !reply.Messages.empty() || request.Messages.empty(); // others may have been claimed before
+        reply.Success = !reply.Messages.empty() || request.Messages.empty(); // other letters may be claimed already
         return reply;
     }
 };

@@ -21,7 +21,7 @@ struct Arena
         std::optional<GetMatchRewardsResponseT> result;
     };
 
-    Match next; // that he looks for
+    Match next; // the match that the player looks for
     ById<Match> matches;
     int mmr = 1000;
 };
@@ -197,14 +197,14 @@ void SamplePlayer::HearOfMatch(const MatchNews& match)
     Matchmaking{*this}.Hear(match);
 }
 
-// Who closes the game loses them, as if he had left: otherwise he would keep his trophies.
+// A player who closes the game loses his open matches, as if he had left: otherwise he would keep his trophies.
 void SamplePlayer::LoseOpenMatches()
 {
     const auto& matches = Of<Arena>().matches;
     const auto isOpen = [](const auto& match) { return !match.second.result; };
     if (std::ranges::none_of(matches, isOpen)) return;
-    const auto current = Matches().CurrentMatch(account.Id); // he may still go on with it
-    if (HasNews()) HearNews();                               // one may have ended just now
+    const auto current = Matches().CurrentMatch(account.Id); // the player may still go on with this match
+    if (HasNews()) HearNews();                               // a match may have ended just now
     for (const auto& match : matches)
         if (isOpen(match) && (!current || current->MatchId != match.first))
             HearOfMatch({MatchNews::Kind::Lost, match.first});

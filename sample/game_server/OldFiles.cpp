@@ -1,6 +1,6 @@
-// What was known of the players before they had a database: their accounts, and a journal for each of all that he had
-// asked for. He is asked for it again, once; from then on he is kept as he is. The files stay. Where today's rules would
-// give him something else, those of then hold.
+// Players from before the database: their accounts, and for each player a journal of all his requests. These are
+// repeated once; from then on he is kept in the database. The files stay. Where today's rules would give him something
+// else, the old ones hold.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -24,10 +24,10 @@ std::string ReadAll(const std::filesystem::path& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Other draws would also change all that come after them.
+// Loot tables of then, by today's names: other draws would also change all that come after them.
 const ById<std::string> lootOfBefore{{"forge_gear", "any_gear"}, {"fine_gear", "any_gear"}};
 
-// New levels of the account gave more: whoever began a battle could.
+// New levels of the account gave more energy: whoever began a battle could pay for it.
 void GiveEnergyFor(const gamemsg::StartBattleRequestT& battle, SamplePlayer& player)
 {
     const auto* level = player.rows.GetItem<SO_LevelData>(battle.LevelId);
@@ -54,7 +54,7 @@ void Repeat(SamplePlayer& player, const gamemsg::RequestT& request)
                             match->BattleId});
 }
 
-// After damage it goes on with the next request that can be read.
+// After damage, goes on with the next request that can be read.
 void RepeatAll(SamplePlayer& player, const std::string& journal)
 {
     const auto number = [&]<class T>(std::size_t place, T) {
@@ -109,7 +109,7 @@ void SampleWorld::ReadOldFiles()
         if (file.path().extension() != ".journal") continue;
         if (name.starts_with("player-")) number = std::atoi(name.c_str() + std::strlen("player-"));
         Account account = Find(&SampleAccount::number, number);
-        if (!account) account = &Add({.number = number}); // whoever comes next isn't he
+        if (!account) account = &Add({.number = number}); // so that the next new player gets another number
         const std::string journal = ReadAll(file.path());
         std::int64_t head[2]{};
         if (journal.size() < sizeof head) continue;
@@ -120,6 +120,6 @@ void SampleWorld::ReadOldFiles()
         RepeatAll(player, journal);
         player.lootOfBefore.clear();
         player.isLive = true;
-        player.HasAnswered(false); // that was told then
+        player.HasAnswered(false); // the updates were told then
     }
 }

@@ -7,7 +7,7 @@ using nlohmann::json;
 
 namespace
 {
-constexpr const char* code = "143001"; // of the only one who plays there
+constexpr const char* code = "143001"; // of the partner's only player
 
 std::string Decoded(std::string_view text)
 {
@@ -41,7 +41,7 @@ HttpResponse Page(const std::string& text)
                 text};
 }
 
-// Only letters, digits and a few marks go back to where they came from.
+// Whether a text may go back into a page: only letters, digits and a few marks.
 bool IsPlain(const std::string& text)
 {
     return text.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ-_.:/") == text.npos;

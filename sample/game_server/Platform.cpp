@@ -108,7 +108,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const bool speaksFrench = body.value("deviceInfo", json::object()).value("language", "") == "French";
     if (here && here->lastLogin == 0 && speaksFrench) here->name = "Joueur";
     Account account = nullptr;
-    // By these two nobody is refused: whoever comes for the first time is known from then on.
+    // An unknown partner's or Google account belongs from then on to the player of this device.
     for (const auto& [name, known] :
          {std::pair(by.dravoni, &SampleAccount::dravoni), std::pair(by.google, &SampleAccount::google)})
     {
@@ -143,15 +143,15 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
         return JsonReply({{"errorCode", "verificationRequired"},
                           {"player", Describe(*account, world, world.TokenFor(device, *account))}});
 
-    world.onlyAsks = world.accounts.size() == known; // somebody new wouldn't be known again
+    world.onlyAsks = world.accounts.size() == known; // a new account has to be written, or it wouldn't be known again
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
     account->speaksFrench = speaksFrench;
-    if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // he has come in without another password
+    if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // the player needs no new password
     if (here) world.MoveDevice(device, *account);
     return Accept(*account, world, world.TokenFor(device, *account));
 }
 
-// The chosen one gets the names by which the player has just logged in; the other is nobody's any more.
+// The chosen account gets the names by which the player has just logged in; the other one is nobody's any more.
 HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
 {
     SampleWorld::Conflict& conflict = world.conflict;
@@ -201,7 +201,7 @@ HttpResponse LinkByEmail(SampleWorld& world, const HttpRequest& request)
     const Account here = world.FindByDevice(DeviceOf(body)), owner = world.Find(&SampleAccount::email, by.email);
     if (by.email.empty() || by.hash.empty()) return Refuse("emailInvalid");
     if (owner && owner->emailStatus != NeedsConfirmation) return Refuse("emailInUse");
-    if (owner) owner->email.clear(); // nobody has shown that it is his
+    if (owner) owner->email.clear(); // its owner never confirmed this e-mail
     here->email = by.email;
     here->secret = SecretOf(by.hash);
     here->emailStatus = NeedsConfirmation;
@@ -228,7 +228,7 @@ HttpResponse Unlink(SampleWorld& world, const HttpRequest& request)
     return JsonReply(json::object());
 }
 
-// Each name has a salt, also one that nobody has: so nobody learns who is there.
+// Each name has a salt, also an unknown one: so nobody learns which names are known.
 HttpResponse GiveSalt(SampleWorld&, const HttpRequest& request)
 {
     const std::string salt = Md5(request.url.substr(0, request.url.find('&'))).substr(0, 21);
@@ -264,7 +264,7 @@ HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
     if (!isAllowed) return Refuse("passwordInvalid");
     account->secret = secret;
     account->emailStatus = Confirmed;
-    return Accept(*account, world, world.TokenFor("", *account)); // on whichever device he is
+    return Accept(*account, world, world.TokenFor("", *account)); // on whichever device the player is
 }
 
 HttpResponse Configure(SampleWorld& world, const HttpRequest&)
@@ -280,7 +280,7 @@ HttpResponse Configure(SampleWorld& world, const HttpRequest&)
                         {"current_terms_version", SamplePlayer::termsVersion}}}});
 }
 
-// How far he has come in the story.
+// The last level that the player has won in the story.
 std::string HighestLevel(const SamplePlayer& player)
 {
     std::string highest;

@@ -1,5 +1,5 @@
-// Other players. These are invented: they talk in the chat, and stand on the leaderboards, where he can overtake them.
-// Those in matches are real ones.
+// Other players. Those listed here are invented: they talk in the chat, and stand on the leaderboards, where the player
+// can overtake them. Opponents in matches are real players.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -59,7 +59,7 @@ struct LeaderboardRecords
 {
     std::int64_t week = 0;
     ById<SamplePlayer::Standing> standings;
-    ById<ById<int>> opponents; // of this week, with what they had when he met them
+    ById<ById<int>> opponents; // by leaderboard: this week's opponents, with their scores when the player met them
     ById<PlayerLookupInfoT> known;
 };
 
@@ -79,7 +79,7 @@ int ScoreOf(SamplePlayer& player, const std::string& leaderboard)
     return stars;
 }
 
-// The player stands behind who has as much. Who has no score has no rank.
+// The player stands behind others with the same score. Nobody has a rank without a score.
 Lines Rank(SamplePlayer& player, const std::string& leaderboard)
 {
     Lines lines;
@@ -109,7 +109,7 @@ const LeaderboardLineRecordT* FindHim(const Lines& lines)
     return line == lines.end() ? nullptr : line->get();
 }
 
-// What has been earned, by a letter: the first bracket that reaches as far as this rank or tier.
+// Sends the earned rewards by a letter: those of the first bracket that reaches as far as this rank or tier.
 void SendResult(SamplePlayer& player, const char* mailbox, const std::string& leaderboard,
                 const data::LeaderboardsDataT& tier, int target, const LeaderboardLineRecordT& line)
 {
@@ -146,7 +146,7 @@ SamplePlayer::Standing& SamplePlayer::StandingOn(const std::string& leaderboard)
     return Of<LeaderboardRecords>().standings[leaderboard];
 }
 
-// The best tier of the season is worth something, too. Then it begins anew.
+// The best tier of the season is rewarded, too. Then another season begins.
 static void EndSeason(SamplePlayer& player, const std::string& id, const data::LeaderboardsDataT& season)
 {
     SamplePlayer::Standing& standing = player.StandingOn(id);
@@ -252,7 +252,7 @@ struct Players
             reply.AllScores = lines;
             return reply;
         }
-        // A long one: the best, and those around him.
+        // The tower's list is long: only the best, and the lines around the player.
         const auto* mine = FindHim(lines);
         for (const auto& line : lines)
         {
@@ -275,7 +275,7 @@ struct Players
     DebugResponseT Answer(const DebugGiveLeaderboardScoreRequestT& request)
     {
         if (!player.gameData.GetItem<SO_LeaderboardsData>(request.LeaderboardId) || request.LeaderboardId == tower)
-            return {}; // there, only stars count
+            return {}; // in the tower, only stars count
         int& score = player.StandingOn(request.LeaderboardId).score;
         score = static_cast<int>(std::clamp<std::int64_t>(std::int64_t(score) + request.Quantity, 0, 1'000'000));
         return {.Success = true};

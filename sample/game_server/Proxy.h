@@ -1,5 +1,6 @@
 #pragma once
-// A bad line between the game and its servers: what is named fails, or every tenth answer is lost; all else goes through.
+// A bad line between the game and its servers: a named request fails, or every tenth answer is lost; all else goes
+// through.
 //
 //     Proxy proxy(EntryPoint::LocalPlatform());
 //     proxy.Spoil("/player/v2/account/login", Proxy::Fault::Nonsense);
@@ -21,7 +22,7 @@ class Proxy
         Nonsense,
         Blank, // a reply that says nothing
         Refused,
-        Lost // it is done, and its answer doesn't arrive
+        Lost // the request is done, but its answer doesn't arrive
     };
 
     explicit Proxy(std::string servers) : _servers(std::move(servers))
@@ -31,7 +32,7 @@ class Proxy
 
     std::string Url() const { return _server.Url(""); }
 
-    // Until something else is.
+    // The fault stays until another one is chosen.
     void Spoil(std::string what, Fault fault)
     {
         std::lock_guard guard(_lock);
@@ -39,7 +40,7 @@ class Proxy
         _fault = fault;
     }
 
-    // 0: none.
+    // 0 loses no answer.
     void LoseEvery(int answers) { _loseEvery = answers; }
 
     // What was asked for since the last question, without repetitions.

@@ -90,7 +90,7 @@ struct Quests
         return NextResets<CalculateQuestResetTimersResponseT>();
     }
 
-    // What was done before the quest began, where it is done only once.
+    // What was done before the quest began, for objectives that are reached only once.
     int ProgressAtStart(const data::QuestDataT& quest) const
     {
         int stars = 0;
@@ -124,7 +124,7 @@ struct Quests
         return {};
     }
 
-    // What only the client sees, such as enemies that fall.
+    // Progress that only the client sees, such as enemies that fall.
     ProgressQuestsResponseT Answer(const ProgressQuestsRequestT& request)
     {
         for (std::size_t i = 0; i < std::min(request.QuestIds.size(), request.Progress.size()); i++)
@@ -155,7 +155,8 @@ struct Quests
         return reply;
     }
 
-    // On any day since then: what opens again begins anew. After a year, everything does.
+    // Whether the timespans were closed on any day since then, at most a year ago: a quest that opens again begins
+    // anew.
     bool WasClosed(const std::vector<Text>& timespans, DateTime since) const
     {
         const DateTime now = player.Now();

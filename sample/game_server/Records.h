@@ -1,20 +1,23 @@
 #pragma once
-// What somebody has: plain structs, one or more for each feature, kept in the database as they are. Nobody says how:
+// What a player or the platform has: plain structs, one or more for each feature, kept in the database as they are.
+// Nobody says how:
 //
 //     struct Letters { std::vector<MessagesInfoT> all; int unread = 0; };
 //
 //     Records records;
-//     records.Of<Letters>().unread = 3;                  // for who is new
-//     records.KeepIn(database, 12);                      // for all others it is as it was left
+//     records.Of<Letters>().unread = 3;                  // for a new player
+//     records.KeepIn(database, 12);                      // a known player's are as they were left
 //
 // After each request, what has changed is written, and then either holds or is taken back:
 //
-//     for (const Change& change : records.FindChanges()) change.Settle(isWritten);
+//     std::vector<Records::Settle> changes;
+//     records.Write(changes);
+//     for (const auto& settle : changes) settle(isWritten);
 //
 // Structs hold numbers, texts, times, enumerations, messages, other such structs, and lists, sets and maps of them.
-// Fields are found by their names: one that is new begins as for who is new. Whoever gives a struct or field another name,
-// or drops one, says so in Database.cpp; otherwise the log does. Each entry of a map is written by itself. The names of
-// structs are known to the whole server, so two features can't share one.
+// Fields are found by their names: a new field begins as for a new player. Whoever gives a struct or field another
+// name, or drops one, says so in Database.cpp; otherwise the log does. Each entry of a map is written by itself. The
+// names of structs are known to the whole server, so two features can't share one.
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Text.h"
 #include "sample/game_server/Database.h"
@@ -92,7 +95,7 @@ void Write(const T& value, std::string& text)
     }
 }
 
-// For each item of a list, and for each member with its name.
+// Visits each item of a list, or each member of an object with its name.
 void ForEach(const Json& from, const std::function<void(const std::string& name, const Json& item)>& visit);
 const Json* Member(const Json& from, std::string_view name); // nothing where there is none
 bool IsNothing(const Json& from);
@@ -145,7 +148,7 @@ void Read(const Json& from, T& value)
         });
 }
 
-// What others hold, too, would change unseen.
+// Fields that others hold, too, would change unseen.
 template <class T>
 concept Shared = requires(T value) { value.use_count(); } || requires(T value) { value.begin()->use_count(); };
 
@@ -166,7 +169,7 @@ void Copy(const T& from, const std::string& key, T& to)
 class Records
 {
   public:
-    // Called with whether what was written holds; else all is as it was before.
+    // Called with whether the written change holds; else the field is as it was before.
     using Settle = std::function<void(bool holds)>;
 
     template <class T>
@@ -181,22 +184,23 @@ class Records
         return static_cast<Own<T>&>(*record).value;
     }
 
-    // One that somebody else holds, as long as this.
+    // Adds a record that somebody else holds, as long as this object lives.
     template <class T>
     void Add(T& value)
     {
         _records[nameFor<T>] = std::make_unique<Record<T>>(value);
     }
 
-    // Also anew, when another program has written. What `hide` erases after reading stays in the database.
+    // Reads the owner's records, also anew when another program has written. What `hide` erases after reading stays in
+    // the database.
     void KeepIn(Database& database, int owner, const std::function<void()>& hide = {});
     void Write(std::vector<Settle>& changes);
 
-    // What is kept under names that no struct has: a renamed one would begin anew, and nobody would know why.
+    // Logs the names in the database that no struct has: a renamed one would begin anew, and nobody would know why.
     static void TellOfUnknownNames(Database& database);
 
   private:
-    // Of one entry of a field, or of a whole field. Nothing erases it.
+    // Writes one entry of a field, or a whole field. Without a value, erases it.
     using Put = std::function<void(std::string_view field, std::string_view key, std::optional<std::string> value)>;
 
     struct IRecord
@@ -213,13 +217,13 @@ class Records
     {
         T& now;
         T before = {};
-        std::array<bool, fields::Count<T>()> isKnown{}; // to the database
+        std::array<bool, fields::Count<T>()> isKnown{}; // which fields the database has
 
         explicit Record(T& value) : now(value) {}
 
         void WillBeRead() override { isKnown = {}; }
 
-        // That a map is known stands beside its entries, too: it may have none.
+        // The database also has a row for each map itself: it may be without entries.
         void Read(std::string_view name, const std::string& key, const kept::Json& value) override
         {
             fields::ForEach<T>([&](auto field) {

@@ -27,7 +27,7 @@ static std::span<const std::uint8_t> BytesOf(const std::string& text)
 struct SampleGameServer::State
 {
     SampleWorld world;
-    std::string expired; // how it is told that the session has ended, until somebody logs in
+    std::string expired; // how replies say that the session has ended, until somebody logs in
     std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }, [this] { world.Sync(); }};
 
@@ -36,7 +36,7 @@ struct SampleGameServer::State
     {
     }
 
-    // Either all of it has happened, or nothing.
+    // Either the whole request has happened, or nothing.
     HttpResponse Serve(const HttpRequest& http)
     {
         std::optional<HttpResponse> response;
@@ -107,7 +107,7 @@ struct SampleGameServer::State
         }
         if (world.HasEnded(request->AccessToken)) return Fail(*request, FailureReason::SessionMismatch);
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
-        // Who asks again because the answer was lost says so by the same key, also in another session.
+        // A client that asks again because the answer was lost sends the same key, also in another session.
         std::string key = HeaderOf(http, "Idempotency-Key");
         if (!key.empty())
             key = Md5(key + " " + std::to_string(request->MessageType) + " " +
@@ -115,7 +115,7 @@ struct SampleGameServer::State
         if (const auto answer = key.empty() ? std::nullopt : world.FindAnswer(*account, key))
         {
             const auto reply = ParseMessage<ResponseT>(BytesOf(*answer));
-            if (!reply) return Fail(*request, FailureReason::ErrorProcessingRequest); // damaged, but he has paid
+            if (!reply) return Fail(*request, FailureReason::ErrorProcessingRequest); // damaged, but already paid for
             reply->RequestId = request->RequestId;
             return Reply(*reply);
         }
@@ -151,7 +151,7 @@ struct SampleGameServer::State
         return {200, {}, "Good morning!\n"};
     }
 
-    // In the match that somebody is in, or finds next.
+    // Makes trouble in the match that somebody is in, or finds next.
     bool MakeTroubleInMatches(const std::string& kind)
     {
         bool isKnown = false;

@@ -6,13 +6,13 @@
 //     SampleGameServer server(dataFolder);          // goes on with the "players.db" there, which others may use too
 //     PlayerLaunch::SetAddress(server.Url());       // "http://127.0.0.1:40123/"
 //
-// Who comes from a device that it doesn't know is a new player. From `playersDevice` comes the sample's player, who has
-// all heroes and the tutorials behind him. An account is played on one device at a time: the latest. Most other players
-// are invented: they talk in the chat, and stand on the leaderboards. Those who are known here, or on another of these
+// Whoever comes from an unknown device is a new player. From `playersDevice` comes the sample's player, who has all
+// heroes and the tutorials behind him. An account is played on one device at a time: the latest. Most other players are
+// invented: they talk in the chat, and stand on the leaderboards. Players who are known here, or on another of these
 // servers in the same program, meet in matches and in the chat. E-mails are confirmed after three looks, and each code
 // that would be sent is 123456.
 //
-// Whoever wants trouble opens one of these addresses below its own:
+// Whoever wants trouble opens one of these addresses below the server's own:
 //
 //     trouble/timeout       the next request to the game server is not answered
 //     trouble/500           the next one fails
@@ -43,10 +43,11 @@ class SampleGameServer
 
     std::string Url() const;
 
-    // The partner's page calls the game by a link, which a desktop's browser doesn't know. Called on the server's thread.
+    // The partner's page calls the game by a link, which a desktop's browser doesn't know. `open` is called on the
+    // server's thread.
     void OpenLinksWith(std::function<void(const std::string& link)> open);
 
-    // Of the sample's player.
+    // The device and the token of the sample's player.
     static constexpr const char* playersDevice = "5a3e0000000000000000000000000000";
     static constexpr const char* playersToken = "sample";
 

@@ -125,7 +125,7 @@ void SamplePlayer::TakeWhatIsNew()
 
 void SamplePlayer::KeepIn(Database& database)
 {
-    // What the game data no longer know waits there until they know it again.
+    // Heroes, gear, books and levels that the game data no longer know wait there until they are known again.
     records.KeepIn(database, _number, [this] {
         std::erase_if(heroes, [&](const auto& hero) { return !gameData.GetItem<SO_HeroData>(hero.second.Id); });
         std::erase_if(gear, [&](const auto& piece) { return !gameData.GetItem<SO_Equipment>(piece.second.type); });
@@ -191,7 +191,7 @@ namespace
 struct Edge
 {
     bool isWeekday;
-    std::int64_t hour; // of the week, or behind the date
+    std::int64_t hour; // of the week, or with the date before it
 
     explicit Edge(const std::string& text)
     {
@@ -294,7 +294,7 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                                                                                                     : before->second);
                 if (!table) break;
                 const auto& loot = Choose(*table, [this](const data::LootTableDataT& entry) {
-                    return isLive ? std::max(LootWeight(entry, account.Level), 0) : entry.Weighting; // as he drew then
+                    return isLive ? std::max(LootWeight(entry, account.Level), 0) : entry.Weighting; // the old weights
                 });
                 Rewards found;
                 List(RewardType::LootTable, loot.LootTableKey, found);
@@ -302,7 +302,7 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 List(RewardType::Hero, loot.HeroKey, found);
                 List(RewardType::Tome, loot.TomeKey, found);
                 List(RewardType::Equipment, loot.EquipmentKey, found);
-                // Who names the stars says how good the gear is, also that of further tables.
+                // An entry that names the stars says how good the gear is, also that of further tables.
                 GearGrade itsGrade = grade;
                 if (loot.EquipmentStarKey > 0)
                     itsGrade = {FromText<data::LootQuality>(loot.EquipmentQualityKey.Str()).value_or(grade.quality),
@@ -319,7 +319,7 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
             if (!heroes.contains(id) && !gear.contains(id) && !books.contains(id)) break; // there is no such thing
             Changed(id);
             note(*reward, 1, id);
-            // A piece is told with all that it is: "set_vigor-1-Common-weapon".
+            // A piece of gear is told by set, stars, quality and slot: "set_vigor-1-Common-weapon".
             if (const auto piece = gear.find(id); piece != gear.end())
                 given.back()->Id = gameData.GetItem<SO_Equipment>(piece->second.type)->SetId.Str() + "-" +
                                    std::to_string(piece->second.stars) + "-" +

@@ -1,6 +1,6 @@
 #pragma once
-// The player whom the sample's game server knows: what he has, and the rules by which he gets and spends it. The
-// server's own; on its thread only.
+// The player whom the sample's game server knows: what he has, and the rules by which he gets and spends it. For the
+// server only, on its thread.
 //
 // Each feature answers its requests in a file of its own, with one function for each:
 //
@@ -13,13 +13,13 @@
 //         player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player});
 //     });
 //
-// What only one feature keeps stands there too, as a plain struct, and outlives the server (see Records.h):
+// The records of a single feature stand in its file too, as a plain struct, and outlive the server (see Records.h):
 //
 //     player.Of<Letters>().unread++;
 //
-// A request that fails leaves him as he was. Changed game data change nothing that he has.
+// A request that fails leaves the player as he was. Changed game data change nothing that he has.
 //
-// What others do to it is a function of the player that is written there, such as SendMail.
+// What other features do to a feature is a function of the player that is written in its file, such as SendMail.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/Messages.h"
@@ -63,11 +63,11 @@ std::vector<Amount> ReadAmounts(const std::string& text);
 // "currency soft_currency 100"
 Rewards ReadRewards(const std::vector<Text>& phrases);
 
-std::int64_t WeekOf(DateTime time); // they begin on Mondays
+std::int64_t WeekOf(DateTime time); // weeks begin on Mondays
 Text FileTimeText(DateTime time);
 DateTime ReadFileTime(const Text& text);
 
-// Each only once: what is sent twice would count twice.
+// Whether each id is there only once: what is sent twice would count twice.
 inline bool AreDifferent(const std::vector<Text>& ids)
 {
     return std::set<std::string>(ids.begin(), ids.end()).size() == ids.size();
@@ -78,7 +78,7 @@ inline bool Contains(const std::vector<Text>& texts, const std::string& text)
     return std::find(texts.begin(), texts.end(), text) != texts.end();
 }
 
-// Of a list in the updates: each record once, as it now is.
+// Puts a record into a list of the updates: each is told once, as it now is.
 template <class T>
 void Tell(std::vector<std::shared_ptr<T>>& list, const T& record)
 {
@@ -99,7 +99,7 @@ struct GearGrade
     int stars = 1;
 };
 
-// What several features share of what he has.
+// The player's belongings that several features share.
 struct Belongings
 {
     struct Gear
@@ -133,14 +133,14 @@ struct Belongings
 
 struct SamplePlayer : Belongings
 {
-    // As he begins. Number 0 is the sample's player, who has everything behind him, and so is the first of each further
-    // server; all others begin as anybody does. They have other ids than he, also of their heroes: they may meet in a
-    // match.
+    // A player as he begins. Number 0 is the sample's player, who has everything behind him, and so has the first
+    // player of each further server; all others begin as newcomers. Players have different ids, also for their heroes:
+    // they may meet in a match.
     explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 0);
 
     static constexpr int mostOnAServer = 1000;
     static constexpr int termsVersion = 1; // that everybody has to accept
-    // All that a newcomer has. They win the first levels; he meets the others in books and as rewards.
+    // All heroes of a newcomer. They win the first levels; he meets other heroes in books and as rewards.
     static constexpr std::string_view firstTeam[] = {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight",
                                                      "hero_night_blade", "hero_sun_lancer"};
     bool IsNewcomer() const { return _number % mostOnAServer > 0; }
@@ -161,7 +161,7 @@ struct SamplePlayer : Belongings
          ...);
     }
 
-    // Likewise, for what only asks, or is asked again some day: answered also while the disk is full.
+    // Likewise, for requests that only ask, or that come again some day: they are answered also while the disk is full.
     template <class... Requests, class Feature>
     void LearnQuestions(Feature feature)
     {
@@ -173,25 +173,25 @@ struct SamplePlayer : Belongings
         return _questions.contains(request.MessageType) || !_handlers.contains(request.MessageType);
     }
 
-    // What one feature keeps.
+    // The records of one feature.
     template <class T>
     T& Of()
     {
         return records.Of<T>();
     }
     Records records;
-    void KeepIn(Database& database); // all of it
+    void KeepIn(Database& database); // all records
 
-    MatchServer& Matches(); // it starts with the first search
+    MatchServer& Matches(); // the match server starts with the first search
     bool HasSearched() const { return _matches != nullptr; }
     bool HasNews(); // of the match server
     void HearNews();
     void HearOfMatch(const MatchNews& match);
     void HasAnswered(bool isKept);
-    bool isLive = true;             // else he only repeats what he has done before
-    ById<std::string> lootOfBefore; // meanwhile: the tables from which he drew then, by today's names
+    bool isLive = true;             // else only old requests are repeated
+    ById<std::string> lootOfBefore; // for old requests: the tables from which the player drew then, by today's names
 
-    // The client asks what is over; a new month begins a week, too.
+    // What is over since the client last asked; a new month begins a week, too.
     struct Due
     {
         DateTime since; // the last time
@@ -200,7 +200,7 @@ struct SamplePlayer : Belongings
     std::vector<std::function<void(const Due&)>> resets;
 
     DateTime Now() const;                                  // by the account's clock
-    bool IsOpen(const std::vector<Text>& timespans) const; // also where there are none
+    bool IsOpen(const std::vector<Text>& timespans) const; // also without any timespan
     bool IsOpen(const std::vector<Text>& timespans, DateTime then) const;
 
     const data::AccountLevelDataT* LevelRow(int level) const;
@@ -208,7 +208,7 @@ struct SamplePlayer : Belongings
 
     int Balance(const std::string& currency) const;
     void Add(const std::string& currency, int amount);
-    bool Pay(const std::vector<Amount>& prices); // all of it or nothing
+    bool Pay(const std::vector<Amount>& prices); // all prices or none
     void AddEach(const std::vector<Text>& currencies, const std::vector<int>& amounts);
 
     // Each hero, book and piece of gear is a reward of its own, with its id.
@@ -223,34 +223,35 @@ struct SamplePlayer : Belongings
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void Lock(const std::string& id, bool isLocked);
     bool IsLocked(const std::string& id); // then it can't be consumed
-    void SellSomebody();                  // it will have failed after five seconds
+    void SellSomebody();                  // the sale will have failed after five seconds
 
     bool HasCompleted(const std::string& level) const;
     bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
-    void OpenCampaigns();                           // those whose condition is met by now
+    void OpenCampaigns();                           // campaigns whose condition is met by now
     void LoseBattle(const std::string& levelId, Rewards& given); // some of its price comes back
-    void LoseOpenMatches();                                      // of which nobody will tell any more how they went
+    void LoseOpenMatches();                                      // matches whose end nobody will tell any more
 
     // The player's place on a leaderboard.
     struct Standing
     {
         int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
         gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
-        bool isInSeason = false; // has had a rank since it began
+        bool isInSeason = false; // has had a rank since the season began
     };
 
     void SetQuestProgress(const std::string& quest, int progress);
-    // Quests go on with what the player does: a level won, a currency spent. Those that name something want that.
+    // Quests go on with what the player does: a level won, a currency spent. A quest that names levels or currencies
+    // counts only those.
     void Count(data::QuestObjective objective, const std::string& what = {}, int amount = 1);
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     bool AddBounty(const std::string& dataId);                    // false where there is no such one
     gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // nothing when there is no such one
-    void CheckLeaderboardWeek();                                  // whether another one has begun
+    void CheckLeaderboardWeek();                                  // whether another week has begun
     Standing& StandingOn(const std::string& leaderboard);
-    void RankBesideHim(const std::string& leaderboard, const std::string& player, int score); // who has fought him
-    void HearOfLink(); // his account has a name on the platform now
+    void RankBesideHim(const std::string& leaderboard, const std::string& player, int score); // an opponent in a match
+    void HearOfLink(); // the player's account has a name on the platform now
 
-    // One by chance, by the weights of all.
+    // Draws one of the choices, by their weights.
     template <class Rows, class Weight>
     const auto& Choose(const Rows& choices, Weight weight)
     {
@@ -279,11 +280,11 @@ struct SamplePlayer : Belongings
     DateTime present; // of the request that is being answered
     PcgRandom random;
 
-    std::string token;                          // by which he is known at present
-    gamemsg::PlayerLookupInfoT Profile() const; // as others see him
+    std::string token;                          // by which the platform knows the player at present
+    gamemsg::PlayerLookupInfoT Profile() const; // as other players see him
     gamemsg::CheckPlannedMaintenanceResponseT maintenance;
-    static constexpr int mostCollectibles = 100'000; // the platform tells by their numbers whose they are
-    std::vector<std::string> summoned;               // of whom the chat hasn't heard yet
+    static constexpr int mostCollectibles = 100'000; // the number of a collectible tells whose it is
+    std::vector<std::string> summoned;               // heroes of whom the chat hasn't heard yet
 
     std::shared_ptr<gamemsg::UpdatesT> updates; // that the next answer tells
 
@@ -296,10 +297,10 @@ struct SamplePlayer : Belongings
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
     std::set<int> _questions;
     std::shared_ptr<MatchServer> _matches;
-    std::vector<MatchNews> _news; // until it is kept what follows from them
+    std::vector<MatchNews> _news; // until their consequences are kept
 };
 
-// What every new player learns.
+// Teaches every player the requests of a feature.
 struct SampleFeature
 {
     explicit SampleFeature(void (*learn)(SamplePlayer&));

@@ -13,7 +13,7 @@ std::map<std::string, SampleAddress::Answer>& Addresses()
 }
 } // namespace
 
-static constexpr int ofAll = -1; // owns what is no player's
+static constexpr int ofAll = -1; // owns the records that are no player's
 
 SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gameData, int server)
     : _first((server - 1) * SamplePlayer::mostOnAServer), _folder(std::move(folder)),
@@ -136,7 +136,7 @@ SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)
         if (std::ranges::count(account.installIds, installId)) return &account;
         number = std::max(number, account.number + 1);
     }
-    // Nor is he somebody whose account is lost, but who is still known otherwise.
+    // Nor does a new player get the number of somebody whose account is lost, but whose records are still there.
     _database.Run("select max(owner) + 1 from kept", {},
                   [&](const Database::Row& row) { number = std::max(number, std::atoi(std::string(row[0]).c_str())); });
     return &Add({.number = number, .installIds = {installId}});
@@ -197,7 +197,7 @@ SampleAddress::SampleAddress(std::string beginning, Answer answer)
 
 SampleAddress::Answer SampleAddress::Find(const std::string& url)
 {
-    Answer best = nullptr; // they are sorted: a longer one comes later
+    Answer best = nullptr; // addresses are sorted: a longer one comes later
     for (const auto& [beginning, answer] : Addresses())
         if (url.starts_with(beginning)) best = answer;
     return best;

@@ -1,12 +1,12 @@
 #pragma once
 // Everybody whom the local servers know: his account on the platform, and his player in the game. They are remembered
-// where there is a folder. The servers' own; on their thread only.
+// where there is a folder. For the servers only, on their thread.
 //
 //     if (!world.Begin()) return busy;
 //     world.PlayerOf(account).Add("energy", 5);
 //     if (!world.End(true)) return failed;             // nothing has changed
 //
-// What else can be asked of them is answered beside its feature, by the beginning of its address:
+// Other requests to the servers are answered in the file of their feature, by the beginning of their address:
 //
 //     static const SampleAddress otp{"/dmz/otp/token", [](SampleWorld& world, const HttpRequest& request) {
 //         return HttpResponse{world.FindByToken(BearerOf(request)) ? 200 : 401};
@@ -19,14 +19,14 @@
 struct SampleAccount
 {
     int number = 0;                      // see SamplePlayer
-    std::string name;                    // of who isn's called "Player" at first
+    std::string name;                    // the player's name at first; empty for "Player"
     std::vector<std::string> installIds; // of the devices where he plays
-    std::string email, secret;           // what his password's hash is known by
+    std::string email, secret;           // `secret` is a hash of the password's hash
     int emailStatus = 0;                 // as the platform numbers it
-    std::string google, dravoni;         // who he is there
+    std::string google, dravoni;         // the player's names there
     std::int64_t createdOn = 0, lastLogin = 0;
     int looksAtStatus = 0;
-    bool speaksFrench = false; // where he last logged in
+    bool speaksFrench = false; // on the device where the player last logged in
 };
 
 struct Accounts
@@ -43,10 +43,11 @@ struct SampleWorld : Accounts
     // What a request changes is kept as a whole, or not at all: then everybody is as he was.
     bool Begin(); // false where another program is busy with the file, or it can't be used
     bool End(bool isGood);
-    void Sync() { _database.Sync(); } // afterwards, when nobody waits any more: a power cut takes nothing of it
-    bool onlyAsks = false; // this request: it is answered also while the disk is full, and what it changes comes again
+    void Sync() { _database.Sync(); } // after the answer, when nobody waits: a power cut takes nothing from then on
+    bool onlyAsks = false; // set by requests that are answered also on a full disk: what they change comes again
 
-    // For whoever asks again because the answer was lost: he hears the same, and pays once. Kept if something changes.
+    // A client that asks again because the answer was lost hears the same answer, and the player pays once. An answer
+    // is kept if its request changes something.
     std::optional<std::string> FindAnswer(const SampleAccount& account, const std::string& request);
     void KeepAnswer(const SampleAccount& account, std::string request, std::string answer);
 
@@ -64,23 +65,24 @@ struct SampleWorld : Accounts
 
     void MoveDevice(const std::string& installId, SampleAccount& to); // the sample's player stays where he is
 
-    // Each account is played on one device at a time. Who logs in to the game ends the session of another.
+    // Each account is played on one device at a time. A player who logs in to the game ends his session on another
+    // device.
     void BeginSession(const std::string& token);
     bool HasEnded(const std::string& token) const;
-    std::string TokenFor(const std::string& installId, const SampleAccount& account); // to begin one there
-    std::string TokenOf(const SampleAccount& account);                                // of the one who plays
+    std::string TokenFor(const std::string& installId, const SampleAccount& account); // to begin a session there
+    std::string TokenOf(const SampleAccount& account);                                // of the session being played
 
     SamplePlayer& PlayerOf(const SampleAccount& account);
     SamplePlayer* OwnerOf(const std::string& collectible); // nothing where there is nobody with such a number
 
-    // False where the program has no way to open one. The way may be set from any thread.
+    // False where the program has no way to open links. The way may be set from any thread.
     bool OpenLink(const std::string& link) const;
     void SetLinkOpener(std::function<void(const std::string&)> open);
 
     std::string url;     // of the servers: "http://127.0.0.1:40123/"
     std::string trouble; // that somebody has wished for, and that hasn't come yet
 
-    // Who has two accounts, until he has chosen one.
+    // The two accounts of a player who hasn't chosen one of them yet.
     struct Conflict
     {
         std::string installId;
@@ -103,15 +105,15 @@ struct SampleWorld : Accounts
     struct Known
     {
         SamplePlayer player;
-        bool isRead = false; // as the file has him
+        bool isRead = false; // the player is as the file has him
         Known(const IGameDataProvider& data, DateTime born, int number) : player(data, born, number) {}
     };
 
     void ReadOldFiles();
     SampleAccount& Add(SampleAccount account);
-    SamplePlayer& Meet(const SampleAccount& account, DateTime born); // or again, if he is known
+    SamplePlayer& Meet(const SampleAccount& account, DateTime born); // `born` counts for unknown players
 
-    mutable std::mutex _lock; // for the opener
+    mutable std::mutex _lock; // for _openLink
     std::function<void(const std::string&)> _openLink;
     const int _first; // the number of the sample's player
     const std::filesystem::path _folder;
@@ -119,8 +121,8 @@ struct SampleWorld : Accounts
     Database _database;
     Records _records;                             // of the platform
     std::map<int, std::unique_ptr<Known>> _known; // by the account's number, once somebody has asked for him
-    std::set<SamplePlayer*> _asked;               // in this request
-    std::vector<Session> _sessions;               // the present one of an account is its last
+    std::set<SamplePlayer*> _asked;               // players who were asked for in this request
+    std::vector<Session> _sessions;               // of an account, one at most is being played
     std::function<void()> _keepAnswer;
 };
 
@@ -131,7 +133,7 @@ class SampleAddress
 
     SampleAddress(std::string beginning, Answer answer);
 
-    static Answer Find(const std::string& url); // that of the longest beginning; nothing without any
+    static Answer Find(const std::string& url); // the answer for the longest beginning that fits; nothing without any
 };
 
 std::string HeaderOf(const HttpRequest& request, std::string_view name);

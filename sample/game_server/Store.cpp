@@ -18,7 +18,7 @@ struct Store
     SamplePlayer& player;
     StoreRecords& records = player.Of<StoreRecords>();
 
-    // While it is on sale.
+    // The offer's row, while it is on sale.
     const data::StoreOfferDataT* Offer(std::string_view id) const
     {
         const auto* offer = player.rows.GetItem<SO_StoreOfferData>(id);
@@ -31,7 +31,7 @@ struct Store
         return open == offer.Timespans.end() ? "" : *open;
     }
 
-    // In the present period of its offer.
+    // The player's purchases in the present period of the offer.
     StoreOfferPurchaseInfoT& PurchasesOf(const std::string& id) const
     {
         auto& purchases = records.purchases[id];

@@ -13,7 +13,7 @@ using engine::Engine;
 
 namespace
 {
-// With the engine, they stay when the game starts again, and so does what the player has won.
+// As a part of the engine, the servers stay when the game starts again, and so does what the player has won.
 struct Servers : engine::EnginePart
 {
     SampleGameServer server{Settings::Current().DataFolder};
@@ -28,7 +28,7 @@ struct Servers : engine::EnginePart
     void OnStep(engine::Step) override {}
 };
 
-// Whoever has this device is known by it, and the sample's player by himself.
+// The sample's player has a name of his own; anybody else is known by this device.
 engine::GameAccounts::Answer SignIn()
 {
     const std::string name =
@@ -37,7 +37,7 @@ engine::GameAccounts::Answer SignIn()
     return {engine::GameAccounts::success, name, name + "@example.com"};
 }
 
-// Who plays, once for each program: signed out, he is somebody else.
+// Says who plays, once for each program: a player who has signed out is somebody else.
 struct Player : engine::EnginePart
 {
     Player()
@@ -50,7 +50,7 @@ struct Player : engine::EnginePart
 };
 } // namespace
 
-// What the device remembers is its own player's: the sample's has other files, and no credentials outlive him.
+// What the device remembers is its own player's: the sample's player has other files, and no credentials outlive him.
 static void KeepSamplePlayerApart()
 {
     auto& folders = Engine::Current()->Part<engine::Folders>();

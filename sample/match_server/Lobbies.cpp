@@ -122,7 +122,7 @@ void Lobbies::FindOpponents(double now)
 {
     const auto isFree = [now](const auto& seeker) {
         return seeker->state == LobbyState::Searching && seeker->client && !seeker->proposal &&
-               now >= seeker->freeFrom && now < seeker->heard + awayAfter; // whose phone rings is asked later
+               now >= seeker->freeFrom && now < seeker->heard + awayAfter; // silent players are asked later
     };
     for (std::size_t i = 0; i < _seekers.size(); i++)
     {
@@ -138,7 +138,7 @@ void Lobbies::FindOpponents(double now)
     }
 }
 
-// Friends always do. The longer somebody waits, the less he minds who comes.
+// Friends always fit. The longer a player waits, the less he minds who comes.
 bool Lobbies::Fits(const Seeker& one, const Seeker& other, double now) const
 {
     const MatchSearch &a = one.search, &b = other.search;
@@ -153,7 +153,7 @@ bool Lobbies::Fits(const Seeker& one, const Seeker& other, double now) const
     return rule && std::abs(a.mmr - b.mmr) <= rule->MaxMmrDelta && std::abs(a.tier - b.tier) <= rule->MaxTierDelta;
 }
 
-// One of his tier, or of the next lower one that has any.
+// A computer opponent of the player's tier, or of the next lower one that has any.
 std::string Lobbies::FindComputer(const Seeker& seeker) const
 {
     for (int tier = seeker.search.tier; tier >= 0; tier--)
@@ -202,7 +202,8 @@ void Lobbies::Decide(const std::shared_ptr<Proposal>& proposal, double now)
         }
         return;
     }
-    // Who was silent all the time hasn't refused: his phone rings. Before the deadline, the other has left.
+    // A player who was silent all the time hasn't refused: his phone may ring. Before the deadline, the other one has
+    // left.
     const auto mayStay = [&](const Seeker& player) {
         return player.hasConfirmed || now < proposal->deadline || player.heard < proposal->deadline - timeToConfirm;
     };

@@ -1,5 +1,5 @@
 #pragma once
-// Those who look for a match, each in a lobby of his own, and who fits whom. On one thread at a time.
+// Players who look for a match, each in a lobby of his own, and who fits whom. On one thread at a time.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/lobby_generated.h"
@@ -10,7 +10,8 @@ class Lobbies
 {
   public:
     using Send = std::function<void(int client, std::span<const std::uint8_t> message)>;
-    // Against each other, or one against the computer. What each needs to get there, in their order.
+    // Begins a match of two players, or of one against the computer. Returns what each player needs to get there, in
+    // their order.
     using Begin = std::function<std::vector<gamemsg::MatchInfoT>(const std::vector<const MatchSearch*>& players,
                                                                  const std::string& aiLogicId)>;
 
@@ -22,7 +23,7 @@ class Lobbies
     gamemsg::LobbyInfoT Add(MatchSearch search, std::optional<gamemsg::MatchInfoT> match, double now);
     bool IsEmpty() const { return _seekers.empty(); }
 
-    // False for who has to go.
+    // False if the client has to go.
     bool Hear(int client, const gamemsg::LobbyMessageT& message, double now);
     void Leave(int client);
     void Advance(double now);
@@ -43,7 +44,7 @@ class Lobbies
         std::string lobbyId, secret;
         int client = 0;
         double since, heard, lastHeartbeat = 0;
-        double freeFrom = 0; // he reads that his opponent wasn't ready
+        double freeFrom = 0; // until then the player reads that his opponent wasn't ready
         gamemsg::LobbyState state{};
         std::shared_ptr<Proposal> proposal;
         bool hasConfirmed = false;
@@ -67,5 +68,5 @@ class Lobbies
     const IGameDataProvider& _gameData;
     const Send _send;
     const Begin _begin;
-    Seekers _seekers; // who came first comes first
+    Seekers _seekers; // in the order in which they came
 };

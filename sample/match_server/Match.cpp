@@ -6,7 +6,7 @@
 
 using namespace matchmsg;
 
-// Seconds. A phone may ring: who is silent has time to come back, also while the match loads.
+// Seconds. A phone may ring: a silent player has time to come back, also while the match loads.
 static constexpr double longestLoading = 60, longestIntroduction = 10, cutOffAfter = 7, longestSilence = 25,
                         longestLeave = 10, keptAfterTheEnd = 60, longestStep = 1;
 
@@ -78,13 +78,13 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     });
     if (found == _seats.end()) return false;
     Seat& me = **found;
-    if (now < me.deafUntil) return true; // he asks again
+    if (now < me.deafUntil) return true; // the client asks again
     me.client = client;
     me.heard = now;
     me.hasLeft = false;
     me.wasHere = true;
     me.next.reset();
-    if (_phase == Phase::Loading) me.isLoaded = false; // he has begun anew
+    if (_phase == Phase::Loading) me.isLoaded = false; // the client has begun anew
     const auto hasLoaded = [](const auto& seat) { return seat->isLoaded && !seat->IsComputer(); };
     if (std::ranges::none_of(_seats, hasLoaded)) _firstLoaded.reset();
 
@@ -102,7 +102,7 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     return true;
 }
 
-// Who closes a bad connection himself comes again soon, or not at all.
+// A player who closes a bad connection himself comes again soon, or not at all.
 void Match::Leave(int client, bool byHimself)
 {
     Seat* seat = SeatOf(client);
@@ -135,7 +135,7 @@ void Match::Cut(const std::string& playerId, double until)
         if (seat->player.id == playerId) seat->deafUntil = until;
 }
 
-// --- what they say
+// --- messages from players
 
 bool Match::Hear(int client, const PvpMessageT& message, double now)
 {
@@ -160,16 +160,16 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
         if (input) TakeInput(*seat, input->MessageData);
         return input != nullptr;
     }
-    const bool knowsHisFrames = seat->next.has_value(); // who asks again and again isn't sent all of them each time
+    const bool knowsHisFrames = seat->next.has_value(); // a client that asks repeatedly isn't sent all frames each time
     if (is(ClientLoadedMessageT()))
     {
         if (knowsHisFrames) return true;
         seat->isLoaded = true;
         seat->next = 0;
-        seat->latestInput = 0; // he counts anew
+        seat->latestInput = 0; // the client counts anew
         if (!_firstLoaded) _firstLoaded = now;
         if (_cancelled)
-            SendTo(*seat, *_cancelled); // he wasn't there to hear it
+            SendTo(*seat, *_cancelled); // the player wasn't there to hear it
         else if (_phase != Phase::Loading)
             SendTo(*seat, AllClientsLoadedMessageT());
         SendFrames(*seat);
@@ -183,12 +183,12 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
         SendFrames(*seat);
         return true;
     }
-    if (!is(ClientInLevelMessageT())) return is(LoginRequestT()); // once more than he had to
+    if (!is(ClientInLevelMessageT())) return is(LoginRequestT()); // a second login does no harm
     seat->isInLevel = true;
     return true;
 }
 
-// Written anew, in his own name and with a count of ours: else he could speak for the other.
+// Writes the input anew, in the player's own name and with the server's count: else he could speak for his opponent.
 void Match::TakeInput(Seat& seat, std::span<const std::uint8_t> bytes)
 {
     if (!frames::ReadFrame(bytes, _input)) return;
@@ -204,7 +204,7 @@ void Match::TakeInput(Seat& seat, std::span<const std::uint8_t> bytes)
     SendTo(seat, reply);
 }
 
-// --- what they are told
+// --- messages to players
 
 template <class M>
 void Match::SendTo(const Seat& seat, const M& message) const
@@ -240,7 +240,7 @@ void Match::SendFrames(Seat& seat) const
     if (_end) SendTo(seat, *_end);
 }
 
-// --- how it goes on
+// --- the course of the match
 
 void Match::Enter(Phase phase, double now)
 {
@@ -278,7 +278,7 @@ void Match::Advance(double now)
 
 void Match::WaitForPlayers(double now)
 {
-    // Who was cut off since can't come back before it begins: he would lose, and pay, without having seen it.
+    // A player who was cut off can't come back before the match begins: he would lose, and pay, without having seen it.
     const auto isReady = [now](const auto& seat) {
         return seat->isLoaded && (seat->IsComputer() || (seat->client && now <= seat->heard + cutOffAfter));
     };
@@ -320,12 +320,12 @@ void Match::TellServer(const Seat& seat, MatchNews::Kind what) const
     if (!seat.IsComputer()) _tell(seat.player.id, news);
 }
 
-// Of two who are silent, the one who was heard last has won.
+// Of two silent players, the one who was heard last has won.
 void Match::EndForTheSilent(double now)
 {
     const auto lastHeard = [now](const auto& seat) { return seat->IsComputer() ? now : seat->heard; };
     const auto silent = std::ranges::min_element(_seats, {}, lastHeard);
-    const double patience = (*silent)->isOut     ? cutOffAfter // none comes back who is out
+    const double patience = (*silent)->isOut     ? cutOffAfter // a player who is out doesn't come back
                             : (*silent)->hasLeft ? longestLeave
                                                  : longestSilence;
     if (now <= lastHeard(*silent) + patience) return;
@@ -335,7 +335,7 @@ void Match::EndForTheSilent(double now)
     _sim.ForceEndSim(sim::BattleEndReason::Disconnected, winners);
 }
 
-// The game servers know it first: players ask them at once what it has brought.
+// The game servers hear of the end first: players ask them at once what the match has brought.
 void Match::OnEnd(const sim::BattleEndData& end)
 {
     Enter(Phase::Over, _now);

@@ -33,13 +33,13 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     bool CanGoOn() const { return _phase != Phase::Over; }
     bool IsForgotten(double now) const; // nobody needs it any more
 
-    // Whether the client is in this match now; then the one who was there before has gone.
+    // Whether the client is in this match now; then the player's earlier client has gone.
     bool LogIn(int client, const matchmsg::LoginRequestT& request, double now);
-    // False for who has to go.
+    // False if the client has to go.
     bool Hear(int client, const matchmsg::PvpMessageT& message, double now);
-    void Leave(int client, bool byHimself); // or his line has broken
+    void Leave(int client, bool byHimself); // else the line has broken
     void ThrowOut(int client);
-    void GiveUp(const std::string& playerId); // he won't come back
+    void GiveUp(const std::string& playerId); // the player won't come back
 
     void Advance(double now);
 
@@ -52,7 +52,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     enum class Phase
     {
         Loading,
-        Starting, // all have loaded, and see each other
+        Starting, // all players have loaded, and see each other
         Running,
         Over
     };
@@ -69,7 +69,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
         bool wasHere = false, isLoaded = false, isInLevel = false, hasLeft = false, isOut = false;
         std::uint32_t latestInput = 0, pushedInputs = 0;
         std::vector<std::vector<std::uint8_t>> kept; // one batch for each tick
-        std::optional<std::size_t> next;             // to send; nothing until the client has named it
+        std::optional<std::size_t> next;             // the next batch to send; nothing until the client has named it
 
         Seat(Match& of, Player who) : match(of), player(std::move(who)) {}
         bool IsComputer() const { return !player.aiLogicId.empty(); }
@@ -102,7 +102,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     std::vector<std::unique_ptr<Seat>> _seats; // outlive the simulation
     sim::GameSim _sim;
     Phase _phase = Phase::Loading;
-    double _now = 0, _since = 0; // the phase began
+    double _now = 0, _since = 0; // `_since`: when the phase began
     std::optional<double> _firstLoaded;
     std::optional<matchmsg::BattleEndMessageT> _end;
     std::optional<matchmsg::MatchCancelledMessageT> _cancelled;

@@ -11,7 +11,7 @@
 
 using namespace gamemsg;
 
-// What a client of ours never comes near.
+// Limits that a client of ours never comes near.
 static constexpr std::size_t largestMessage = 4096;
 static constexpr int mostMessagesInASecond = 200;
 static constexpr double lengthOfTrouble = 3; // seconds
@@ -19,7 +19,7 @@ static constexpr double lengthOfTrouble = 3; // seconds
 // One lock for all: nothing here takes long.
 struct MatchServer::State
 {
-    // Who says too much, or more than the others.
+    // Finds the clients that say too much.
     struct Paces
     {
         struct Pace
@@ -74,7 +74,7 @@ struct MatchServer::State
         return lobby;
     }
 
-    // Whoever can't be understood has to go.
+    // A client that can't be understood has to go.
     template <class F>
     void Guard(WebSocketServer& server, int client, F hear)
     {
@@ -109,7 +109,7 @@ struct MatchServer::State
         if (!message) return false;
         for (const auto& match : matches)
             if (match->Hear(client, *message, now)) return true;
-        if (message->MessageId == MessageTypeOf<matchmsg::HeartbeatRequestT>().id) return true; // he will log in
+        if (message->MessageId == MessageTypeOf<matchmsg::HeartbeatRequestT>().id) return true; // the login follows
         if (message->MessageId != MessageTypeOf<matchmsg::LoginRequestT>().id) return false;
         const auto login = ParseMessage<matchmsg::LoginRequestT>(message->MessageData);
         return login &&
@@ -147,7 +147,7 @@ struct MatchServer::State
         return infos;
     }
 
-    // False if it can't go on: its players are told by the silence.
+    // False if the match can't go on: its players are told by the silence.
     static bool Advance(Match& match, double now)
     {
         try

@@ -46,13 +46,13 @@ class MatchServer
     MatchServer();
     ~MatchServer();
 
-    gamemsg::LobbyInfoT Search(MatchSearch search); // an earlier search of his ends, and so does his part in a match
-    std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into his match
+    gamemsg::LobbyInfoT Search(MatchSearch search); // ends the player's earlier search, and his part in a match
+    std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into the match
     std::vector<MatchNews> TakeNews(const std::string& playerId);
-    std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // that he could go on with
+    std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // a match that can go on
 
-    // What may go wrong on the way, to look at it:
-    //     stall         for 3 s he gets no frames
+    // Troubles on the way, to look at them:
+    //     stall         for 3 s the player gets no frames
     //     cut           for 3 s nobody answers him
     //     unconfirmed   his next opponent doesn't confirm
     //     unloaded      his next opponent never finishes loading

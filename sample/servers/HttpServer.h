@@ -19,7 +19,7 @@ class HttpServer
     // The status of a response that is not sent: the client waits until it has enough, or the connection breaks.
     static constexpr int noAnswer = 0, brokenOff = 1;
 
-    // What is done after each answer keeps nobody waiting but who asks next.
+    // `afterwards` runs after each answer: only the next request waits for it.
     explicit HttpServer(Handler handler, std::function<void()> afterwards = {});
     ~HttpServer();
 

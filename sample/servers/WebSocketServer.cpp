@@ -29,7 +29,7 @@ struct Client
 };
 } // namespace
 
-// All of it on the server's thread, but for what waits.
+// All of it is used on the server's thread, except `waiting`.
 struct WebSocketServer::Server
 {
     Callbacks callbacks;
@@ -90,7 +90,7 @@ struct WebSocketServer::Server
         if (callbacks.closed) callbacks.closed(number, client->stream.reason().reason.c_str());
     }
 
-    // From any thread. They go out in this order: what the server's own thread posts could be overtaken by others.
+    // From any thread. Messages go out in this order: what the server's own thread posts could be overtaken by others.
     void Put(int number, Client::Message message)
     {
         {

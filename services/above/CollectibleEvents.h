@@ -20,7 +20,7 @@ struct HeroesRemoved : Event<HeroesRemoved, const std::vector<HeroUniqueId>&>
 {
 };
 
-// All have been told after a new session.
+// All heroes have been told after a new session.
 struct HeroesRefreshed : Event<HeroesRefreshed>
 {
 };

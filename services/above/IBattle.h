@@ -12,7 +12,7 @@ class IBattle
     virtual bool IsRunning() const = 0;
     virtual bool IsInteractive() const = 0; // the player can do something in it
 
-    // Takes him there if he sees how it has ended; false where there is nothing to leave.
+    // Takes the player there if he sees how the battle has ended; false where there is nothing to leave.
     virtual Task<bool> LeaveFor(std::vector<std::string> way) = 0;
 
     // The first battle of a new player. The level is loaded behind the login screen, and played when that has gone.

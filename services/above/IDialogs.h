@@ -18,13 +18,14 @@ class IDialogs
   public:
     virtual ~IDialogs() = default;
 
-    // All end when the dialog has gone.
+    // All these tasks end when the dialog has gone.
     virtual Task<> ShowMessage(std::string title, std::string body) = 0;
     virtual Task<bool> Ask(std::string title, std::string body) = 0;
     virtual Task<> ShowLevelUp(int level) = 0;
     virtual Task<> ShowRewards(net::Records<gamemsg::RewardT> rewards) = 0;
     virtual Task<> ShowPlannedMaintenance(DateTime begin, std::optional<DateTime> end) = 0;
 
-    // The inline shop or, where nobody sells it, how much is missing of what was `needed`, and where it comes from.
+    // The inline shop or, where nobody sells the currency, how much is missing of what was `needed`, and where it comes
+    // from.
     virtual Task<> ShowNotEnoughCurrency(std::string currencyId, int needed) = 0;
 };

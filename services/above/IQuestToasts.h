@@ -1,5 +1,5 @@
 #pragma once
-// Notes on the way of how far quests have come.
+// Short notes of how far quests have come.
 #include <string>
 #include <vector>
 

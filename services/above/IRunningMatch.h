@@ -1,5 +1,5 @@
 #pragma once
-// A match between players that goes on without this one: the program was closed in the middle of it.
+// A match between players that goes on without the player here: the program was closed in the middle of it.
 #include "ZorvikCore/Flow.h"
 
 class IRunningMatch

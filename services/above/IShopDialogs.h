@@ -6,10 +6,10 @@
 struct HeroPreviewOptions
 {
     bool wipe = false;    // a wipe covers the screen before the hero comes
-    bool collect = false; // with a button to collect him, and the summoning's moment
+    bool collect = false; // with a button to collect the hero, and the summoning's moment
     bool isNew = false;
-    int exp2Amount = 0;   // of "exp2_currency", which came with him
-    std::string uniqueId; // whom he got; without it, any new one is shown
+    int exp2Amount = 0;   // of "exp2_currency", which came with the hero
+    std::string uniqueId; // the hero whom the player got; without it, any new one is shown
 };
 
 struct HeroPreview
@@ -20,8 +20,8 @@ struct HeroPreview
 
 struct OfferDetail
 {
-    Task<bool> answered; // whether he buys it
-    Task<bool> bought;   // when he has seen what was in it; false if nothing came of it
+    Task<bool> answered; // whether the player buys the offer
+    Task<bool> bought;   // when he has seen what was in it; false if nothing was bought
 };
 
 class IShopDialogs

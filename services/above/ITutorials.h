@@ -22,7 +22,7 @@ struct ForceEndTutorialsRequest : Event<ForceEndTutorialsRequest, ForceEndTutori
 {
 };
 
-// Some screens have another tutorial for who comes back: after a battle, or to one that begins anew.
+// Some screens have another tutorial for a player who comes back: after a battle, or to a screen that begins anew.
 enum class TutorialChoice
 {
     Primary,
@@ -43,7 +43,7 @@ struct AutoTutorialManager
 struct TutorialStart
 {
     Task<bool> started; // false if there was none to play
-    Task<> ended;       // however it did
+    Task<> ended;       // also when it was cut off
 };
 
 class ITutorials
@@ -55,12 +55,12 @@ class ITutorials
     virtual bool IsTutorialNotComplete(const std::string& tutorialId) const = 0;
     virtual bool IsAnyTutorialRunning() const = 0;
     virtual bool IsTutorialRunning(const std::string& id) const = 0;
-    virtual bool IsAnyContingencyRunning() const = 0; // one that keeps heroes from being placed
+    virtual bool IsAnyContingencyRunning() const = 0; // a contingency keeps heroes from being placed
     virtual bool PausesBattle() const = 0;
-    virtual bool TakesTouches() const = 0; // one has darkened or marked something
+    virtual bool TakesTouches() const = 0; // a tutorial has darkened or marked something
 
-    // The key says what the screen is about: a level, a tab, or nothing in particular. Of all that the game data have for
-    // it, the first is played whose conditions hold.
+    // The key says what the screen is about: a level, a tab, or nothing in particular. Of all tutorials that the game
+    // data have for it, the first is played whose conditions hold.
     virtual bool HasTutorial(const std::string& key, const std::string& screen) const = 0;
     virtual TutorialStart CheckLoadTutorial(ITutorialLoader& loader, std::string key,
                                             TutorialChoice choice = TutorialChoice::Primary) = 0;

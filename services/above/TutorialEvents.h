@@ -37,7 +37,7 @@ struct HeroWillBeSummoned : Event<HeroWillBeSummoned>
 {
 };
 
-// Who hears it calls the delegate when the dialog may go on. Fire it only if somebody does (HasListeners).
+// A listener calls the delegate when the dialog may go on. Fire the event only if there is one (HasListeners).
 struct VictoryDialogInitialized : Event<VictoryDialogInitialized, const Delegate<void()>&>
 {
 };

@@ -1,5 +1,6 @@
 #pragma once
-// In which groups of players this one is. Rows of game data with variants follow it: ask AbGameDataService for them.
+// The test groups of players to which this player belongs. Rows of game data with variants follow them: ask
+// AbGameDataService for such rows.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "services/GameService.h"
 

@@ -21,7 +21,7 @@ struct AccountService::Energy
 {
     const char* currency;
     Text Details::* lastTime;
-    float (Constants::*hours)() const; // for one point
+    float (Constants::*hours)() const; // hours until the next point
     std::optional<int> (*cap)(const AccountService&);
     Task<> (*ask)(Ref<net::ServerCommunicator>);
 };
@@ -52,7 +52,7 @@ const AccountService::Energy AccountService::energies[3] = {
     {"equip_energy", &Details::LastEquipEnergyRegenTime, &Constants::GetEquipEnergyRegenTimeInHours,
      &ConstantCap<&Constants::MaxEquipEnergy>, &Ask<&ServerRequests::CheckEquipEnergyRegen>}};
 
-// Nothing where there is no time.
+// Nothing for a text that is no time.
 static std::optional<DateTime> ReadTime(const Text& text)
 {
     std::int64_t fileTime = 0;
@@ -117,7 +117,7 @@ bool AccountService::GetNextEquipEnergyRegenTime(TimeSpan& left) const
     return GetNextRegeneration(energies[2], left);
 }
 
-// A reset that lies a moment ahead, since the clocks differ a little, is of today all the same.
+// A reset that lies a moment ahead, since the clocks differ a little, still is of today.
 bool AccountService::IsDailyResetDue() const
 {
     if (!The<QuestService>().IsInitialized()) return false;

@@ -11,7 +11,7 @@
 using Arguments = Condition::Arguments;
 using Answer = std::optional<bool>;
 
-// Only digits, and a sign.
+// Reads a whole number: only digits, and perhaps a sign.
 static std::optional<int> Whole(const std::string& word)
 {
     int number = 0;

@@ -116,7 +116,7 @@ void AccountService::OnAccountDetailsUpdated(const std::shared_ptr<Details>& det
         AccountDetailsUpdatedEvent::Fire(_details);
     if (old && old->Level != details->Level) AccountLevelChanged::Fire();
     if (_serverInit && (!old || clock(*old) != clock(*details))) TimeOffsetChangedEvent::Fire(GetTimeOffset());
-    if (old && old->Level != details->Level) CheckAccountXP(); // it may be enough for more than one
+    if (old && old->Level != details->Level) CheckAccountXP(); // the experience may be enough for several levels
 }
 
 void AccountService::OnSeenEntitiesUpdated(std::vector<Text>& ids)
@@ -129,7 +129,7 @@ void AccountService::OnDynamicTimespansUpdated(net::Records<DynamicTimespanInfoT
     for (const auto& timespan : timespans) _dynamicTimespans[timespan->Id] = timespan->StartTime;
 }
 
-// --- what others ask
+// --- questions of others
 
 std::string AccountService::GetId() const
 {

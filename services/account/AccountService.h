@@ -5,8 +5,9 @@
 //     if (account.GetLevel() >= 5) ...
 //     co_await account.ShowLevelUp();                    // ends when nothing is left to celebrate
 //
-// It bears being asked at any time. Before the account is known, and while a session is renewed, the level is -1 and
-// the id "unknown". It keeps the game's clock, and asks the server in time for energy and for each new day.
+// The service bears being asked at any time. Before the account is known, and while a session is renewed, the level is
+// -1 and the id "unknown". The service keeps the game's clock, and asks the server in time for energy and for each new
+// day.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Places.h"
 #include "net/Records.h"
@@ -68,7 +69,7 @@ class AccountService : public GameService, public IPlayerTimespans
     int GetPrefferedPvpRegion() const;       // 1 US, 2 AP, 3 EU
     bool PvpRegionInited() const;
 
-    // Heroes, enemies and currencies.
+    // Entities are heroes, enemies and currencies.
     bool HasSeenEntity(const std::string& id) const { return _seenEntities.Contains(id); }
     void AddSeenEntities(const std::vector<std::string>& ids);
 
@@ -133,12 +134,12 @@ class AccountService : public GameService, public IPlayerTimespans
     void RememberClaimed(const net::Records<gamemsg::CalendarDayT>& days);
     Task<> FetchCalendars();
 
-    std::shared_ptr<Details> _details; // nothing while it isn't known
+    std::shared_ptr<Details> _details; // nothing while the account isn't known
     bool _isFirstInit = true;
     bool _serverInit = false;
     int _lastKnownLevel = -1;
     PlaceSet<std::string> _seenEntities;
-    std::unordered_map<std::string, std::string> _dynamicTimespans; // when they began
+    std::unordered_map<std::string, std::string> _dynamicTimespans; // when timespans began, by id
 
     bool _isCheckingEnergy[3] = {};
     bool _checkingCampaignResets = false;

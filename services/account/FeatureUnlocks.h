@@ -13,10 +13,10 @@ struct FeatureUnlocks
 {
     static bool IsFeatureUnlocked(data::SystemId feature);
 
-    // The key of its row: "quest_toast".
+    // The key of the feature's row: "quest_toast".
     static std::string ToSystemIDString(data::SystemId feature);
 
-    // Does it, or tells the player why he has to wait.
+    // Calls `ifUnlocked`, or tells the player why he has to wait.
     static void AttemptUnlockableFeatureAction(data::SystemId feature, const std::function<void()>& ifUnlocked,
                                                std::string ifLockedTitle, std::string ifLockedDesc);
 };

@@ -39,7 +39,7 @@ DateTime LocalNotificationScheduling::AddOffset(std::string_view offset, DateTim
     return time + TimeSpan::FromSeconds(isEarlier ? -sum : sum);
 }
 
-// All of these in local time; nothing where there is no such moment.
+// These functions return local times; nothing where there is no such moment.
 static std::optional<DateTime> GetMaxEnergyTime()
 {
     const auto& account = The<AccountService>();

@@ -6,7 +6,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Reflect.h"
 
-// What a note carries as JSON. The game gets it back when the player comes by it.
+// The data that a note carries as JSON. The game gets them back when the player comes by the note.
 struct NotificationData
 {
     RECORD(NotificationData)

@@ -44,7 +44,7 @@ Task<> MaintenanceModeService::KeepAsking()
     {
         co_await GameDelay(30);
         const auto reply = The<net::ServerCommunicator>().CheckForPlannedMaintenance();
-        co_await WhenAny(reply); // there is none while the player changes his account
+        co_await WhenAny(reply); // there is no reply while the player changes his account
         if (reply.IsDone()) OnCheckPlannedMaintenanceResponse(*reply.Get());
     }
 }
@@ -84,7 +84,7 @@ void MaintenanceModeService::HideMaintenanceActive()
     if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Hide();
 }
 
-// In a battle the warning waits until a dialog stands before it, or it is over.
+// In a battle the warning waits until a dialog stands before it, or the battle is over.
 bool MaintenanceModeService::ShouldShowMaintenanceWarning(DateTime now) const
 {
     if (_hasShownWarning || !_isMaintenancePlanned || !_beginTime || now >= *_beginTime ||

@@ -31,7 +31,7 @@ class MaintenanceModeService : public GameService, public net::IMaintenance
     Task<> ShowMaintenanceWarning();
 
     bool _isMaintenancePlanned = false;
-    std::optional<DateTime> _beginTime, _endTime, _noticeBeginTime; // without an end it goes on until further notice
+    std::optional<DateTime> _beginTime, _endTime, _noticeBeginTime; // without an end: until further notice
     bool _hasShownWarning = false;
     bool _isShowingMaintenanceActive = false;
 };

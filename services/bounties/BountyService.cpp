@@ -44,7 +44,7 @@ Task<TaskResult> BountyService::StartupTaskGetBounties(Ref<net::ServerCommunicat
     const auto reply = co_await server->GetBounties();
     OnGetBounties(reply->Bounties);
     net::SessionResumed::RegisterListener<&BountyService::OnSessionResumed>(
-        this); // from now on they are asked for again
+        this); // from now on bounties are asked for again
     co_return TaskResult::Success();
 }
 
@@ -55,7 +55,7 @@ Task<> BountyService::RefreshBountyBoard()
 
 Task<> BountyService::AskForBounties()
 {
-    co_await NextFrame(); // one reply changes several things that ask, and not all have heard of it yet
+    co_await NextFrame(); // one reply may make several services ask for this: one refresh is for all
     _refresh.Join();
     const auto reply = co_await The<net::ServerCommunicator>().GetBounties();
     OnGetBounties(reply->Bounties);
@@ -142,7 +142,8 @@ static int Strength(gamemsg::BountyRequirementType kind, const HeroInstance& her
     return kind == Ascension ? hero.Ascension : kind == Evolution ? hero.Evolution : row.NatStar;
 }
 
-// The strongest hero who is left has to meet the next requirement of his kind. Names are met by whoever has them.
+// The strongest hero who is left has to meet the next requirement of a kind. A role or an element is met by any hero
+// who has it.
 bool BountyService::VarnosMeetRequirements(const std::string& uniqueId, const HeroIds& ids,
                                            std::vector<BountyRequirement>* unmet) const
 {
@@ -178,7 +179,7 @@ bool BountyService::VarnosMeetRequirements(const std::string& uniqueId, const He
     return mayGo;
 }
 
-// --- they go, and bring something home
+// --- starting and claiming
 
 static std::string ListOf(const gamemsg::Texts& ids)
 {
@@ -216,7 +217,7 @@ Task<bool> BountyService::TryStartBounty(std::string uniqueId, HeroIds heroes)
     }
     if (reply->Success) co_return true;
     Logger::Error("Failed to start bounty", Owner::Default, {{"bounty id", uniqueId}, {"varno ids", ListOf(heroes)}});
-    RefreshBountyBoard().Forget(); // perhaps they have left already
+    RefreshBountyBoard().Forget(); // perhaps the heroes have left already
     co_return false;
 }
 
@@ -252,7 +253,7 @@ Task<BountyService::Claim> BountyService::ClaimStaleBounties()
     co_return Claim{reply->Success, LootReward::BuildFromServerRewards(reply->Rewards)};
 }
 
-// --- who asks about them
+// --- questions about bounties
 
 bool BountyService::HasClaimableBounties() const
 {

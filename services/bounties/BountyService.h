@@ -1,5 +1,5 @@
 #pragma once
-// Idle heroes on missions of their own. The server owns the board; this is what it last said.
+// Idle heroes on missions of their own. The server owns the board; the service has what the server last said.
 //
 //     for (const auto& bounty : bounties->GetBountyList()) ...                 // again on BountiesUpdated
 //     if (!co_await bounties->TryStartBounty(id, heroes)) ...
@@ -46,8 +46,8 @@ struct BountyInstance
     std::string UniqueId;
     TimeSpan Duration;
     bool IsStarted = false;
-    DateTime StartTime, EndTime;        // of a started one
-    std::vector<HeroUniqueId> VarnoIds; // who is away for it
+    DateTime StartTime, EndTime;        // of a started bounty
+    std::vector<HeroUniqueId> VarnoIds; // the heroes who are away for it
     std::vector<BountyRequirement> Requirements;
     int Index = 0; // on the board where it first appeared: tutorials know it by that
 
@@ -69,13 +69,13 @@ class BountyService : public GameService
     BountyService();
 
     Task<TaskResult> StartupTaskGetBounties(Ref<net::ServerCommunicator> server);
-    Task<> RefreshBountyBoard(); // asked for while one runs, one more follows
+    Task<> RefreshBountyBoard(); // another call while one runs lets one more follow
 
     std::vector<BountyRecord> GetBountyList() const;
     BountyRecord GetBounty(const std::string& uniqueId) const; // a missing one is logged
     bool VarnoIsInUse(const HeroUniqueId& hero) const;
 
-    // Whether they may go. Each hero meets one requirement of each kind.
+    // Whether these heroes may go. Each of them meets one requirement of each kind.
     bool VarnosMeetRequirements(const std::string& uniqueId, const HeroIds& heroes,
                                 std::vector<BountyRequirement>* unmet = nullptr) const;
     static bool VarnoMeetsReq(const gamemsg::BountyRequirementT& requirement, const HeroInstance& hero,
@@ -83,11 +83,11 @@ class BountyService : public GameService
 
     Task<bool> TryStartBounty(std::string uniqueId, HeroIds heroes);
     Task<Claim> ClaimBounty(std::string uniqueId);
-    Task<Claim> ClaimStaleBounties(); // those that have waited for a day
+    Task<Claim> ClaimStaleBounties(); // finished bounties that have waited for a day
 
     bool HasClaimableBounties() const;
     bool TryGetLastRemainingBountyCompletionTime(DateTime& completionTime) const;
-    bool IsBountyAvailable(std::string_view bountyDataId) const; // it is on the board, and nobody has begun it
+    bool IsBountyAvailable(std::string_view bountyDataId) const; // the bounty is on the board, and nobody has begun it
 
     // A new day has come since the player last looked at the board.
     static bool BoardHasResetSinceLastOpen();

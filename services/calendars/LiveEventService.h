@@ -25,7 +25,7 @@ struct LiveEventsDataUpdated : Event<LiveEventsDataUpdated>
 
 struct LiveEventGoToLocationModel
 {
-    std::string ButtonLabel;  // a key, as the next but one
+    std::string ButtonLabel;  // a key of a text, as LockedMessageLocKey
     std::string GoToLocation; // empty without a button
     std::string LockedMessageLocKey;
     bool IsUnlocked = false;
@@ -69,7 +69,7 @@ class LiveEventService : public GameService
     const Events& GetActiveEvents() const { return _activeEvents; }
     Events GetLiveEventMarqueeEvents() const;
 
-    // So that they are there when they are first shown.
+    // Loads the images before the events are first shown.
     Task<> LoadEventImages(Events events, std::string resourceGroup);
     Task<> LoadActiveEventImages(std::string resourceGroup) { return LoadEventImages(_activeEvents, resourceGroup); }
 

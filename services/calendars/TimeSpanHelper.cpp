@@ -111,7 +111,7 @@ TimespanRow TimeSpanHelper::GetTimespanData(std::string_view timespanId)
     if (DynamicTimeSpanHelper::IsDynamicTimespan(timespanId))
         return DynamicTimeSpanHelper::ConvertDynamicTimespanData(timespanId);
     const TimespanDataT* row = !timespanId.empty() ? Row<SO_TimespanData>(timespanId) : nullptr;
-    return TimespanRow(TimespanRow(), row); // it belongs to the game data
+    return TimespanRow(TimespanRow(), row); // the row belongs to the game data
 }
 
 bool TimeSpanHelper::IsTimespanActive(std::string_view timespanId, DateTime* nextRefresh)
@@ -331,7 +331,7 @@ TimespanRow DynamicTimeSpanHelper::ConvertDynamicTimespanData(std::string_view t
     const auto timespan = ParseDynamic(timespanId);
     if (!timespan) return nullptr;
     const std::string* began = The<IPlayerTimespans>().GetDynamicTimespanData(timespan->base);
-    if (!began || began->empty()) return nullptr; // it hasn't yet
+    if (!began || began->empty()) return nullptr; // the timespan hasn't begun yet
     std::int64_t fileTime = 0;
     if (!StandardParser::ParseLong(*began, fileTime))
     {

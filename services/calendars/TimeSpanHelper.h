@@ -1,6 +1,6 @@
 #pragma once
-// When things are open. Game data names windows by the ids of SO_TimespanData, or by ones that begin with "dt_": those
-// begin for each player at another time.
+// When things are open. Game data name windows by the ids of SO_TimespanData, or by ids that begin with "dt_": such
+// windows begin for each player at another time.
 //
 //     if (TimeSpanHelper::IsTimespanActive(offer->Timespan)) ...
 //     DateTime next;                                       // when the answer may change
@@ -60,7 +60,7 @@ struct TimeSpanHelper
 
     // The texts of rows: "20240105-18" or "friday-18".
     static bool IsDayOfTheWeek(std::string_view text);
-    static DateTime ParseDate(std::string_view text); // the first moment there is, if it is none
+    static DateTime ParseDate(std::string_view text); // the first moment there is, if the text is no date
     static bool ParseDayOfTheWeek(std::string_view text, int& weekday, int& hour); // 0 is Sunday
     static DateTime GetNextDayOfWeek(int weekday, int hour);                       // later than now
     // "2-12-30" is two days, twelve hours and a half; what is missing at the end is 0.

@@ -15,17 +15,17 @@ struct LevelDataT;
 
 namespace Campaigns
 {
-// For an id that no campaign has: Story.
+// Story for an id that no campaign has.
 data::LevelCategory GetCategory(std::string_view campaignId);
 
-// In the order in which they are shown, hidden ones and those for tests too.
+// All campaigns in the order in which they are shown, also hidden ones and those for tests.
 std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory category,
                                                                                 data::Difficulty difficulty);
 
-// What he plays after it: of a chapter's last level, the first of the next chapter, and behind the last chapter that of
-// the next difficulty. Nothing where he has seen all.
+// The level that the player plays after this one: after a chapter's last level, the first of the next chapter, and
+// behind the last chapter that of the next difficulty. Nothing after the very last.
 const data::LevelDataT* GetLevelAfter(const data::LevelDataT& level);
 
-// One of the player's saved teams is stronger than the level recommends.
+// Whether one of the player's saved teams is stronger than the level recommends.
 bool DoesMeetRecomendations(const data::LevelDataT& level);
 } // namespace Campaigns

@@ -45,7 +45,7 @@ struct Level
     static int GetLevelIndex(const data::LevelDataT& level); // -1: nowhere
     static int GetLevelIndex(std::string_view campaignId, std::string_view levelId);
     static std::vector<std::string> GetLevelIds(std::string_view campaignId);
-    static std::vector<const data::LevelDataT*> GetVisibleLevels(std::string_view campaignId); // on the map, or a floor
+    static std::vector<const data::LevelDataT*> GetVisibleLevels(std::string_view campaignId); // without test levels
     static const data::LevelDataT* TryGetLevelAtIndex(std::string_view campaignId, int index, bool failureOK = false);
     static const data::LevelDataT* GetNextLevel(const data::LevelDataT& level);
     static std::string GetCampaignFinalLevelId(std::string_view campaignId);
@@ -59,7 +59,7 @@ struct Level
     static Place GetHighestUnlockedCampaignLevel(); // of the story
 
     // --- Costs and texts
-    static std::string GetLevelEnergyType(const data::LevelDataT& level); // empty where it costs none
+    static std::string GetLevelEnergyType(const data::LevelDataT& level); // empty where the level costs none
     static int GetLevelEnergyCost(const data::LevelDataT& level);
     // "{{energy_sprite}} {{energy_cost}}"; empty without a level
     static std::string ReplaceEnergyTextVariables(std::string text, const data::LevelDataT* level);
@@ -75,7 +75,7 @@ struct Level
     };
     static std::optional<DifficultyTag> GetDifficultyTag(const data::LevelDataT& level); // only levels of the story
 
-    // Of SO_ColorSetData. Transparent, and an error, where there is none.
+    // A colour of SO_ColorSetData. Transparent, and an error, where there is none.
     static Color GetColorSetColor(std::string_view setId, std::string_view itemId);
 };
 
@@ -88,7 +88,7 @@ struct LevelRestrictions
     static std::optional<Ids> GetRequiredHeroes(const data::LevelDataT& level);
     static std::optional<Ids> GetAllowedHeroes(const data::LevelDataT& level); // nothing: all
     static bool IsHeroAllowed(const data::LevelDataT& level, std::string_view heroId);
-    static std::optional<Ids> GetRequiredHeroFamilies(const data::LevelDataT& level); // whenever it is played
+    static std::optional<Ids> GetRequiredHeroFamilies(const data::LevelDataT& level); // also once it is completed
 };
 
 // What the stars of a chapter bring, in the order in which it is shown.

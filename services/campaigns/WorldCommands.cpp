@@ -1,4 +1,4 @@
-// The developer's menu: how far he is in the world.
+// The developer's menu: how far the player is in the world.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -10,7 +10,7 @@
 
 using namespace gamemsg;
 
-// Before the login, the server would do it for nobody.
+// Refuses commands before the login: the server would do them for nobody.
 static std::optional<DebugResult> Refuse()
 {
     const auto* world = ServicesManager::Get<WorldService>();

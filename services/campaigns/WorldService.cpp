@@ -136,7 +136,7 @@ void WorldService::OnLevelRunUpdated(std::vector<std::shared_ptr<LevelRunInfoT>>
 Task<WorldService::RunInfos> WorldService::GetLevelRunInfo(LevelIds levelIds)
 {
     Texts unknown;
-    std::vector<Task<>> fetches; // also those of others who ask at the same time
+    std::vector<Task<>> fetches; // also fetches that somebody else has begun
     for (const std::string& id : levelIds)
         if (const auto fetch = _fetchingLevelRunInfos.find(id); fetch != _fetchingLevelRunInfos.end())
             fetches.push_back(fetch->second);
@@ -148,7 +148,7 @@ Task<WorldService::RunInfos> WorldService::GetLevelRunInfo(LevelIds levelIds)
         if (fetch.IsRunning())
             for (const Text& id : unknown) _fetchingLevelRunInfos.insert_or_assign(id, fetch);
     }
-    for (const Task<>& fetch : fetches) co_await WhenAny(fetch); // whatever came of it
+    for (const Task<>& fetch : fetches) co_await WhenAny(fetch); // also after a failure
 
     RunInfos infos;
     for (const std::string& id : levelIds)

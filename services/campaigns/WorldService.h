@@ -41,7 +41,7 @@ namespace sim
 struct BattleLog;
 }
 
-// He has come further in a campaign, and the service knows it.
+// The player has come further in a campaign, and the service knows it.
 struct CampaignProgressChanged : Event<CampaignProgressChanged>
 {
 };
@@ -50,7 +50,7 @@ struct CampaignProgressChanged : Event<CampaignProgressChanged>
 class ReadOnlyLevelRunInfo
 {
   public:
-    ReadOnlyLevelRunInfo() = default; // he never played it
+    ReadOnlyLevelRunInfo() = default; // of a level that was never played
     explicit ReadOnlyLevelRunInfo(const gamemsg::LevelRunInfoT& record);
 
     int GetStars() const { return _stars; }
@@ -82,10 +82,10 @@ class WorldService : public GameService
     bool IsInited() const { return _serverInit; }
     Task<> AwaitInit(); // the session may be on its way
 
-    // The place of the highest level that is open, which is how many are completed. -1 where he never was.
+    // The place of the highest level that is open, which is how many are completed. -1 where the player never was.
     int GetCampaignProgress(std::string_view campaignId) const;
 
-    // Available: he can play it now. Unlocked: he could, but for the days on which it is closed.
+    // Available: the player can play the level now. Unlocked: he could, but for the days on which it is closed.
     bool IsCampaignAvailable(std::string_view campaignId) const { return IsCampaignLevelAvailable(campaignId, 0); }
     bool IsCampaignUnlocked(std::string_view campaignId) const { return IsCampaignLevelUnlocked(campaignId, 0); }
     bool IsCampaignLevelAvailable(std::string_view campaignId, int level) const;
@@ -106,20 +106,20 @@ class WorldService : public GameService
     int GetMaxStarsForCampaign(std::string_view campaignId) const;
 
     bool IsStarRewardClaimed(std::string_view rewardId) const;
-    // The group that he is at: of SO_StarRewardsData, empty after the last.
+    // The group of SO_StarRewardsData at which the player is; empty after the last.
     std::string GetActiveStarRewardsGroup(data::LevelCategory category, data::Difficulty difficulty) const;
     gamemsg::Reply<gamemsg::ClaimChapterStarRewardsResponseT> ClaimStarReward(std::string rewardId);
 
-    DateTime GetDungeonPassExpireTime(std::string_view campaignId) const; // DateTime() where he has none
+    DateTime GetDungeonPassExpireTime(std::string_view campaignId) const; // DateTime() without a pass
     Task<gamemsg::BuyDungeonPassResult> BuyDungeonPass(std::string campaignId);
 
     gamemsg::Reply<gamemsg::StartBattleResponseT> StartBattle(std::string levelId, bool isAuto,
                                                               std::vector<HeroUniqueId> heroUniqueIds);
-    // With the player's id as the battle was loaded with it.
+    // The player's id is that with which the battle was loaded.
     gamemsg::Reply<gamemsg::EndBattleResponseT> EndBattle(const std::string& battleId, const std::string& playerId,
                                                           const sim::BattleLog& log);
 
-    // The team with which he last played the level himself, or the campaign, or anything.
+    // The team with which the player last played the level himself, or the campaign, or anything.
     std::shared_ptr<const TeamInstance> GetLastManualPlayTeam(std::string_view levelId,
                                                               std::string_view campaignId) const;
     void SetLastTeamUsedInfo(const std::string& teamId, const std::string& levelId, const std::string& campaignId,
@@ -155,8 +155,8 @@ class WorldService : public GameService
     ById<std::string> _levelsLastTeams; // by level and by campaign
     ById<ReadOnlyLevelRunInfo> _levelRunInfos;
     ById<Task<>> _fetchingLevelRunInfos;
-    ById<std::set<std::string, std::less<>>> _starRewards; // those that he has, by group
-    ById<DateTime> _dungeonPasses;                         // when they end, by campaign
+    ById<std::set<std::string, std::less<>>> _starRewards; // the rewards that the player has, by group
+    ById<DateTime> _dungeonPasses;                         // the ends of the passes, by campaign
     std::string _lastPveTeamUsedId;
     bool _serverInit = false;
     Change _init;

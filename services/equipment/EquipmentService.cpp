@@ -20,7 +20,7 @@
 
 using namespace gamemsg;
 
-static constexpr int maxLevel = 15; // the last that can be improved
+static constexpr int maxLevel = 15; // the last level from which a piece can be improved
 
 static net::ServerCommunicator& Server()
 {
@@ -39,7 +39,7 @@ EquipmentService::EquipmentService()
 
 static const MadeForPlayer<EquipmentService> made;
 
-// --- What he has
+// --- The player's gear
 
 EquipmentRecord EquipmentService::GetEquipment(const std::string& id) const
 {
@@ -120,7 +120,7 @@ void EquipmentService::OnHeroUpdated(const HeroRecord& hero)
     for (const std::string& id : hero->EquipmentIds) _equippedEquipment[id] = hero->HeroUniqueId;
 }
 
-// Who has gone wears nothing any more.
+// Heroes who have gone wear nothing any more.
 void EquipmentService::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 {
     std::erase_if(_equippedEquipment,
@@ -227,7 +227,7 @@ Task<EquipmentUnequipResult> EquipmentService::UnequipEquipment(std::string id)
 
 static EquipmentSwapResult ToSwapResult(EquipmentUnequipResult result)
 {
-    // The first ones have the same numbers.
+    // The first results have the same numbers in both enumerations.
     return result == EquipmentUnequipResult::ErrorUnknown ? EquipmentSwapResult::ErrorUnknown
                                                           : static_cast<EquipmentSwapResult>(result);
 }
@@ -250,7 +250,7 @@ static EquipmentSwapResult ToSwapResult(EquipmentEquipResult result)
     return ErrorUnknown;
 }
 
-// A request that takes too long isn't taken back: what it answers later still counts.
+// A request that takes too long isn't taken back: its late answer still counts.
 Task<EquipmentSwapResult> EquipmentService::SwapEquipment(std::string idToUnequip, std::string idToEquip,
                                                           HeroUniqueId hero, double timeoutInSeconds)
 {
@@ -277,9 +277,9 @@ static int QuantityOf(std::string_view currency, const CurrencyPairs& currencies
 }
 
 static constexpr std::string_view experience = "equip_xp_currency";
-static constexpr std::string_view ofTheSlot = "equipment_slot_currency"; // stands for the slot's own
+static constexpr std::string_view ofTheSlot = "equipment_slot_currency"; // stands for the slot's own currency
 
-// Of fodder that doesn't suffice for a level, the rest of its price is due in the same part.
+// Where the fodder covers only a part of the next level's experience, the same part of the other prices is due.
 EquipmentLevelUpResult EquipmentService::CanLevelUp(const std::string& id, const EquipmentIds& fodderIds) const
 {
     using enum EquipmentLevelUpResult;
@@ -406,7 +406,7 @@ std::string EquipmentService::GetCurrencyForSlot(data::EquipmentSlot slot)
     return row ? row->SlotCurrency.Str() : "";
 }
 
-// --- For the battle, and for who reads records
+// --- For the battle, and for readers of records
 
 sim::EquipmentInfo EquipmentUtil::ToEquipmentInfo(const EquipmentInstance& piece)
 {

@@ -5,7 +5,7 @@
 //     for (const EquipmentRecord& piece : gear.GetAllEquipmentForSlot(data::EquipmentSlot::Helmet)) ...
 //     if (co_await gear.EquipEquipment(piece->Id, hero->HeroUniqueId) == gamemsg::EquipmentEquipResult::Success) ...
 //
-// What can't be done is refused before the server is asked. While a session is renewed there is none.
+// What can't be done is refused before the server is asked. While a session is renewed, no gear is known.
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/OrderedDictionary.h"
 #include "services/GameService.h"
@@ -72,7 +72,7 @@ class EquipmentService : public GameService
     int GetInventoryCount() const { return static_cast<int>(_equipment.Count()); }
     bool IsAtInventoryCap() const { return GetInventoryCount() >= inventoryCap; }
 
-    // In the order in which they came.
+    // Lists are in the order in which the pieces came.
     EquipmentRecord GetEquipment(const std::string& id) const;
     EquipmentRecords GetEquipment(const EquipmentIds& ids) const;
     EquipmentRecords GetAllEquipment() const;
@@ -80,9 +80,9 @@ class EquipmentService : public GameService
     EquipmentRecords GetAllEquipmentForSet(std::string_view setId) const;
     EquipmentIds GetAllUnequippedEquipment() const;
     bool IsEquipped(const std::string& id) const { return _equippedEquipment.contains(id); }
-    HeroUniqueId GetWearer(const std::string& id) const; // no valid one where nobody wears it
+    HeroUniqueId GetWearer(const std::string& id) const; // invalid where nobody wears the piece
 
-    // Whether it suits him, whatever he wears in its place.
+    // Whether the piece suits the hero, whatever he wears in its place.
     static gamemsg::EquipmentEquipResult MayWear(const EquipmentInstance& piece, const HeroInstance& hero);
     gamemsg::EquipmentEquipResult CanEquip(const std::string& id, const HeroUniqueId& hero) const;
     bool CanAffordToUnequip(const std::string& id) const;
@@ -91,11 +91,11 @@ class EquipmentService : public GameService
     Task<gamemsg::EquipmentEquipResult> EquipEquipment(std::string id, HeroUniqueId hero);
     Task<gamemsg::EquipmentUnequipResult> UnequipEquipment(std::string id);
     Task<EquipmentSwapResult> SwapEquipment(std::string idToUnequip, std::string idToEquip, HeroUniqueId hero,
-                                            double timeoutInSeconds = 10); // for each of both
+                                            double timeoutInSeconds = 10); // for each of the two requests
     Task<gamemsg::EquipmentLevelUpResult> LevelUpEquipment(std::string id, EquipmentIds fodderIds);
     Task<gamemsg::EquipmentBurnResult> BurnEquipment(std::string id);
 
-    // What game data say of a piece. Nothing where they don't.
+    // What game data say of a piece; nothing where they say nothing.
     static const data::EquipmentLevelsT* GetEquipmentLevelData(const EquipmentInstance& piece, int levelOffset = 0);
     static const data::EquipmentBurnsT* GetEquipmentBurnData(const EquipmentInstance& piece);
     static int GetEquipmentMaxLevel(const EquipmentInstance& piece);
@@ -114,18 +114,18 @@ class EquipmentService : public GameService
     void OnSessionExpired();
 
     OrderedDictionary<std::string, EquipmentRecord> _equipment;
-    std::map<std::string, HeroUniqueId> _equippedEquipment; // who wears it
+    std::map<std::string, HeroUniqueId> _equippedEquipment; // the wearers, by piece
 };
 
 struct EquipmentUtil
 {
-    // As the battle and the rules of stats know it.
+    // The piece as the battle and the rules of stats know it.
     static sim::EquipmentInfo ToEquipmentInfo(const EquipmentInstance& piece);
     static std::vector<sim::EquipmentInfo> ToEquipmentInfoList(const EquipmentRecords& pieces);
     static std::vector<sim::SetTypeResult> GetEquipSets(const std::vector<sim::EquipmentInfo>& pieces,
                                                         bool trimUnfinishedSets);
 
-    // Of a collectible's record. What can't be read is logged, and left out of lists.
+    // Reads parts of a collectible's record. What can't be read is logged, and left out of lists.
     static data::StatTypes ParseStatType(std::string_view name);
     static std::vector<data::StatTypes> ParseStatTypes(const std::vector<std::string>& names);
     static CurrencyPairs GetStoredCurrencies(CurrencyPairs stored); // without blank and worthless ones

@@ -34,7 +34,7 @@ class GridRange;
 
 struct TeamInstance;
 
-// Of heroes, by their natural stars.
+// The rarity of heroes, by their natural stars.
 enum class Rarity : std::int32_t
 {
     Common = 1,
@@ -49,10 +49,10 @@ struct Hero
     using Ids = std::vector<HeroUniqueId>;
     using Picture = std::shared_ptr<const engine::Sprite>;
 
-    // What the rules of heroes are made of, of the registered services.
+    // The rules of heroes, made of the registered services.
     static sim::HeroRules Rules();
 
-    // As the hero goes into battle.
+    // The hero as he goes into battle.
     static sim::HeroSnapshot ConvertHeroInstanceToSnapshot(const HeroInstance& hero);
     static std::vector<sim::HeroSnapshot> ConvertHeroInstancesToSnapshots(const HeroRecords& heroes);
 
@@ -68,7 +68,7 @@ struct Hero
     static int GetMaxAscension(int natStar, int evolution);
     static int GetMaxSkillRank(int natStar, int evolution, int ascension);
     static int GetLevelCap(const data::HeroDataT* row, int evolution);
-    static int GetMaxAscensionPossible();                    // of anybody
+    static int GetMaxAscensionPossible();                    // of any hero
     static HeroRecord BuildNewHero(std::string_view heroId); // as he joins a player
     static HeroRecord GetOwnedOrNew(const HeroUniqueId& id, std::string_view heroId);
     static HeroRecord BuildMaxedHero(std::string_view heroId);
@@ -93,18 +93,18 @@ struct Hero
     static const data::HeroSkillRankDataT* GetNextSkillRankData(const HeroInstance& hero);
     static CurrencyPairs GetCostToLevelUp(const HeroInstance& hero, int targetLevel);
 
-    // Whether he can take it now: far enough, paid for, and with heroes to consume.
+    // Whether the hero can take a step now: he is far enough, and the player can pay and has heroes to consume.
     static bool CanLevelUp(const HeroInstance& hero);
     static bool CanAscend(const HeroInstance& hero);
     static bool CanEvolve(const HeroInstance& hero);
     static bool CanRankUpSkill(const HeroInstance& hero);
-    static bool HasProgressionAvailable(const HeroInstance& hero); // any of them
+    static bool HasProgressionAvailable(const HeroInstance& hero); // any of these steps
     static bool AreFamiliesCompatible(std::string_view familyA, std::string_view familyB);
 
     // --- Teams
     static bool IsAutoPlayTeam(const TeamInstance* team);
     static bool IsPvpTeam(const TeamInstance* team);
-    static HeroRecords GetHeroes(const Ids& ids); // those that he owns
+    static HeroRecords GetHeroes(const Ids& ids); // those that the player owns
     static HeroRecords GetHeroes(const TeamInstance& team);
     static int GetTeamScore(const Ids& ids);
     static int GetTeamScore(const TeamInstance& team);
@@ -116,7 +116,7 @@ struct Hero
     static Task<Picture> LoadAttributeIcon(data::ElementSystemTypes element);
     static Task<Picture> LoadPlacementIcon(data::EntityPlacementFlags placement);
 
-    // For screens with many heroes: all of them, for as long as the group of the ResourceCache is kept.
+    // All icons of a kind, for screens with many heroes, for as long as the group of the ResourceCache is kept.
     static Task<std::map<data::Role, Picture>> LoadRoleIcons(std::string resourceGroup);
     static Task<std::map<data::ElementSystemTypes, Picture>> LoadElementIcons(std::string resourceGroup);
     static Task<std::map<Rarity, Picture>> LoadRarityFrames(std::string resourceGroup);
@@ -142,7 +142,8 @@ struct Hero
 
     static std::string GenerateStatDataString(data::StatTypes stat, float value); // "12.5%"
 
-    // Fills the "{names}" in the text of a skill, at a rank and an ascension, or in that of a trait. -1: his own.
+    // Fills the "{names}" in the text of a skill, at a rank and an ascension, or in the text of a trait. -1: the hero's
+    // own.
     static std::string GenerateVarString(const sim::HeroSnapshot& hero, std::string_view text, int skillRank = -1,
                                          int ascension = -1, std::string_view traitId = {});
 };
@@ -160,7 +161,7 @@ enum class HeroesSortType : std::int32_t
     Score
 };
 
-// Equals are told apart by evolution, level, natural stars and id.
+// Equal heroes are told apart by evolution, level, natural stars and id.
 struct HeroSort
 {
     // Descending, the best come first, and names from A to Z.

@@ -1,4 +1,4 @@
-// The developer's menu: heroes as far as he likes.
+// The developer's menu: heroes as strong as he likes.
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -26,7 +26,7 @@ static net::ServerCommunicator& Server()
     return The<net::ServerCommunicator>();
 }
 
-// No further than a hero can come.
+// Limits the wanted progress to what a hero can reach.
 static Progress Clamp(const Progress& wanted, const data::HeroDataT& row)
 {
     const int evolution = Hero::GetMaxEvolution(row.NatStar);
@@ -37,7 +37,7 @@ static Progress Clamp(const Progress& wanted, const data::HeroDataT& row)
             std::max(1, std::min(wanted.skill, skill))};
 }
 
-// Nobody is below the evolution with which he comes.
+// Refuses an evolution below that with which the hero comes.
 static std::optional<DebugResult> Refuse(const Progress& wanted, const data::HeroDataT& row)
 {
     if (wanted.evolution >= row.NatStar) return {};

@@ -122,7 +122,7 @@ const data::HeroBurnsT* HeroService::GetBurnDataForHero(const HeroInstance& hero
     return burn == burns->end() ? nullptr : &*burn;
 }
 
-// --- Counted for those who consume others
+// --- Heroes who may be consumed
 
 std::string HeroService::FamilyName(std::string_view familyId)
 {
@@ -193,7 +193,7 @@ void HeroService::OnHeroesRemoved(const HeroUniqueIds& ids)
     HeroesRefreshed::Fire();
 }
 
-// --- What the server does with them
+// --- Requests
 
 Task<gamemsg::LevelUpHeroResult> HeroService::LevelUpHero(HeroUniqueId id, int levels)
 {
@@ -313,7 +313,7 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     co_await WhenAll(std::move(requests));
 }
 
-// Teams lose the heroes that have gone. One that has lost them all begins anew, with its name and in its place.
+// Teams lose the heroes that have gone. A team that has lost them all begins anew, with its name and in its place.
 void HeroService::ValidateAndUpdateTeams()
 {
     std::vector<TeamRecord> teams;

@@ -6,7 +6,7 @@
 //     if (co_await heroes.LevelUpHero(id, 1) != gamemsg::LevelUpHeroResult::Success) ...
 //
 // Records are never changed: HeroUpdated and HeroesRefreshed tell that there are others. While a session is renewed,
-// there are none; who runs on keeps his own.
+// there are none; code that runs on keeps its own.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/OrderedDictionary.h"
 #include "net/above/ITeams.h"
@@ -54,25 +54,25 @@ class HeroService : public GameService, public net::ITeams
 
     // Hero ids, those of SO_HeroData, are compared in any letter case.
     HeroRecord GetHero(const HeroUniqueId& id) const;
-    Task<HeroRecord> WaitForHero(HeroUniqueId id); // who may come later than the reply that brings him; for ten seconds
+    Task<HeroRecord> WaitForHero(HeroUniqueId id); // the hero may come after the reply; waits for ten seconds
     HeroRecords GetAllOwnedHeroes(bool filterBySummonable = false) const; // in the order in which they came
     HeroRecords GetHeroes(std::string_view heroId) const;
     HeroRecord GetHeroWithHighestScore(std::string_view heroId) const;
     HeroUniqueIds GetAllOwnedHeroUniqueIds() const;
-    std::vector<std::string> GetAllOwnedHeroIds() const; // each once
+    std::vector<std::string> GetAllOwnedHeroIds() const; // each id once
     bool PlayerOwns(const HeroInstance& hero) const { return GetHero(hero.HeroUniqueId) != nullptr; }
     bool PlayerOwnsAtLeastOneWithHeroId(std::string_view heroId) const;
     bool PlayerOwnsAtLeastOneOtherHeroId(std::string_view heroId, const HeroUniqueId& excluding) const;
     static bool IsSummonable(std::string_view heroId);
     static const data::HeroBurnsT* GetBurnDataForHero(const HeroInstance& hero); // what a burn gives
 
-    // Whether he has so many, and at least one, who may be consumed for this one's next step. Quick for all heroes in
-    // turn: they are counted once.
+    // Whether the player has so many other heroes, and at least one, who may be consumed for this hero's next step.
+    // Quick for all heroes in turn: the others are counted once.
     bool HasOthersOfFamily(const HeroInstance& hero, int count) const;
     bool HasOthersAsEvolved(const HeroInstance& hero, int count) const;
-    static std::string FamilyName(std::string_view familyId); // without "_legacy": both may be consumed for each other
+    static std::string FamilyName(std::string_view familyId); // without "_legacy": such heroes may consume each other
 
-    // What the server answers. The changed hero has come before; who was consumed has gone.
+    // These tasks return the server's result. The changed hero has come before, and consumed heroes have gone.
     Task<gamemsg::LevelUpHeroResult> LevelUpHero(HeroUniqueId id, int levels);
     Task<gamemsg::AscendHeroResult> AscendHero(HeroUniqueId id, HeroUniqueId heroToConsume);
     Task<gamemsg::EvolveHeroResult> EvolveHero(HeroUniqueId id, HeroUniqueIds heroesToConsume);
@@ -85,10 +85,10 @@ class HeroService : public GameService, public net::ITeams
     std::optional<int> GetTeamSlot(const std::string& teamId) const override;
     bool AreTeamsKnown() const { return _areTeamsKnown; } // not while a session is renewed
 
-    // Whether it was saved. A new team has no id yet. Those of automatic play can't be saved here.
+    // Returns whether the team was saved. A new team has no id yet. Teams of automatic play can't be saved here.
     Task<bool> SetTeam(std::string teamId, std::string name, int teamSlot, HeroUniqueIds heroes);
 
-    // Five teams, and those for matches: whoever has fewer gets more, with the heroes of the default team.
+    // Five teams, and those for matches: a player who has fewer gets more, with the heroes of the default team.
     Task<> CreateMissingPvETeams();
     Task<> CreateMissingPvPTeams();
 

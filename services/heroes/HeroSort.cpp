@@ -55,7 +55,7 @@ void HeroSort::Sort(HeroRecords& heroes, HeroesSortType type, bool descending)
         const HeroInstance& hero = *entry.hero;
         return std::tie(entry.number, entry.text, hero.Evolution, hero.Level, entry.natStar, hero.HeroId);
     };
-    // Doubles stay behind whom the player knows, in either direction.
+    // Equal heroes stay in the order in which the player knows them, in either direction.
     const bool isDown = descending != (type == HeroesSortType::HeroName);
     StableSort(entries, [&](const Entry& a, const Entry& b) { return isDown ? key(b) < key(a) : key(a) < key(b); });
     std::ranges::transform(entries, heroes.begin(), &Entry::hero);

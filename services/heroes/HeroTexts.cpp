@@ -97,7 +97,7 @@ std::string Hero::GetAttributeIcon(ElementSystemTypes element)
 
 std::string Hero::GetPlacementIcon(data::EntityPlacementFlags placement)
 {
-    // Who may stand anywhere is shown as one for high tiles.
+    // A hero who may stand anywhere is shown as one for high tiles.
     for (const auto place : {data::EntityPlacementFlags::HIGH, data::EntityPlacementFlags::LOW})
         if (static_cast<int>(placement) & static_cast<int>(place))
             return Format("atlas-icons[placement_{0}]", ToLower(data::EnumNameEntityPlacementFlags(place)));

@@ -4,7 +4,7 @@
 //     auto& variables = The<HeroVarService>();
 //     const std::string power = variables.GetNumberVarString("ability_power", snapshot);       // "120%"
 //
-// Made once the game data are loaded, it stays.
+// The service is made once the game data are loaded, and stays.
 #include "KeltoRules/HeroVariables.h"
 #include "KeltoRules/SkillSteps.h"
 #include "ZorvikCore/Services.h"
@@ -18,7 +18,8 @@ class HeroVarService : public Service, public sim::HeroVarSystem
     std::optional<std::string> TryResolveRangeId(const sim::RangeSelector& range, const sim::HeroSnapshot& hero,
                                                  int skillRank = -1, int ascension = -1) const;
 
-    // The key of a skill's text: it may be called otherwise as the hero grows, and then a variable of his has the key.
+    // The key of a skill's text: the skill may be called otherwise as the hero grows, and then a variable of his has
+    // the key.
     std::string ResolveTextId(const std::string& id, const sim::HeroSnapshot& hero) const;
 
     // The variables of one hero, where nobody keeps them. Nothing where a value is faulty, or names a range that

@@ -13,7 +13,7 @@ class TargetingService : public Service, public sim::GridRangeLibrary
     using GridRangeLibrary::GridRangeLibrary;
     using GridRangeLibrary::TryGetRange;
 
-    // What one of the hero's variables names.
+    // The range that one of the hero's variables names.
     const sim::GridRange* TryGetRange(std::string_view variable, const HeroInstance& hero, int skillRank = -1,
                                       int ascension = -1) const;
 };

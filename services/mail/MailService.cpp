@@ -20,7 +20,7 @@ MailService::~MailService() = default;
 Task<TaskResult> MailService::StartupTaskMail(Ref<net::ServerCommunicator> server)
 {
     OnMailMessages(*co_await server->GetAllMailMessages());
-    net::SessionResumed::RegisterListener<&MailService::OnSessionResumed>(this); // from now on they are asked for again
+    net::SessionResumed::RegisterListener<&MailService::OnSessionResumed>(this); // letters are asked for again now
     co_return TaskResult::Success();
 }
 
@@ -38,7 +38,7 @@ void MailService::OnSessionResumed()
 void MailService::OnMailMessages(const GetMailResponseT& reply)
 {
     _mailServiceValid = reply.Success;
-    if (!reply.Success) return; // the old ones are better than none
+    if (!reply.Success) return; // old letters are better than none
     _messages.clear();
     for (const auto& info : reply.Messages)
     {
@@ -83,7 +83,7 @@ Task<> MailService::UpdateLatestMessages()
     MailboxMessagesUpdated::Fire();
 }
 
-// The next look is a whole period away then.
+// After this, the service looks again by itself when a whole period has passed.
 Task<> MailService::UpdateMessages()
 {
     co_await UpdateLatestMessages();
@@ -133,6 +133,6 @@ Task<> MailService::KeepRefreshing(int seconds)
     {
         co_await GameDelay(seconds);
         if (!timer.IsLatest()) co_return;
-        co_await WhenAny(UpdateLatestMessages()); // it may end unanswered
+        co_await WhenAny(UpdateLatestMessages()); // the update may end unanswered
     }
 }

@@ -4,7 +4,7 @@
 //     for (const auto& message : The<MailService>().GetMessages()) ...
 //     const auto reply = co_await mail->ClaimMessages({message->messageId});
 //
-// It looks for new mail by itself, more often while home is shown, which tells it so.
+// The service looks for new mail by itself, more often while home is shown.
 #include "KeltoNetworking/game/mail_generated.h"
 #include "ZorvikCore/Event.h"
 #include "services/GameService.h"
@@ -51,7 +51,7 @@ class MailService : public GameService
     Task<> UpdateLatestMessages();
     Task<std::shared_ptr<const gamemsg::ClaimMailResponseT>> ClaimMessages(std::vector<std::string> messageIds);
 
-    void StartQuickRefreshTimer(); // home is shown
+    void StartQuickRefreshTimer(); // called when home is shown
     void StartSlowRefreshTimer();
     void StopRefreshTimer();
 
@@ -66,5 +66,5 @@ class MailService : public GameService
     std::vector<Message> _messages;
     bool _mailServiceValid = false;
     Turns _timers;
-    int _refreshPeriod = 0; // seconds; 0 until somebody has asked for one
+    int _refreshPeriod = 0; // seconds; 0 until somebody has set a period
 };

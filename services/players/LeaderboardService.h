@@ -1,5 +1,5 @@
 #pragma once
-// Leaderboards as the player sees them: his tier, the best, and who is near to him.
+// Leaderboards as the player sees them: his tier, the best players, and those near to him.
 //
 //     const auto board = co_await The<LeaderboardService>().GetLeaderboard(id);
 //     if (!board) ...                                     // the log says why
@@ -37,7 +37,7 @@ class LeaderboardService : public GameService
         int SeasonMaxTier = 0;
         int RolloversRemaining = 0; // in this season, the coming one included
         gamemsg::PromotionStatusCode PromotionStatus{};
-        // Either all, or else the best and those around the player.
+        // Either all records, or else the best and those around the player.
         std::vector<LeaderboardRecord> AllRecords, TopRecords, NearbyRecords;
     };
     using Leaderboard = std::shared_ptr<const LeaderboardData>;
@@ -48,7 +48,7 @@ class LeaderboardService : public GameService
     // The player has seen that he was promoted or demoted. Whether the server knows it now.
     Task<bool> AcknowledgeLeaderboardPromotion(std::string leaderboardId);
 
-    // The last moment there is for one that never ends.
+    // The last moment there is for a leaderboard that never ends.
     DateTime GetLeaderboardEndTime(const std::string& leaderboardId) const;
     DateTime GetLeaderboardTierEndTime(const std::string& leaderboardId, int tier) const;
 

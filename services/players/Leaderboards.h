@@ -27,12 +27,12 @@ const Row* GetParent(const Rows* rows);
 const Row* GetTier(const Rows* rows, int tierId); // the first row if there is no such tier
 
 bool CanViewLeaderboard(const std::string& leaderboardId);
-std::vector<std::string> GetActiveLeaderboardIds(); // that he may see
+std::vector<std::string> GetActiveLeaderboardIds(); // that the player may see
 
 std::string GetTierTitle(const Rows* rows, int tierId); // translated
 int GetPostTierRolloverTierId(const Rows* rows, int tierId, int rank);
 std::string GetPromotionDemotionText(int oldTierId, int newTierId);
 
-// Of this reset, or of one that comes so many later. Nothing for what isn't reset at such times.
+// The time of the next reset, or of one that comes so many later. Nothing for what isn't reset at such times.
 std::optional<DateTime> GetResetTime(data::QuestResetType frequency, int later = 0);
 } // namespace LeaderboardUtilities

@@ -54,7 +54,7 @@ PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId
                                    .AccountLevel = account.GetLevel()});
 }
 
-// Who has just been fetched isn't forgotten before he is handed out.
+// A player who has just been fetched isn't forgotten before he is handed out.
 Task<PlayerService::PlayerInfos> PlayerService::FetchPlayerInfos(std::vector<std::string> playerAccountIds)
 {
     ForgetIfOld();

@@ -18,8 +18,8 @@ class PlayerService : public GameService
 
     PlayerService();
 
-    PlayerInfo GetPlayerInfo(const std::string& playerAccountId);                  // nothing if he has to be fetched
-    Task<PlayerInfos> FetchPlayerInfos(std::vector<std::string> playerAccountIds); // without those nobody knows
+    PlayerInfo GetPlayerInfo(const std::string& playerAccountId);                  // nothing before a fetch
+    Task<PlayerInfos> FetchPlayerInfos(std::vector<std::string> playerAccountIds); // without unknown players
 
     static std::string AvatarAddress(const std::string& avatar); // of the picture
 

@@ -36,7 +36,7 @@ static Ids GetDependencies(const std::string& id)
     return needed;
 }
 
-// The deepest first, each once; `seen` also ends circles.
+// Adds the quests that a quest waits for: the deepest first, each once; `seen` also ends circles.
 static void AddDependencies(const std::string& id, Ids& ids, std::set<std::string>& seen)
 {
     for (const std::string& needed : GetDependencies(id))

@@ -154,7 +154,7 @@ void QuestService::OnSessionResumed()
 
 // --- what the server tells
 
-// How far it has come. One without an aim is there from the beginning.
+// How far a quest has come. A quest without an aim is there from the beginning.
 static float Share(const QuestDataT& quest, int progress)
 {
     return quest.ObjectiveValue > 0 ? static_cast<float>(progress) / static_cast<float>(quest.ObjectiveValue) : 1;
@@ -293,7 +293,7 @@ void QuestService::FakeCompleteQuests(const std::vector<std::string>& questIds)
     for (const std::string& id : questIds) FakeCompleteQuest(id);
 }
 
-// The server has refused to collect it.
+// Puts a quest back that the server has refused to collect.
 void QuestService::PutBack(const std::string& questId)
 {
     if (auto quest = _collectedAhead.extract(questId))
@@ -305,7 +305,7 @@ void QuestService::PutBack(const std::string& questId)
     QuestsRefreshed::Fire();
 }
 
-// --- when they begin again
+// --- resets
 
 Task<> QuestService::KeepUpToDate()
 {
@@ -326,7 +326,7 @@ Task<> QuestService::CheckResetTimes()
     const Mark checking(_isCheckingResetTimes);
     const auto reply = co_await The<net::ServerCommunicator>().CalculateQuestResetTimers();
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);
-    QuestsRefreshed::Fire(); // who shows them has others now
+    QuestsRefreshed::Fire(); // screens that show the times have others now
 }
 
 void QuestService::SetResetTimes(std::int64_t daily, std::int64_t weekly, std::int64_t monthly)
@@ -523,7 +523,7 @@ bool QuestService::IsGroupParent(const std::string& questId) const
 
 // --- notes of progress
 
-// After a battle, what was done in it comes first: the later in this list, the sooner.
+// After a battle, quests of what was done in it come first: the later in this list, the sooner.
 static int PriorityAfterVictory(const QuestDataT& quest)
 {
     using enum QuestObjective;

@@ -9,7 +9,7 @@
 //
 //     quests.ResetBattleQuestTracking();
 //     quests.Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = hero->Id, .enemyId = enemy->EnemyId});
-//     quests.SendBattleQuestsProgress(log);              // after a won one
+//     quests.SendBattleQuestsProgress(log);              // after a victory
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
 #include "net/Records.h"
@@ -62,8 +62,8 @@ struct BattleDeed
 {
     enum class Kind
     {
-        DeployChanged, // he came, or left: isInPlay
-        AbilityCast,   // his core ability
+        DeployChanged, // the hero came, or left: isInPlay
+        AbilityCast,   // the hero's core ability
         Boosted,       // boostLevel is the new one
         EnemyDefeated, // enemyId
         DamageDealt,   // amount
@@ -120,7 +120,7 @@ class QuestService : public GameService
     bool IsQuestCategoryActive(data::QuestCategory category) const { return _openCategories.contains(category); }
     bool IsQuestVisible(const data::QuestDataT& quest, const QuestInstance& instance) const;
     bool IsQuestCollectableUnlocked(const data::QuestDataT& quest) const;
-    QuestCategories CheckForQuestsReadyToCollect(); // looks anew; the categories of those that are
+    QuestCategories CheckForQuestsReadyToCollect(); // looks anew; returns the categories of these quests
     QuestCategories CheckActiveQuestCategories() const;
 
     // A group of quests has one that heads it.
@@ -135,13 +135,13 @@ class QuestService : public GameService
     std::optional<DateTime> GetNextReset(data::QuestResetType frequency) const; // nothing for other frequencies
     DateTime GetNextDailyResetDateTime() const { return _nextDailyReset; }
 
-    // Quests that count as collected before the server says so are put back if it refuses.
+    // Quests that count as collected before the server says so are put back if the server refuses.
     Task<std::shared_ptr<const gamemsg::CompleteQuestResponseT>> CompleteQuest(std::string questId);
     Task<std::shared_ptr<const gamemsg::CompleteQuestsResponseT>> CompleteQuests(std::vector<std::string> questIds);
     void FakeCompleteQuest(const std::string& questId);
     void FakeCompleteQuests(const std::vector<std::string>& questIds);
 
-    Task<> RefreshAllQuests(); // asked for while one runs, one more follows
+    Task<> RefreshAllQuests(); // another call while one runs lets one more follow
 
     // Notes of progress come by themselves, where the screen has room for them. The player sees the last ones again, as
     // these quests are now.
@@ -181,8 +181,8 @@ class QuestService : public GameService
 
     std::map<std::string, QuestRecord> _activeQuests;
     std::set<std::string> _completedQuests;
-    std::set<std::string> _questsReadyToCollect;        // all of them active
-    std::map<std::string, QuestRecord> _collectedAhead; // of the server's answer; as they were before
+    std::set<std::string> _questsReadyToCollect;        // only active quests
+    std::map<std::string, QuestRecord> _collectedAhead; // collected before the server's answer; as they were then
     std::map<std::string, const data::QuestDataT*> _groupParents;
     bool _initialized = false;
 
@@ -194,6 +194,6 @@ class QuestService : public GameService
     QuestCategories _openCategories;
     DateTime _nextCategoryRefreshTime;
 
-    std::vector<QuestInstance> _inBattleQuestUpdates; // in all, not what was added
+    std::vector<QuestInstance> _inBattleQuestUpdates; // with their whole progress, not what was added
     std::vector<std::string> _lastToasts;             // the quests of the last notes, also where no room was for them
 };

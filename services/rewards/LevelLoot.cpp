@@ -109,7 +109,7 @@ void LevelLootDisplayData::AddSource(Entry& entry, int amount, float odds) const
     Tell(entry);
 }
 
-// How likely it is, or what brings it.
+// Tags the reward with how likely it is, or with what brings it.
 void LevelLootDisplayData::Tell(Entry& entry) const
 {
     if (!_isRealLoot && SO_GameDefs::Current().DebugShowExactChanceInLootTag)
@@ -126,7 +126,7 @@ void LevelLootDisplayData::Tell(Entry& entry) const
     entry.item.SetTag(Translate(tag.key));
 }
 
-// Of gear, "SET-STARS-SLOT-KIND", only the best of a set and kind is shown.
+// Only the best gear of a set and kind is shown, by its id "SET-STARS-SLOT-KIND".
 void LevelLootDisplayData::RemoveWorseEquipment(const LootReward& better)
 {
     const auto parts = Split(better.Id, "-", EmptyParts::Keep);

@@ -53,7 +53,7 @@ class LevelLootDisplayData
     std::vector<Entry> _entries;
 };
 
-// By a row of SO_LevelData.
+// The loot of a level, by its row of SO_LevelData.
 struct LevelLoot
 {
     using Display = std::shared_ptr<const LevelLootDisplayData>;

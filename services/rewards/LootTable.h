@@ -21,7 +21,7 @@ struct LootTable
 
     static const Rows* GetRows(std::string_view lootTableId);
 
-    // Of the entries that can come now. None where no weight is left.
+    // The chances of the entries that can come now. None where no weight is left.
     static std::vector<Chance> ComputeOddsForEachLootTableItem(const Rows& rows);
 
     static std::vector<std::string> GetPreviewRewards(std::string_view lootTableId); // ids of equipment

@@ -28,14 +28,14 @@ struct Parsing
     // "DAY TYPE ID [AMOUNT]": adds to the rewards by day.
     static void ParseLootRewardOverride(const std::vector<Text>& input, std::map<int, LootReward>& lootOverrides);
 
-    // Only what costs something.
+    // Only currencies of which something is wanted.
     static CurrencyPairs ParseCurrencyRequirements(std::string_view requirements);
     static CurrencyPairs ParseCurrencyRequirements(const std::vector<Text>& items);
 
     // "ID [QUANTITY], ...": adds to what is there already.
     static void ParseLootString(std::string_view loot, std::map<std::string, int>& results);
 
-    // In the materials of this hero's element and role.
+    // The price in the materials of this hero's element and role.
     static CurrencyPairs ParseRankUpSkillRequirements(std::string_view heroId, const data::HeroSkillRankDataT& rank);
     static CurrencyPairs ParseAscensionRequirements(std::string_view heroId, const data::HeroAscensionDataT& step);
 };

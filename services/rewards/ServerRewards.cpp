@@ -44,7 +44,7 @@ LootReward::LootType LootReward::GetLootTypeForNftTransaction(const std::string&
 {
     const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
     if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || Row<SO_TomeData>(id)) return LootType::Tome;
-    // What looks like a row's key can't be an owned hero's.
+    // An id that looks like a row's key can't be an owned hero's.
     const bool mayBeHero = !uniqueId.empty() && uniqueId.find('_') == std::string::npos;
     if ((mayBeHero && The<HeroService>().GetHero(HeroUniqueId(uniqueId))) || Row<SO_HeroData>(id))
         return LootType::Hero;

@@ -1,4 +1,4 @@
-// Buying, and what comes by itself to be bought.
+// Buying, and the offers that open by themselves.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
@@ -90,7 +90,7 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
         const auto missing = FindMissing(*GetOffer(offerId));
         if (reply->Result == PurchaseResult::NotEnoughCurrency && missing && dialogs)
         {
-            // He may buy there what he lacks.
+            // The player may buy there what he lacks.
             co_await dialogs->ShowNotEnoughCurrency(missing->id, missing->quantity);
             if (The<WalletService>().HasCurrency(missing->id, missing->quantity)) continue;
         }

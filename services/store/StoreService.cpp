@@ -167,7 +167,7 @@ Task<> StoreService::RefreshActiveOfferIds(bool updateAll)
 
 Task<> StoreService::Refresh()
 {
-    co_await NextFrame(); // one reply changes several things that ask, and not all have heard of it yet
+    co_await NextFrame(); // one reply may make several services ask for this: one refresh is for all
     _refresh.Join();
     const bool isAll = std::exchange(_shouldRefreshAll, false);
     co_await (isAll ? RefreshAll() : RefreshTimespans());
@@ -195,7 +195,7 @@ void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, con
     StoreOffersWereUpdated::Fire();
 }
 
-// Only of those offers that are there or may come.
+// Asks only about offers that are there or may come.
 Task<> StoreService::RefreshTimespans()
 {
     std::set<std::string> ids;
@@ -242,7 +242,7 @@ void StoreService::CacheAllOfferTimespanTimes()
     }
 }
 
-// When an offer may be announced again; the first moment there is for one that never was.
+// When an offer may be announced again; the first moment there is for an offer that never was announced.
 static std::optional<DateTime> GetNotifyTime(const StoreOfferPurchaseInfoT& info)
 {
     std::int64_t fileTime = 0;

@@ -70,10 +70,10 @@ class StoreService : public GameService, public net::IStoreBadges
     const std::map<std::string, PurchaseInfo>& GetActiveShopOfferIds() const { return _activeShopOffers; }
     PurchaseInfo GetPurchaseInfo(const std::string& offerId) const;  // of an active offer
     bool HasPurchasedStoreOfferId(const std::string& offerId) const; // ever
-    // False for what isn't active. The timespan stays empty where the offer has none.
+    // False for an offer that isn't active. The timespan stays empty where the offer has none.
     bool TryGetTimespanForActiveOffer(const std::string& offerId, bool& hasTimespan,
                                       std::shared_ptr<const data::TimespanDataT>& timespan) const;
-    bool ContextualAisleExistsForCurrency(const std::string& currencyId) const; // something there brings it
+    bool ContextualAisleExistsForCurrency(const std::string& currencyId) const; // an offer there brings it
 
     const std::set<std::string>& GetBadgedAisles() const { return _badgedAisles; }
     const std::set<std::string>& GetBadgedOffers() const { return _badgedOffers; }
@@ -83,17 +83,17 @@ class StoreService : public GameService, public net::IStoreBadges
     bool HaveAnyBadgedAislesNotBeenSeenToday() const;
     void UpdateNotifiedStoreBadges(const std::vector<Text>& offerIds, const Text& nextNotifyTime) override;
 
-    // With all dialogs. Nothing where no request was sent: the offer is unknown, being bought already, or sold on the
-    // marketplace, which opens. `popup` is the screen from which it is bought.
+    // Buys with all dialogs. Nothing where no request was sent: the offer is unknown, being bought already, or sold on
+    // the marketplace, which opens. `popup` is the screen from which it is bought.
     Task<std::optional<gamemsg::PurchaseResult>> TryPurchase(std::string offerId, std::string popup);
-    // The same without any dialog.
+    // Buys without any dialog.
     Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> TryPurchaseSilently(std::string offerId,
                                                                                    std::string popup);
 
-    // Offers something, if it is time for it. Whether something was shown, when it has gone.
+    // Shows an offer, if it is time for one. Ends when the offer has gone, with whether one was shown.
     Task<bool> CheckPopups(data::StorePopupFlags place);
 
-    // Asked for while one runs, one more follows.
+    // Another call while one runs lets one more follow.
     Task<> RefreshActiveOfferIds(bool updateAll = false);
 
   private:

@@ -28,7 +28,7 @@ struct Currency
 
     static std::string GetName(const data::CurrencyDataT& currency, std::int64_t amount = 1);
 
-    // Nothing, and an error, where it has none. The small one of widgets has no other in its place.
+    // Nothing, and an error, where the currency has no picture. The small picture of widgets has no other in its place.
     static Task<std::shared_ptr<const engine::Sprite>> LoadCurrencyIcon(const data::CurrencyDataT* currency,
                                                                         bool widgetVersion = false);
 
@@ -44,7 +44,7 @@ struct Currency
     static std::string SimpleCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
     static std::string SpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
 
-    // The parts of a price, one after the other. Without any it is free, in the words of a text's key.
+    // The parts of a price, one after the other. An empty price is free, in the words of a text's key.
     using CostBuilder = std::string (*)(const data::CurrencyDataT& currency, int amount, bool prettify);
     static std::string BuildCostString(const CurrencyPairs& cost, CostBuilder customOutput, bool prettify,
                                        std::string_view delimiter, const std::string& altFreeTextId = {});

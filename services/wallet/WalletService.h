@@ -25,7 +25,7 @@ class WalletService : public GameService
     WalletService();
 
     bool IsInitialized() const { return _initialized; }
-    int GetCurrency(std::string_view currencyId) const; // 0 for what he never had
+    int GetCurrency(std::string_view currencyId) const; // 0 for a currency that the player never had
     bool HasCurrency(std::string_view currencyId, int amount) const { return GetCurrency(currencyId) >= amount; }
     bool HasCurrencies(const CurrencyPairs& pairs) const; // each of them by itself
 

@@ -113,7 +113,7 @@ TEST_F(Builder, RefusesMistakes)
     }
 }
 
-// The whole sample, with a mistake here and there that its rows don't show by themselves.
+// The whole sample, with some mistakes that no single row shows.
 TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
 {
     const fs::path source = GameDataFolders::BesideProgram().parent_path() / "../..";
@@ -157,7 +157,7 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 
-// In files of their own, which add to those of others and are like them.
+// Features bring rows in files of their own, which add to those of other files and are like them.
 TEST_F(Builder, PutsTogetherWhatFeaturesBring)
 {
     Write("rows/Item.json", R"({
@@ -182,7 +182,7 @@ TEST_F(Builder, PutsTogetherWhatFeaturesBring)
     };
     const auto made = read();
 
-    // The same, written out.
+    // The same rows, written out.
     fs::remove_all(folder / "rows/features");
     Write("rows/texts/en/a.json", R"({"chop": "Chop"})");
     Write("rows/texts/fr/a.json", R"({"chop": "Coupe"})");

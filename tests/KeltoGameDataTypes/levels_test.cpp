@@ -151,7 +151,7 @@ TEST_F(Levels, LoadWhatPlayersSendEachOther)
     EXPECT_EQ(WaveSpawnAnalysis::GetEnemiesToLoad(gameData, abGameData, "story", heroes), Ids{"goblin"});
 }
 
-// Whoever is placed finds the tile that the row names.
+// Each hero whom an opponent places finds a tile for him, on the opponent's side.
 TEST(SampleOpponents, FitTheirMap)
 {
     const auto gameData = Make<GameDataService>();

@@ -34,7 +34,7 @@ TEST(SkillScripts, FaultyOnesAreLeftOutAndTheOthersStay)
     action("goblin_attack").StepData->DamageSteps.at(0).MultValue->StatusEffectForCompare = nullptr;
     action("ogre_attack").TargetingData->TargetFiltering->MaxTargets->StaticValues.clear();
     action("bat_attack").StepData->StepNodes.at(1).IndexInArray = 1;
-    // Its area's steps run below the area; now the area runs below one of them.
+    // The steps of the lancer's area run below the area; now the area runs below one of them.
     auto& nodes = action("sun_lancer_ability").StepData->StepNodes;
     const auto area = std::find_if(nodes.begin(), nodes.end(), [](const auto& node) { return !node.Children.empty(); });
     ASSERT_NE(area, nodes.end());

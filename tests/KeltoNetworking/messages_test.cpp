@@ -139,7 +139,7 @@ TEST(Messages, GarbageIsRefused)
     EXPECT_FALSE(type.parse(Bytes{255, 0, 0, 0}));
     EXPECT_FALSE(type.parse(std::span(good).first(good.size() / 2)));
 
-    // Whatever a wrong byte makes of it: nothing outside the message is read.
+    // Whatever a wrong byte makes of the message: nothing outside it is read.
     for (std::size_t i = 0; i < good.size(); i++)
     {
         Bytes bad = good;

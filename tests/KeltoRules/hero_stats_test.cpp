@@ -92,7 +92,7 @@ TEST_F(HeroRulesTest, TheBaseGrowsByLevelAndPersonality)
     EXPECT_EQ(TestLog::Lines("Exception in GetCoreStatVal personality calc").size(), 1u);
     EXPECT_EQ(Get(StatTypes::Armor, StatSourceFlag::ScaledBase), 36);
 
-    hero.Evo = 2; // its stats have no levels to grow over
+    hero.Evo = 2; // without levels over which his stats could grow
     hero.Randomization.PersonalityId = nullptr;
     EXPECT_EQ(Get(StatTypes::MaxHealth), 600);
 }

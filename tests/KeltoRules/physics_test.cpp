@@ -33,14 +33,14 @@ TEST_F(Physics, WallsStopWhoWalks)
     EXPECT_EQ(walker->GetPos(), (Vec2{89 / 128.0f, 0}));
     EXPECT_EQ(collisions, 1);
 
-    // The search for this one's edge comes ever closer from one side, and never settles.
+    // The search for this wall's edge comes ever closer from one side, and never settles.
     Wall({1.5f, 5});
     walker = Walker({0, 5});
     walker->TryMoveToPos({1, 5});
     EXPECT_EQ(walker->GetPos(), (Vec2{0, 5}));
     EXPECT_EQ(collisions, 2);
 
-    // A long way is no way through, but for those who fly.
+    // A long step leads nobody through a wall, except those who fly.
     walker->TryMoveToPos({10, 5});
     EXPECT_LT(walker->GetPos().x, 1);
     EXPECT_EQ(collisions, 3);
@@ -114,7 +114,7 @@ TEST_F(Physics, AWallThatIsBuiltLaterStopsHimToo)
     physics.DisposeCollider(wall);
     walker->TryMoveToPos({3.5f, 0.5f});
     Wall({4.6f, 0.5f});
-    walker->TryMoveToPos({5.5f, 0.5f}); // he leaves the free place
+    walker->TryMoveToPos({5.5f, 0.5f}); // the walker leaves the free place
     EXPECT_LT(walker->GetPos().x, 3.9f);
     EXPECT_EQ(collisions, 2);
 }

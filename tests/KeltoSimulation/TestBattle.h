@@ -11,8 +11,8 @@
 
 namespace sim
 {
-// Walks and fights only as far as a test makes it. Code that asks the EntitySystem for a HeroUnit or CreepUnit must not
-// meet it: TestField.h has real heroes.
+// A unit that walks and fights only as far as a test makes it. Code that asks the EntitySystem for a HeroUnit or
+// CreepUnit must not meet it: TestField.h has real heroes.
 class TestUnit : public IUnit
 {
   public:
@@ -95,7 +95,7 @@ struct TestBattle
         for (int i = 0; i < times; i++) context.Tick();
     }
 
-    // With a collider for targeting.
+    // Puts a unit into play, with a collider for targeting.
     void Enter(TestUnit& unit, Vec2 pos, float radius = 0.2f)
     {
         unit.collider = context.GetPhysicsSystem().RegisterCircleCollider(

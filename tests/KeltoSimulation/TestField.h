@@ -52,7 +52,7 @@ struct Field : HubListener
         return hero;
     }
 
-    // In seconds of the battle.
+    // Runs the battle for so many seconds of its own time.
     void Run(float seconds)
     {
         for (int ticks = ToInteger(std::round(seconds * 20 / time.speed)); ticks > 0; ticks--) sim.Tick();

@@ -35,7 +35,7 @@ struct ActionsTest : testing::Test, HubListener
         if (action && action->GetSkillHandle().IsValid() && skill == action->GetSkillHandle()) events += letter;
     }
 
-    // Anew, with the script as it is then.
+    // Deploys the hero anew, with the script as it is then.
     void Enter()
     {
         hero.Destroy(DestroyType::Cleanup);
@@ -43,7 +43,7 @@ struct ActionsTest : testing::Test, HubListener
         field.Deploy({3, 7}, data::Facing::EAST);
     }
 
-    // Each update is a stroke.
+    // Tells the events of an action; each update is a stroke.
     std::string Play(int updates, float dt)
     {
         events.clear();
@@ -206,7 +206,7 @@ TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
     const IAction* fall = control.GetCurrentlyAssignedAction(ActionSlots::Death);
     EXPECT_EQ(control.GetCurrentAction(), fall);
 
-    // Its player may not have seen it yet.
+    // The hero's player may not have seen his fall yet.
     hero.GetCoreAbility()->SetManaPercent(1);
     EXPECT_FALSE(hero.TryUseAbility());
     control.ForceAction(ActionSlots::BasicAttack); // as a script may want it to
@@ -271,7 +271,7 @@ TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
     const float health = ogres[1]->GetCurrentHealth();
     EXPECT_EQ(Play(1, 1), "P|WCE");
     EXPECT_TRUE(ogres[0]->IsDead());
-    // The kill came between the two.
+    // The first ogre's death has set `hits` before the second one is hurt.
     const float damage = health - ogres[1]->GetCurrentHealth();
     EXPECT_GE(damage, 21 * 0.5f);
     EXPECT_LE(damage, 21 * 2);

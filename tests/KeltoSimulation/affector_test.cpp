@@ -57,7 +57,7 @@ TEST_F(AffectorTest, TellsWhoIsInsideUntilItsTimeIsUp)
     EXPECT_EQ(After(2), "tick 1:archer; out 1:archer; over 1; ");
     EXPECT_EQ(affectors.GetAffectorPos(area), std::nullopt);
 
-    // The next one has no interval, and who leaves play is not told of.
+    // The next affector has no interval, and doesn't tell of units that leave play.
     affectors.Create({3, 0}, AffectorBox{{1, 1}});
     EXPECT_EQ(After(10), "in 2:goblin; ");
     battle.context.GetEntitySystem().RemoveFromPlay(goblin.GetEntityHandle());

@@ -51,7 +51,7 @@ struct CombatTest : testing::Test, HubListener
     int evasions = 0;
 };
 
-// Writes down who is asked.
+// Writes down which of its functions are called.
 struct TestProcessor : ICombatValueProcessor
 {
     explicit TestProcessor(std::string& log) : _log(log) {}

@@ -18,7 +18,7 @@ using namespace sim;
 
 namespace
 {
-// Knows of a battle only what its frames tell.
+// A view that knows of a battle only what its frames tell.
 struct View : ISimListener
 {
     struct Unit
@@ -167,7 +167,7 @@ struct View : ISimListener
         projectiles = flying;
     }
 
-    // As the client does, which asks for it. Runes and gadgets stay.
+    // Forgets the battle, as the client does when it asks for a restart. Runes and gadgets stay.
     void Restart()
     {
         units.clear();
@@ -275,7 +275,7 @@ struct WholeBattle : FramesTest
               {"hero_tide_dancer", "hero_thorn_archer", "hero_night_blade", "hero_ember_mage", "hero_dawn_cleric"}, 5);
     }
 
-    // Deploys whom it can afford, and uses whatever is ready. The blade is sold again and again.
+    // Deploys the heroes whom the player can afford, and uses whatever is ready. The blade is sold again and again.
     void Play()
     {
         static constexpr Int2 tiles[] = {{5, 5}, {8, 7}, {5, 3}, {6, 6}, {4, 5}};

@@ -15,7 +15,7 @@ using namespace sim;
 
 using Wave = std::vector<data::EnemyWaveDataT>;
 
-// A level of the sample, with a team for each player. Whoever comes dies at once, unless a test spares them.
+// A level of the sample, with a team for each player. Enemies die as soon as they come, unless a test spares them.
 struct TestLevel : HubListener
 {
     explicit TestLevel(const std::string& levelId, std::vector<std::string> team = {}, int playerCount = 1,
@@ -143,7 +143,7 @@ TEST(LevelTest, ABurnPaysTheBountyToo)
     EXPECT_GE(level.GetPlayer().GetCurrency().GetCurrentCurrency(), before + 30);
 }
 
-// Its first waves come 8 seconds after each other, the last when half of the one before is dead.
+// The level's first waves come 8 seconds after each other, the last when half of the one before is dead.
 TEST(LevelTest, WavesComeByTheirConditions)
 {
     TestLevel level("level_1_1");
@@ -163,7 +163,7 @@ TEST(LevelTest, WavesComeByTheirConditions)
     EXPECT_EQ(level.stepTimes.size(), 4u);
 }
 
-// Here when those before are hurt enough. Who is still to come counts as unhurt.
+// In this level a wave comes when the enemies before are hurt enough. Enemies still to come count as unhurt.
 TEST(LevelTest, AWaveMayComeWhenTheOneBeforeIsHurt)
 {
     TestLevel level("level_1_1");
@@ -280,7 +280,7 @@ TEST(LevelTest, RefusalsSayWhyAndCostNothing)
     CombatCurrency& currency = level.GetPlayer().GetCurrency();
     EXPECT_TRUE(level.Deploy(0, {3, 5}));
     const int points = currency.GetCurrentCurrency();
-    EXPECT_FALSE(level.Deploy(0, {4, 5})); // it is there already
+    EXPECT_FALSE(level.Deploy(0, {4, 5})); // the hero is there already
     EXPECT_FALSE(level.Deploy(1, {3, 5}));
     EXPECT_FALSE(level.Deploy(1, {0, 0}));
     EXPECT_EQ(currency.GetCurrentCurrency(), points);

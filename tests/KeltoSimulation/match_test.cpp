@@ -41,7 +41,7 @@ struct TestMatch : HubListener, ISimListener
         if (isSent) sent.push_back({creep.GetDataId(), creep.GetSpawn().path.Id});
     }
 
-    // By a command from the player's device. Whether it gets more enemies.
+    // Whether a command from the player's device gets him more enemies.
     bool AskForMore(std::size_t player)
     {
         frames::SimInputFrameT commands{.FrameNumber = ++commandCounts.at(player)};
@@ -144,7 +144,7 @@ TEST(MatchTest, PlayersAskForMoreEnemiesUntilSuddenDeath)
         EXPECT_EQ(count(1 - player), ofOther);
     }
 
-    for (const auto& each : match.Controller().GetPlayers()) each->Damage(-1000); // they live to see it
+    for (const auto& each : match.Controller().GetPlayers()) each->Damage(-1000); // the players live to see it
     match.Run(130);
     const int left = charges(0);
     EXPECT_GT(left, 0);
@@ -170,7 +170,7 @@ TEST(MatchTest, WhatGetsThroughPaysTheOpponent)
               gained + match.Controller().GetGameplayLevelData().CpRewardOnLeak());
 }
 
-// A point for each goes to the opponent.
+// The opponent gets a point for each enemy that is left.
 TEST(MatchTest, ARoundEndsWithWhoeverIsLeft)
 {
     TestMatch match;
@@ -401,7 +401,7 @@ TEST_F(AutoplayTest, AnEnemyWhoGetsThroughAsNeverBeforeIsToldOf)
     AutoplaySystem& autoplay = match.sim.GetContext().GetAutoplaySystem();
     for (const bool isAsBefore : {true, false})
     {
-        if (!isAsBefore) log.commands.clear(); // nobody fights them
+        if (!isAsBefore) log.commands.clear(); // nobody fights the enemies
         match.end.reset();
         match.sim.Restart({.battleId = "replay", .autoLog = &log}, match.onEnd);
         match.Run(400);

@@ -269,7 +269,7 @@ TEST_F(PassivesTest, AScriptGoesOnUntilItsAreaIsGone)
     EXPECT_NEAR(health - ogre.GetCurrentHealth(), 2 * once, 0.01f);
 }
 
-// Each would begin in the tick of the one before it.
+// Each area would begin in the tick of the one before it.
 TEST_F(PassivesTest, AreasThatBringOthersAreCutOff)
 {
     AffectorSpawnStepData area{
@@ -286,7 +286,7 @@ TEST_F(PassivesTest, AreasThatBringOthersAreCutOff)
     EXPECT_EQ(TestLog::Lines("A script sends out projectiles or areas without end").size(), 1u);
 }
 
-// The end of one area kills the caster, with whom another one ends.
+// The end of one area kills the caster, with whom another area ends.
 TEST_F(PassivesTest, AllAreasOfASkillEndWithIt)
 {
     ActionData action;
@@ -336,7 +336,7 @@ TEST(TileObjectsTest, ARuneHelpsWhoeverStandsOnIt)
     field.Deploy(place, data::Facing::NORTH);
     EXPECT_EQ(hero.GetStatusEffects().GetStackCount(up), 1);
 
-    // It watches its tile, once, also after a restart.
+    // The rune watches its tile, once, also after a restart.
     struct Counter : HubListener
     {
         void Count(std::uint32_t, EntityHandle) { count++; }
@@ -396,7 +396,7 @@ TEST(TileObjectsTest, AGadgetActsForWhoeverPays)
     currency.GainCurrency(20);
     const int points = currency.GetCurrentCurrency();
     field.Run(0.1f);
-    EXPECT_FALSE(gadget->TryUseAbility(field.player)); // nobody is there
+    EXPECT_FALSE(gadget->TryUseAbility(field.player)); // no enemy is there
 
     CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
     const Vec3 near = gadget->GetPosition();
@@ -440,6 +440,6 @@ TEST(TileObjectsTest, TheyBeginAnewWithTheLevel)
         CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
         ogre.TryMovePos({gadget->GetPosition().x + 2, gadget->GetPosition().z}, true);
         field.Run(0.1f);
-        EXPECT_TRUE(gadget->TryUseAbility(field.player)); // it is about to shoot when the level ends
+        EXPECT_TRUE(gadget->TryUseAbility(field.player)); // the gadget is about to shoot when the level ends
     }
 }

@@ -91,7 +91,7 @@ TEST_F(ProjectileTest, EndsWithoutImpactWhenItHasNoTargetOrIsDestroyed)
     EXPECT_EQ(After(9), "destroyed ");
 }
 
-// Each has an id of 16 bits, and scripts may launch others from each.
+// Each projectile has an id of 16 bits, and scripts may launch others from it.
 TEST_F(ProjectileTest, ThereIsAnEndToThem)
 {
     for (int i = 0; i < 70000; i++) Launch(light, goblin.GetEntityHandle());

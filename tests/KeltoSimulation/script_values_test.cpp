@@ -68,7 +68,7 @@ TEST_F(ScriptValuesTest, VariablesGoBackToWhatTheyWere)
         EXPECT_EQ(values.GetActiveEntityVar<IUnit>(attacked), now);
     }
 
-    // A script may set one at each interval, for hours.
+    // A script may set a variable at each interval, for hours.
     for (const TestUnit* unit : {&mage, &goblin})
         values.SetEntityVar(EntityContextVariables::EntityVarA, unit->GetEntityHandle());
     EXPECT_EQ(values.GetActiveEntityVar<IUnit>(EntityContextVariables::EntityVarA), &goblin);

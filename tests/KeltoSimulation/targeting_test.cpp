@@ -71,7 +71,7 @@ struct Targeting : testing::Test
     SimContext& context = battle.context;
 };
 
-// On the enemies of its owner.
+// An attack on the enemies of its owner.
 ActionData Attack()
 {
     ActionData attack;
@@ -179,7 +179,7 @@ TEST_F(Targeting, PrioritiesPutTheBestFirst)
     EXPECT_EQ(Choose(filters, 2), "ad");
     EXPECT_EQ(Choose(filters, 0), "");
 
-    // What hardly differs is the same, so that the next priority decides.
+    // Values that hardly differ are the same, so that the next priority decides.
     a.health = 0.5f, b.health = 0.5f - 0x1p-25f;
     filters.TargetingPriority = LowestRawHp;
     filters.SecondaryPriority = Aerial;

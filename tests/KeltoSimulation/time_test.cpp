@@ -41,7 +41,7 @@ struct CameraLog : HubListener
 class TimeStreamTest : public testing::Test
 {
   protected:
-    // Who was called in the next tick.
+    // The subscribers that are called in the next tick.
     std::string Tick()
     {
         heard.clear();
@@ -96,7 +96,7 @@ TEST_F(TimeStreamTest, StreamsAndTheirSubscribersTakeTurnsInTheirOrder)
     time.Subscribe(a);
     EXPECT_EQ(Tick(), "abc");
 
-    // What is added on the way gets its turn.
+    // A subscriber that is added during a tick gets its turn.
     b.does = [&] {
         if (d.time == 0) time.Subscribe(d, time.GenerateTimeStream());
         b.does = {};
@@ -174,7 +174,7 @@ TEST_F(TimeStreamTest, AnAbilityOnCameraGoesOnWhileTheOthersAreSlow)
     ActionCastEvent::Fire(hub, ability, execution);
     battle.Tick(19);
     EXPECT_TRUE(time.InSlowMo());
-    battle.Tick(2); // it lasts a second
+    battle.Tick(2); // slow motion lasts a second
     EXPECT_FALSE(time.InSlowMo());
     EXPECT_EQ(camera.text, "1");
 

@@ -138,7 +138,7 @@ TEST(UnitsTest, HeroesStopEnemiesUntilTheyFall)
         EXPECT_EQ(hero.GetTile(), nullptr);
         EXPECT_EQ(hero.GetPosition(), (Vec3{-2, 0, 2}));
         field.Run(0.9f);
-        EXPECT_TRUE(hero.IsInPlay()); // it falls over
+        EXPECT_TRUE(hero.IsInPlay()); // he falls over
         field.Run(0.3f);
         EXPECT_FALSE(hero.IsInPlay());
         EXPECT_LT(ogre.GetPosition().z, stopped.z);
@@ -165,7 +165,7 @@ TEST(UnitsTest, OneIsDestroyedOnce)
 
     field.Deploy({3, 7}, data::Facing::NORTH);
     hero.Destroy(DestroyType::Wiped);
-    hero.Destroy(DestroyType::Cleanup); // it needn't fall over any more
+    hero.Destroy(DestroyType::Cleanup); // he needn't fall over any more
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_EQ(field.destroyed, (std::vector{DestroyType::Sold, DestroyType::Wiped}));
 }
@@ -183,7 +183,7 @@ TEST(UnitsTest, HealthKeepsItsShareOfTheMaximum)
     hero.Destroy(DestroyType::Cleanup);
     EXPECT_EQ(hero.GetCurrentHealth(), -1);
 
-    // Who has lost all of it isn't safe from everything.
+    // A hero who has lost all of his maximum health can still be defeated.
     field.Deploy({3, 7}, data::Facing::NORTH);
     hero.GetStats().AddInternalStatSource(StatTypes::PercentMaxHealthReduction, 1);
     EXPECT_FALSE(hero.IsDead());

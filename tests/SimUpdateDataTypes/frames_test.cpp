@@ -13,7 +13,7 @@ std::string AsText(Bytes bytes, const flatbuffers::TypeTable* type)
     return flatbuffers::FlatBufferToString(bytes.data(), type);
 }
 
-// Through every record that frames of this kind can hold.
+// Reads and writes a frame with every record that its kind can hold.
 template <class Frame>
 void ExpectToSurvive(const flatbuffers::TypeTable* type)
 {
@@ -81,7 +81,7 @@ TEST(Frames, GarbageIsRefused)
     EXPECT_FALSE(ReadFrame({}, frame));
     EXPECT_FALSE(ReadFrame(Bytes(good).first(good.size() / 2), frame));
 
-    // Whatever a wrong byte makes of it: nothing outside the frame is read.
+    // Whatever a wrong byte makes of the frame: nothing outside it is read.
     for (std::size_t i = 0; i < good.size(); i++)
     {
         auto bad = good;

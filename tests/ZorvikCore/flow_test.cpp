@@ -334,7 +334,7 @@ TEST_F(Flows, TheLatestRefreshWins)
     EXPECT_TRUE(second.IsLatest());
 }
 
-// One at a time.
+// Flows that pass one at a time.
 static Task<> Pass(std::shared_ptr<Change> change, std::shared_ptr<bool> isBusy, std::string name)
 {
     while (*isBusy) co_await change->Next();

@@ -149,7 +149,7 @@ TEST_F(RequestQueue, TriesFourTimesAndLeavesTheRestToTheNextQueue)
     EXPECT_EQ(failures[0].Field("headers"), "'Authorization':'Bearer REDACTED'\n'authorization':'REDACTED'\n'X':'y'\n");
     EXPECT_EQ(TestLog::Lines("Failed to send request, will retry later.").size(), 1u);
 
-    // The next one begins its counter anew, and may do so within the same second.
+    // The next queue begins its counter anew, and may do so within the same second.
     clock.SetUtcTicks(DateTime(2024, 1, 5, 18, 0, 0, TimeKind::Utc).Ticks());
     status = 200;
     queue = Queue();

@@ -278,7 +278,7 @@ class SecureServer
 
 TEST(ClientWebSocket, SecureConnectionNeedsATrustedCertificateOfTheHost)
 {
-    static const SecureServer known("localhost"); // the trusted ones are read once for all
+    static const SecureServer known("localhost"); // trusted certificates are read once for all
     const SecureServer stranger("localhost");
     const std::string file = testing::TempDir() + "socket_test_" + known.Port() + ".pem";
     known.WriteCertificate(file);

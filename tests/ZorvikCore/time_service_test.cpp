@@ -50,7 +50,7 @@ TEST(GameTime, NoNewDayIsMissed)
     frames();
     EXPECT_EQ(day->count, 2);
 
-    // The server is the first whom it hears then.
+    // The service hears of the new day from the server first.
     clock.SetUtcTicks(evening.Ticks());
     tellTheOffset();
     clock.SetUtcTicks((evening + TimeSpan::FromHours(9)).Ticks());

@@ -69,7 +69,7 @@ TEST_F(WebRequests, ShareCookiesAndFollowRedirects)
     EXPECT_EQ(HeaderOf(requests[1].headers, "Cookie"), "session=7|");
     EXPECT_EQ(HeaderOf(requests[2].headers, "Cookie"), "session=7|");
 
-    // A new client begins without them.
+    // A new client begins without cookies.
     WebRequestSender::DisposeHttpClient();
     EXPECT_TRUE(WebRequestSender::MakeHttpClient("Other-Client"));
     RunFlow(Get("/"));
@@ -99,11 +99,11 @@ TEST_F(WebRequests, TellFailuresFromCancellation)
     EXPECT_EQ(FailureOf({"GET", "file:///etc/hostname"}), NoConnection);
     EXPECT_EQ(FailureOf({"GET", server.Url("/leave")}), NoConnection);
     EXPECT_EQ(FailureOf({"GET", server.Url("/"), {{"X-Name", "a\r\nX-Role: admin"}}}), NoConnection);
-    EXPECT_EQ(FailureOf({.url = server.Url("/"), .sizeLimit = 3}), NoConnection); // it says "GET "
+    EXPECT_EQ(FailureOf({.url = server.Url("/"), .sizeLimit = 3}), NoConnection); // the reply is "GET "
     EXPECT_EQ(FailureOf({"GET", "https" + server.Url("/").substr(4)}), NoSecureChannel);
     EXPECT_EQ(FailureOf({"GET", server.Url("/slow"), {}, {}, 0.05}), TimedOut);
 
-    // The server is still busy with that one.
+    // The server is still busy with the slow request.
     const CancellationSource source;
     const auto late = WebRequestSender::SendHttpRequest({"GET", server.Url("/")}, source.Token());
     source.Cancel();

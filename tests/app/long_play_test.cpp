@@ -1,4 +1,4 @@
-// Who plays for hours, without closing the game.
+// A player who plays for hours, without closing the game.
 #include "tests/support/SampleScreensTest.h"
 
 class LongPlay : public SampleScreens

@@ -20,7 +20,7 @@ class Road : public SampleScreens
         EXPECT_TRUE(!result || result->success) << line << ": " << result->text;
     }
 
-    // Out of the row at the bottom onto a tile; a second drag says where he looks.
+    // Drags a hero out of the row at the bottom onto a tile; a second drag says where he looks.
     void Place(const char* hero, Int2 tile, Vec2 direction)
     {
         const Tagger* button = The<TagRegistry>().Find(Tag::Level_HeroBuildButton, hero);
@@ -40,7 +40,7 @@ class Road : public SampleScreens
                   static_cast<int>(to.y)));
     }
 
-    // In larger steps than a display would show.
+    // Fights in larger steps than a display would show.
     void FightUntil(const char* dialog)
     {
         for (int step = 0; step < 4000 && director->GetCurrentDialogKey() != dialog; step++)

@@ -34,11 +34,11 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
 {
     const auto addresses = assets.Addresses<Template>();
     EXPECT_FALSE(addresses.empty());
-    EXPECT_EQ(Finish(The<IBattle>().LoadLevel("level_1_2", "", "battle")), ""); // many belong into one
+    EXPECT_EQ(Finish(The<IBattle>().LoadLevel("level_1_2", "", "battle")), ""); // many templates belong into one
     for (const auto& address : addresses)
     {
         SCOPED_TRACE(address);
-        const Ref<SceneObject> object = OpenSample(address); // some end by themselves
+        const Ref<SceneObject> object = OpenSample(address); // some objects end by themselves
         Frames(6);                                           // until themes are loaded
         DestroyNow(object.Get());
         EXPECT_EQ(TestLog::Complaints(), "");

@@ -18,7 +18,7 @@
 
 using namespace battle;
 
-// The true one lies above the battles.
+// Stands for the home screen, which lies above the battles.
 class TestHome : public ScreenController
 {
     REFLECTED(TestHome)
@@ -57,7 +57,7 @@ class ClientBattle : public SampleGame
     SimViewService& View() { return The<SimViewService>(); }
     GameController& Game() { return The<GameController>(); }
 
-    // As the player does it with his finger; what the screen would do then is done here.
+    // Places a hero as the player does it with his finger; what the screen would do then is done here.
     HeroGameplayView* Place(int index, data::Facing facing)
     {
         HeroGameplayView* hero = View().GetLocalPlayerView()->GetViewList().at(static_cast<std::size_t>(index));
@@ -137,7 +137,7 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
     EXPECT_FALSE(autoPlay->AutoPlayIsRunning());
     EXPECT_FALSE(Game().GameStartedAsAuto());
 
-    // Who tries again by hand has his heroes as they are now.
+    // A player who tries again by hand has his heroes as they are now.
     Finish(DebugCommand::RunLine("Max All Heroes Progress"));
     Game().EndGame(false, sim::BattleEndReason::Quit);
     Wait(2);
@@ -259,7 +259,7 @@ TEST_F(ClientBattle, AMapThatFailsOnceStrandsNobody)
     }
 }
 
-// The sample lends a mage there.
+// The sample lends a mage in this level.
 TEST_F(ClientBattle, ALentHeroIsThereAgainWhenTheLevelPlaysItself)
 {
     const std::string levelId = "level_1_4";

@@ -90,7 +90,7 @@ TEST(ClientFrames, OnlyWhatChangedIsNew)
     EXPECT_EQ(state.PlayerState[0].DeployCap, 4);
     EXPECT_FLOAT_EQ(state.PlayerState[0].NextDeploymentPointPercent, 0.5f);
 
-    // Who comes and goes in one frame was never there.
+    // An enemy who comes and goes in one frame was never there.
     next = WithPosition(Frame(4), goblin, {0, 0});
     next.UnitLeftPlayEventDataItems.Add() = {goblin};
     state.BuildFromUpdate(next, view);
@@ -132,7 +132,7 @@ TEST(ClientFrames, TheSecondPlayerOfAMatchSeesAllFromTheOtherSide)
     const int column = view.map->GetSize().x - 1 - 3;
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems[0].TileXCoord, column);
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems[0].SpawnFacing, FbFacing::WEST);
-    // As high as the tile on which he stands.
+    // The hero is as high as the tile on which he stands.
     const Vec3 there = other.map->ComputeTileWorldPos({3, 7});
     ExpectNear(state.DeployedHeroState[0].State.Pos, {-there.x, there.y, there.z});
     ExpectNear(state.BaseFrame.CurrencyProjectileEventDataItems[0].SourcePos, {-1, 2, 3});
@@ -209,7 +209,7 @@ TEST_F(ClientFramePace, FollowsTheSimulationAndHurriesWhenItIsBehind)
     EXPECT_EQ(Show(0.025f), (Numbers{1, 1}));
     EXPECT_NEAR(shown.MainTimeStreamState.ElapsedTime, 0.075f, 1e-4f);
     EXPECT_EQ(Show(0.025f), Numbers{2});
-    EXPECT_EQ(Show(0.065f), Numbers{2}); // there is no further one: it stands still
+    EXPECT_EQ(Show(0.065f), Numbers{2}); // there is no further frame: the battle stands still
     EXPECT_NEAR(shown.MainTimeStreamState.ElapsedTime, 0.15f, 1e-4f);
     Push(4, 6);
     EXPECT_EQ(Show(0.025f), Numbers{3}); // half as fast again, as three are waiting
@@ -294,7 +294,7 @@ TEST(ClientEvents, EachTimeStreamHasItsOwnPace)
     state.MainTimeStreamState.ElapsedTime = 1;
     state.AlteredTimestreamState.Add() = {sim::TimeStreamHandle(4), 9};
     time.ProcessUpdate(state);
-    EXPECT_EQ(listener.deltas, (std::vector{1.0f, 1.0f})); // it was as long as the battle when it began
+    EXPECT_EQ(listener.deltas, (std::vector{1.0f, 1.0f})); // the second stream was as old as the battle at first
     state.MainTimeStreamState.ElapsedTime = 1.25f;
     state.AlteredTimestreamState[0].ElapsedTime = 9.5f;
     time.ProcessUpdate(state);
@@ -352,7 +352,7 @@ TEST(Positions, WhoFollowsSomethingThatGoesStaysWhereItWas)
         ExpectNear(alongIt.GetPosition(), {4, 0, 0});
         unit->SetPosition({4, 0, 0});
         marker.Expire();
-        unit->SetPosition({9, 0, 0}); // for somebody else
+        unit->SetPosition({9, 0, 0}); // the unit serves somebody else now
         marker.Refresh();
         ExpectNear(marker.GetPosition(), {9, 0, 0});
     }

@@ -177,7 +177,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     ASSERT_TRUE(view.FirstUpdateReceived());
     EXPECT_TRUE(game.GameIsRunning());
 
-    // He stands on the player's own side, which is below on his screen.
+    // The hero stands on the player's own side, which is below on the player's screen.
     PlayerView& player = *view.GetLocalPlayerView();
     Play(10);
     HeroGameplayView& hero = *player.GetViewList().front();

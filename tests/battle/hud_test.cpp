@@ -100,7 +100,7 @@ class BattleScreen : public SampleGame
 
     void TapOn(const char* path) { Tap(Middle(*On(path))); }
 
-    // The first that takes the hero.
+    // The first tile that takes the hero.
     static Int2 TileFor(const HeroGameplayView& hero)
     {
         const LevelMapView& map = *Battle::View().GetMapView();
@@ -110,7 +110,7 @@ class BattleScreen : public SampleGame
         return {};
     }
 
-    // With the finger: out of the row, onto the tile, and turned.
+    // Drags the hero with the finger: out of the row, onto the tile, and turned.
     Int2 Place(HeroGameplayView& hero, Vec2 turn)
     {
         const Int2 tile = TileFor(hero);
@@ -160,7 +160,7 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     EXPECT_EQ(Battle::State(), GameState::ExaminingEntity);
     Picture("chosen");
 
-    // Nothing to use yet: it says why. Then she is sold.
+    // The ability can't be used yet, and the button says why. Then the archer is sold.
     TapOn("Menu/Ability");
     Wait(0.3);
     Picture("refused");
@@ -178,7 +178,7 @@ TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
     HeroBuildButton& button = *ButtonOf("hero_thorn_archer");
     HeroGameplayView& hero = *button.GetBoundPlayerHero();
     Drag(Middle(*button.Host()), FingerFor(TileFor(hero)));
-    // A second finger neither moves nor drops her.
+    // A second finger neither moves nor drops the hero.
     input.Touch(2, TouchPhase::Began, {900, 1000});
     Frame(0.02);
     input.Touch(2, TouchPhase::Ended, {900, 1000});
@@ -192,7 +192,7 @@ TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_TRUE(button.Host()->Active());
 
-    // Turning her can be called off too.
+    // Turning the hero can be called off too.
     Drag(Middle(*button.Host()), FingerFor(TileFor(hero)));
     Release(FingerFor(TileFor(hero)));
     Wait(0.2);
@@ -286,11 +286,11 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     TapOn("Menu/Ability");
     Wait(0.5);
     Picture("used");
-    for (int i = 0; i < 20 && mana() == 1; i++) Wait(0.5); // she waits for an enemy
+    for (int i = 0; i < 20 && mana() == 1; i++) Wait(0.5); // the hero waits for an enemy
     EXPECT_LT(mana(), 1);
     Picture("used_later");
 
-    // Her menu is whole again the next time, and does the same.
+    // The hero's menu is whole again the next time, and does the same.
     Wait(6);
     Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
     Wait(0.5);
@@ -364,7 +364,7 @@ TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
     Wait(0.2);
     Picture("stunned");
     EXPECT_EQ(On("Menu/Ability/Hint")->GetInChildren<engine::Label>().at(0)->Text(), Translate("label_stunned"));
-    for (int i = 0; i < 10 && hero.State().IsStunned; i++) Wait(1); // it is slow while she is looked at
+    for (int i = 0; i < 10 && hero.State().IsStunned; i++) Wait(1); // the battle is slow while the menu is open
     Wait(0.5);
     EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
 }
@@ -427,7 +427,7 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     EXPECT_TRUE(On("Sidebar")->Active());
 }
 
-// Also while the seconds before the first wave are counted above its button.
+// The gadget's text is seen also while the seconds before the first wave are counted above its button.
 TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
 {
     Play("level_1_4");
@@ -448,7 +448,7 @@ TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
     EXPECT_EQ(Battle::State(), GameState::Normal);
 }
 
-// Also what a gadget defeats, where no hero did it.
+// An enemy whom a gadget defeats counts too, though no hero did it.
 TEST_F(BattleScreen, EveryEnemyThatIsGoneIsCounted)
 {
     struct Arrivals : Object
@@ -532,7 +532,7 @@ TEST_F(BattleScreen, AWholeBattle)
 TEST_F(BattleScreen, ADefeatTellsWhoGotThrough)
 {
     Finish(DebugCommand::RunLine("Max All Heroes Progress"));
-    Play("level_1_3_expert hero_tide_guard"); // he stops the others
+    Play("level_1_3_expert hero_tide_guard"); // the guard stops the other enemies
     Place(*ButtonOf("hero_tide_guard")->GetBoundPlayerHero(), {0, 120});
     TapOn("Buttons/Speed");
     const auto* director = ServicesManager::Get<ScreenDirector>();
@@ -627,7 +627,7 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     const auto* again = dialog->Host()->FindChild("Buttons/Again");
     EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
     EXPECT_EQ(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(), Translate("defeat_tip_nobody"));
-    Tap(Middle(*again)); // also there
+    Tap(Middle(*again)); // a tap on the button counts, too
     Wait(1);
     Picture("defeat_buttons");
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());

@@ -95,7 +95,7 @@ class Matchmaking : public SampleGame
     bool endedByError = false;
     std::optional<sim::BattleEndData> end;
 
-    // What the events call.
+    // Hears the events.
     struct Ears : Object
     {
         Matchmaking& test;
@@ -339,7 +339,7 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileHeSearchesIsAskedWhenHeIsBack)
     quiet.lobbies.Advance(18.5);
     EXPECT_EQ(quiet.states.back(), LobbyState::AwaitingConfirmation);
 
-    // It rings again. Who is there and doesn't want to has to go.
+    // The phone rings again. A player who is there and doesn't confirm has to go.
     quiet.lobbies.Advance(22);
     EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
     quiet.Hear(1, LobbyHeartbeatResponseT(), 30);
@@ -391,12 +391,12 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
     ASSERT_TRUE(Until([&] { return ann->answers.contains(7); }));
     EXPECT_FALSE(ann->answers[7]);
 
-    // What he has got he doesn't get again, as often as he may ask.
+    // Ann doesn't get the same frames again, as often as she may ask.
     for (int i = 0; i < 50; i++) ann->connection->RequestDroppedFrames(0);
     Until([] { return false; }, 0.5);
     EXPECT_EQ(ann->gaps, 0u);
 
-    // Too much at once.
+    // Then she sends too much at once.
     ann->Command(hisHandle, [](frames::SimInputFrameT& input) {
         for (int i = 0; i < 20000; i++) input.TileTargetQueryInputItems.Add().RequestId = 1;
     });
@@ -412,7 +412,7 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
     for (const sim::PlayerLog& log : end->battleLog.playerLogs)
         EXPECT_EQ(log.won, log.playerHandle.GetId() == hisHandle);
 
-    // Who has fought him stands on his ranking.
+    // An opponent stands on the player's ranking.
     const auto board = Finish(The<net::ServerCommunicator>().GetLeaderboardData("leaderboard_arena"));
     EXPECT_TRUE(std::ranges::any_of(board->AllScores,
                                     [](const auto& line) { return line->AccountId == "bo" && line->Score == 12; }));
@@ -434,7 +434,7 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     Until([] { return false; }, 5);
     EXPECT_FALSE(end) << "less than seven seconds";
 
-    // The other leaves; this one isn't there when the match ends.
+    // Bo leaves; Ann isn't there when the match ends.
     bo->connection = nullptr;
     Until([] { return false; }, 4);
     ann->connection = nullptr;

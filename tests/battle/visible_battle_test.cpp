@@ -49,7 +49,7 @@ class VisibleBattle : public SampleGame
 
     SimViewService& battle() { return The<SimViewService>(); }
 
-    // Of anything that is shown. What has flown stays for the next shot, and shows nothing.
+    // Counts the effects that are seen. Projectiles that have flown stay for the next shot, and show nothing.
     static std::size_t CountEffects()
     {
         const engine::SceneObject* effects = The<VfxService>().GetVfxContainer();
@@ -119,7 +119,7 @@ TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
     const LevelMapView& map = *battle().GetMapView();
     ASSERT_FALSE(map.GetGadgets().empty());
     const GadgetView* ballista = map.GetGadgets().front();
-    for (const float height : {0.0f, 1.1f}) // its tile and its bow
+    for (const float height : {0.0f, 1.1f}) // the archer's tile and her bow
         EXPECT_EQ(picking.EvaluateTap(OnScreen(ballista->GetPosition() + Vec3{0, height, 0})), ballista);
     const TileView* tile = nullptr;
     for (int x = 0; x < 12 && !tile; x++)
@@ -143,7 +143,7 @@ TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
     EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
 }
 
-// The battle takes him off the map, and tells the screen: the view alone would hide him for good.
+// The battle takes a fallen hero off the map, and tells the screen: the view alone would hide him for good.
 TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
 {
     auto& game = The<GameController>();

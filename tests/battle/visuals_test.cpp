@@ -99,7 +99,7 @@ TEST_F(Visuals, ARestartKeepsOnlyWhatIsMarked)
 
 TEST_F(Visuals, MenusHaveEffectsAfterABattleThatHidItsOwn)
 {
-    vfx.SetActiveLevelVfx(false); // its screen has gone
+    vfx.SetActiveLevelVfx(false); // the battle's screen has gone
     vfx.Clear();
     vfx.Spawn("glint", Fixed({}), {});
     Pass(0.3);
@@ -220,7 +220,7 @@ TEST_F(AnimatedVisuals, AFigurePlaysWhatItHasAndFallsApartWhenItDies)
     figure->DisableOnDeath = {shield};
     EXPECT_EQ(figure->TryPlayAnimation({"jump", "idle"}), 1);
     EXPECT_TRUE(figure->IsInState("idle"));
-    figure->PlayLevelUpAnim(); // it has no other than this
+    figure->PlayLevelUpAnim(); // the figure has no other movement than its attack
     EXPECT_TRUE(figure->InAttackAnim());
     figure->PlayDeathSequence();
     EXPECT_FALSE(shield->ActiveSelf());

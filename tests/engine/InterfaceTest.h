@@ -28,7 +28,7 @@ class InterfaceTest : public testing::Test
 
     ~InterfaceTest() override { engine->Close(); }
 
-    // At a place in its parent, from the lower left. Receives the pointer.
+    // An object at a place in its parent, from the lower left. It receives the pointer.
     static engine::SceneObject* Box(engine::SceneObject* parent, const char* name, engine::Rect place)
     {
         auto box = Make<engine::SceneObject>(name);

@@ -54,7 +54,7 @@ TEST_F(DeviceTest, PreferencesOutliveTheProgram)
     EXPECT_FALSE(preferences->Has("gone"));
     EXPECT_FALSE(preferences->Text("level"));
 
-    // Also those of a program that is ended from outside while nobody looks at it.
+    // The preferences are stored, too, when the program is ended from outside while nobody looks at it.
     preferences->Set("level", 8);
     FocusChanged::Fire(false);
     EXPECT_NE(ReadFile(folder / "data/preferences.json")->find("\"level\": 8"), std::string::npos);

@@ -162,7 +162,7 @@ TEST_F(Drawing, FollowsSiblingsAndCanvases)
     EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #ff0000");
     above->Host()->SetSiblingIndex(0);
     EXPECT_EQ(At({{10, 10}}), "#ff0000");
-    partCanvas->SetEnabled(false); // it goes on living, unseen
+    partCanvas->SetEnabled(false); // the part goes on living, unseen
     EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #000000");
     EXPECT_TRUE(part->Active());
 
@@ -200,7 +200,7 @@ TEST_F(Drawing, DrawsFiguresOfShapes)
     // A corner; the dot, cut to its block; both mirrored.
     EXPECT_EQ(At({{11, 11}, {12, 30}, {8, 30}, {20, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
     EXPECT_EQ(At({{88, 11}, {87, 30}, {91, 30}, {79, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
-    EXPECT_EQ(At({{50, 72}, {50, 88}, {40, 80}}), "#0000ff #000000 #000000"); // its left end points down
+    EXPECT_EQ(At({{50, 72}, {50, 88}, {40, 80}}), "#0000ff #000000 #000000"); // the arm's left end points down
     image->Host()->SetActive(false);
 
     // Drawn for its size on the screen, it has no soft edge there.
@@ -241,7 +241,7 @@ TEST_F(Drawing, UsesMaterialsAndAtlases)
     EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"),
               "layers[0].fil: unknown (did you mean fill?)");
 
-    // One that needs a broken one of the same file is read to its end.
+    // A sprite that needs a broken one of the same file is read to its end.
     Write("nested.sprites.json", R"({ "broken": { "size": "0, 0" },
         "whole": { "size": "9, 9", "layers": [ { "sprite": "broken" }, { "fill": "red" } ] } })");
     EXPECT_EQ(assets.LoadNow<Sprite>("whole")->Description().layers.size(), 2u);

@@ -77,7 +77,7 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
     sparks->Advance(0.2f);
     EXPECT_EQ(Seen(), 0u);
 
-    // What is paused goes on, and doesn't begin anew, also when nothing more is to come.
+    // A paused effect goes on, and doesn't begin anew, also when nothing more is to come.
     sparks->Restart();
     sparks->Advance(0.9f);
     WriteMember(sparks->Reflect(), "duration", 0.1f);
@@ -88,7 +88,7 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
     Frame();
     EXPECT_EQ(Seen(), 0u);
 
-    // Others don't move by themselves in a frame in which somebody moved them.
+    // Effects don't move by themselves in a frame in which somebody moved them.
     sparks->Play();
     sparks->Restart();
     Frame();
@@ -138,7 +138,7 @@ TEST_F(EffectsTest, TrailsFollowAndFade)
     walk(6);
     EXPECT_EQ(Seen(), 3u);
     for (int i = 0; i < 5; i++) Frame();
-    EXPECT_EQ(Seen(), 0u); // it rests
+    EXPECT_EQ(Seen(), 0u); // the object rests
 
     auto* blade = Add<WeaponTrail>(box, R"({ "life": 0.35 })");
     blade->Activate(); // without its ends it shows nothing

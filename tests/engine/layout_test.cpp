@@ -38,7 +38,7 @@ class LayoutTest : public InterfaceTest
         return parent->AddChild(std::move(child));
     }
 
-    // As members would come from a template.
+    // Adds a component, with members as they would come from a template.
     template <class T>
     static T* Add(SceneObject* object, const std::vector<std::pair<const char*, Any>>& members)
     {
@@ -47,7 +47,7 @@ class LayoutTest : public InterfaceTest
         return added;
     }
 
-    // From the upper left of the parent.
+    // The place of an object, from the upper left of its parent.
     static Rect Place(const SceneObject* object)
     {
         const Rect rect = object->LocalRect(), above = object->Parent()->LocalRect();

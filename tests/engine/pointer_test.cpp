@@ -97,7 +97,7 @@ TEST_F(PointerTest, AButtonInAListClicksUntilItIsDragged)
     Touch(TouchPhase::Ended, {150, 180});
     EXPECT_EQ(Story(), "list.drag list.end ");
 
-    // One that handles both is not cancelled by its own drag, and may hand it on.
+    // An object that handles both is not cancelled by its own drag, and may hand the drag on.
     button->Add<Dragged>()->passesOn = true;
     Touch(TouchPhase::Began, {150, 150});
     Touch(TouchPhase::Moved, {150, 180});
@@ -155,7 +155,7 @@ TEST_F(PointerTest, HitsAreWhatIsSeenAndReceives)
     SceneObject* cover = Box(canvas, "cover", {0, 0, 1000, 1000});
     EXPECT_EQ(Hits({150, 150}), "cover icon button list ");
     EXPECT_EQ(Hits({150, 350}), "cover list ");
-    Tap({150, 150}); // it swallows everything
+    Tap({150, 150}); // the cover swallows everything
     EXPECT_EQ(Story(), "");
 
     cover->Get<TouchArea>()->SetReceivesPointer(false);
@@ -246,7 +246,7 @@ TEST_F(PointerTest, InputIsNewsForOneFrame)
     input.SetKey(Key::Back, true);
     Frame();
     input.Touch(3, TouchPhase::Began, {1, 2});
-    input.SetKey(Key::Back, true); // it repeats
+    input.SetKey(Key::Back, true); // the key repeats
     input.Type("ab\b");
     Frame();
     input.SetKey(Key::Back, false);

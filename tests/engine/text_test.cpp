@@ -18,7 +18,7 @@ class Texts : public testing::Test
 
     ~Texts() override { engine->Close(); }
 
-    // Sets it into 400 x 200 units, or so.
+    // Sets the text into 400 x 200 units, or into another room.
     void Set(std::string newText, const TextSettings& settings = {}, Vec2 room = {400, 200})
     {
         text = std::move(newText);

@@ -20,7 +20,7 @@ std::string Story()
     return std::exchange(story, {});
 }
 
-// Whom templates and code have called.
+// Writes down what templates and code have called.
 class Panel : public Component
 {
     REFLECTED(Panel)

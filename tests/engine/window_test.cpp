@@ -157,7 +157,7 @@ TEST(WindowTest, KeepsItsPictureUntilTheNextOneIsComplete)
     wall->color = {0, 1, 0, 1};
     showFrame();
     EXPECT_EQ(corner(), red);
-    screen.SetSize({200, 300}); // it fills the new size, too
+    screen.SetSize({200, 300}); // the picture fills the new size, too
     showFrame();
     EXPECT_EQ(corner(), red);
     isLoading = false;

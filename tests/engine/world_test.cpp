@@ -104,7 +104,7 @@ TEST_F(WorldTest, ABroadScreenShowsAsMuchFromTopToBottomAsTheLensAsks)
     camera->SetLens({.fieldOfView = 60, .leastHeight = 90});
     screen.SetSize({200, 100});
     EXPECT_EQ(Rounded(camera->ToViewport({0, 10, 0})), "0.5, 1, 10");
-    screen.SetSize({100, 400}); // this one is high enough
+    screen.SetSize({100, 400}); // this screen is high enough
     EXPECT_EQ(Rounded(camera->ToViewport({10 * std::tan(ToRadians(30)), 0, 0})), "1, 0.5, 10");
 }
 
@@ -190,7 +190,7 @@ TEST_F(WorldTest, BillboardsFaceTheCameraAndAreDrawnAsOne)
     const Vec3 hat = camera->ToScreen({0, 0, 0}) + Vec3{0, 3 * 50 / 14.1f, 0};
     EXPECT_EQ(At(static_cast<int>(hat.x), static_cast<int>(hat.y)), "#00ff00");
 
-    // What looks to the left is mirrored, and stays so while it looks away.
+    // A figure that looks to the left is mirrored, and stays so while it looks away.
     SceneObject* turned = Add("Root", {});
     behind->SetParent(turned);
     std::string scales;
@@ -375,7 +375,7 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     EXPECT_EQ(names(picking.Sweep(ray, 0, 99, Layers::All)), "near 260, far 750, twin 750, ");
     EXPECT_EQ(names(picking.Sweep(ray, 0.2f, 6, Layers::All)), "near 240, beside 433, "); // round the corner: 0.17
 
-    // Where things are now, and only what is on and wanted.
+    // Colliders are found where they are now, and only those that are enabled and in a wanted layer.
     SceneObject* moved = picking.Cast(ray).collider->Host();
     moved->SetPosition({50, 0, 0});
     EXPECT_EQ(picking.Cast(ray).collider->Host()->Name(), "far");
@@ -438,7 +438,7 @@ TEST_F(WorldTest, ScenesComeByAddressAndGo)
     EXPECT_EQ(Rounded(area->Closest({5, 3, 0})), "4, 3, 0");
     EXPECT_EQ(Rounded(area->Closest({-1, 0, 0})), "0, 1, 0");
 
-    // What was moved out of it outlives it.
+    // An object that was moved out of the scene outlives it.
     root->SetParent(Add("Battle", {}));
     RunFlow(UnloadScene(level.scene));
     EXPECT_FALSE(level);

@@ -8,7 +8,7 @@
 
 using namespace frames;
 
-// The first letter says which kind of frame it is.
+// The first letter of the input says which kind of frame follows.
 template <class Frame>
 static void ReadAndWrite(Bytes bytes)
 {

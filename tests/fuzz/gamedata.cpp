@@ -16,7 +16,7 @@ static void ReadAll(const void* set)
     for (const std::string_view key : rows.GetKeys()) rows.GetItem(key);
 }
 
-// The first letter says which family it is.
+// The first letter of the input says which family follows.
 void Try(std::string_view input)
 {
     if (input.empty()) return;
@@ -35,7 +35,7 @@ void Try(std::string_view input)
     }
     catch (const std::runtime_error&)
     {
-        // It is refused.
+        // The input is refused.
     }
 }
 

@@ -15,7 +15,7 @@ static const std::vector<const MessageType*>& Types()
     return types;
 }
 
-// The first two letters say which message it is. What is none is unzipped.
+// The first two letters of the input say which message follows. Input without a known message is unzipped.
 void Try(std::string_view input)
 {
     if (input.size() < 2) return;

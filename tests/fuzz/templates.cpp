@@ -39,7 +39,7 @@ static Engine& TheEngine()
         auto made = Make<Engine>();
         auto& assets = made->Part<Assets>();
         assets.AddFolder(sample);
-        static auto& loaded = *new std::vector<Share<Template>>; // what a tried one names needn't be read again
+        static auto& loaded = *new std::vector<Share<Template>>; // what a tried template names needn't be read again
         for (const std::string& address : assets.Addresses<Template>())
             if (auto one = assets.LoadNow<Template>(address)) loaded.push_back(std::move(one.result));
         made->Part<Screen>().SetSize({90, 160});
@@ -48,7 +48,7 @@ static Engine& TheEngine()
     return *engine;
 }
 
-// The first letter says which kind it is: "a" is the first.
+// The first letter of the input says which kind of asset follows: "a" is the first.
 void Try(std::string_view input)
 {
     if (input.empty() || input[0] < 'a' || input[0] >= 'a' + static_cast<char>(std::size(kinds))) return;

@@ -58,7 +58,7 @@ static void ReadNumbers(const std::string& text)
     if (HeroUniqueId::FromText(text, id)) Check(HeroUniqueId::FromText(id.ToText().Str(), again), "an id is lost");
 }
 
-// The first letter says who reads it; for layouts the second one chooses among the settings.
+// The first letter of the input says who reads it; for layouts the second one chooses among the settings.
 void Try(std::string_view input)
 {
     if (input.size() < 2) return;

@@ -1,5 +1,5 @@
 #pragma once
-// The game as somebody starts it whom nobody knows yet, up to the login screen.
+// The game as a new player starts it, up to the login screen.
 //
 //     TapOn("Options/Login/Guest");
 //     AcceptTerms();
@@ -25,7 +25,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
-// What the device and its servers remember: it outlives them.
+// The folder in which the device and its servers remember things: it outlives them.
 struct FolderOfLogin
 {
     const std::filesystem::path _data =
@@ -128,7 +128,7 @@ class Login : FolderOfLogin, public ToolkitTest
     static std::string Screen() { return Director().GetCurrentScreenKey(); }
     static std::string Dialog() { return Director().GetCurrentDialogKey(); }
 
-    // On the dialog, or where there is none, on the screen.
+    // Finds an object on the dialog, or where there is none, on the screen.
     static engine::SceneObject* Find(const char* path)
     {
         ScreenController* top = Director().GetCurrentDialog();
@@ -138,7 +138,7 @@ class Login : FolderOfLogin, public ToolkitTest
         return object;
     }
 
-    // Of what lies above all screens.
+    // The title of what lies above all screens.
     std::string TitleAbove()
     {
         std::string title;
@@ -175,7 +175,7 @@ class Login : FolderOfLogin, public ToolkitTest
         TapOn("Panel/Content/Go/Guest/Play");
     }
 
-    // Into his account, with a code in place of the forgotten password.
+    // Leads the player into his account, with a code in place of the forgotten password.
     void GetBackIn(const char* email)
     {
         login::SigninSignupDialog::ShowSignIn();

@@ -146,7 +146,7 @@ TEST_F(Collectibles, GearIsTakenOffThoughTheSessionHasExpired)
     EXPECT_TRUE(The<HeroService>().GetHero(hero)->EquipmentIds.empty());
 }
 
-// He is being sold: he has left the game, and comes back when that has failed.
+// A hero who is being sold has left the game, and comes back when the sale has failed.
 TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
 {
     const std::size_t count = heroes.GetAllOwnedHeroes().size();
@@ -161,7 +161,7 @@ TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
     }));
 }
 
-// The list that doesn't know him yet was on its way when he came. Teams lose for ever whoever is gone for a moment.
+// A list without the new hero was on its way when he came. Teams lose for ever a hero who is gone for a moment.
 TEST_F(Collectibles, ANewHeroOutlivesAnOlderList)
 {
     const auto mirror = Make<NftMirror>();
@@ -214,7 +214,7 @@ TEST_F(Mirror, WhatHasLeftTheWalletLeavesTheGame)
     EXPECT_EQ(listener->Told(), "gear 2_b gone, hero 1 gone, ");
     EXPECT_TRUE(mirror->tomes.Empty());
 
-    // In a transaction he is gone, and new when it has failed.
+    // In a transaction the hero is gone, and new when it has failed.
     mirror->Apply(got);
     got.varnos[0].transactionId = "t";
     mirror->Apply({.varnos = got.varnos});

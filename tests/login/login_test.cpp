@@ -33,7 +33,7 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     AcceptTerms();
     Settle("guest");
     EXPECT_EQ(Screen(), "home");
-    EXPECT_EQ(Heroes(), 5u); // he meets the others in books
+    EXPECT_EQ(Heroes(), 5u); // the player meets the other heroes in books
     const std::string account = Account();
 
     StartAgain();
@@ -106,7 +106,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     const std::string account = Account();
     StartAgain();
     EXPECT_EQ(Account(), account);
-    // With these he also connects another account.
+    // With these credentials the player also connects another account.
     EXPECT_TRUE(login::LoginService::Credentials().zorvik.hash.starts_with("$2b$"));
 
     login::LoginService::ForgetPlayer(); // as another device
@@ -122,7 +122,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Buttons/Confirm");
     TapOn("Panel/Header/Close");
 
-    // With another address he has begun as well, and never followed the link.
+    // With another address the player has begun as well, and never followed the link.
     The<login::LoginService>().ConfirmEmail("$2b$another").Forget();
 
     // The return key leads from one field to the next, and in.
@@ -216,7 +216,8 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
 
-    // Who has won something is asked, also where the platform doesn't repeat the token of the account that he plays with.
+    // A player who has won something is asked, also where the platform doesn't repeat the token of the account that he
+    // plays with.
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     MakeTrouble("conflict");
     using login::LoginService;
@@ -227,7 +228,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     conflict.player->token.clear();
     The<LoginService>().GoOnWith(conflict, request).Forget();
     Settle();
-    TapOn("Panel/Buttons/Confirm"); // he keeps it
+    TapOn("Panel/Buttons/Confirm"); // he keeps his account
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(Account(), "sample_player");
 }
@@ -237,7 +238,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     TapOn("Options/Login/Providers/Games", "games");
     EXPECT_EQ(Dialog(), "signin_signup");
     TapOn("Panel/Content/Form/SignUp/Terms/Box");
-    TapOn("Panel/Content/Form/SignUp/Privacy/Box"); // it begins by itself
+    TapOn("Panel/Content/Form/SignUp/Privacy/Box"); // the login begins by itself
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay));
@@ -252,7 +253,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
 
-    // Who rather goes on with what he has won as a guest isn't asked again.
+    // A player who rather goes on with what he has won as a guest isn't asked again.
     BeginAnewAsGuest();
     const std::string guest = Account();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
@@ -275,7 +276,7 @@ TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
     auto& accounts = engine->Part<engine::GameAccounts>();
     accounts.answer = [] { return engine::GameAccounts::Answer{engine::GameAccounts::canceled}; };
     TapOn("Options/Login/Accounts/SignIn");
-    TapOn("Panel/Content/Form/SignIn/Providers/Games"); // it may still come
+    TapOn("Panel/Content/Form/SignIn/Providers/Games"); // the device's answer may still come
     Settle("games-canceled");
     EXPECT_EQ(Dialog(), "generic_dialog");
     TapOn("Panel/Buttons/Confirm");
@@ -374,7 +375,7 @@ TEST_F(Login, AnEmailThatIsNotConfirmedYetIsStillAwaitedAfterARestart)
     EXPECT_TRUE(Find("Panel/Profile/Accounts/Mail/Disconnect"));
 }
 
-// His device's account for games led to the one that he has left.
+// The device's account for games led to the account that the player has left.
 TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
 {
     TapOn("Options/Login/Guest");
@@ -386,7 +387,7 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
     TapOn("Panel/Profile/Accounts/Games/Connect");
     GetBackIn("player@example.com");
     EXPECT_EQ(Account(), "sample_player");
-    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), -1); // that was the other one
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), -1); // that was the other account
     WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 4);
     StartAgain();
     EXPECT_EQ(Screen(), "home");
@@ -427,7 +428,7 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
         StartAgain();
         EXPECT_EQ(Account(), "sample_player") << games;
     }
-    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then he remembers it
+    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then the player remembers his password
     StartAgain();
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(Zorvik));
 
@@ -452,7 +453,7 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
     BeginAnewAsGuest();
     const std::string account = Account();
 
-    // The device says a moment too late that it belongs to the other one.
+    // The device says a moment too late that it belongs to the other account.
     auto& accounts = engine->Part<engine::GameAccounts>();
     const auto late =
         std::exchange(accounts.answer, [] { return engine::GameAccounts::Answer{engine::GameAccounts::canceled}; })();
@@ -463,7 +464,7 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
     for (int i = 0; i < 40; i++) Frame(0.01);
     accounts.SetPresent(late);
     Settle();
-    EXPECT_EQ(Dialog(), "generic_dialog"); // somebody else has it
+    EXPECT_EQ(Dialog(), "generic_dialog"); // somebody else has this account for games
     StartAgain();
     EXPECT_EQ(Account(), account);
 }
@@ -495,7 +496,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
     Settle();
     Settle();
     EXPECT_EQ(Dialog(), "account_conflict");
-    TapOn("Panel/Buttons/Confirm"); // that which he plays with
+    TapOn("Panel/Buttons/Confirm"); // the account that he plays with
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
@@ -522,12 +523,13 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
     TapOn("Options/Login/Guest");
     AcceptTerms();
     const std::string account = Account();
-    // Nobody was sent there.
+    // No player was sent to the partner's page.
     AppLinkOpened::Fire("quendarilforgesdl://dravoniplay/?code=143001&state=");
     Settle();
     EXPECT_FALSE(isLinked());
 
-    // He says no there, then yes, in the middle of a battle; the program hears of it as from any other.
+    // The player says no on the partner's page, then yes, in the middle of a battle; the game hears of it as from any
+    // other program.
     const auto battle = Make<RunningBattle>();
     ServicesManager::Delete<IBattle>();
     ServicesManager::Share<IBattle>(battle.get());
@@ -604,7 +606,7 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     StartAgain();
     EXPECT_EQ(Screen(), "home");
 
-    // Without what he owns he can't go on either.
+    // Without what he owns the player can't go on either.
     const StartStep refusal{"test-refusal", [] { return DoneTask(TaskResult::Failure("")); }, {.after = {"systems"}}};
     RunUntilDone(net::ServerCommunicator::ForceNewSession());
     Settle();

@@ -59,7 +59,7 @@ class Trouble : public Login
         Settle();
     }
 
-    // His session, which the game notices.
+    // Ends the player's session, which the game notices.
     void Expire()
     {
         MakeTrouble("expired");
@@ -69,7 +69,7 @@ class Trouble : public Login
 
     bool IsHome() { return Screen() == "home" && WaysOut().empty(); }
 
-    // Until he can press something: requests are repeated for some seconds.
+    // Waits until the player can press something: requests are repeated for some seconds.
     void AwaitWayOut(int seconds = 10)
     {
         for (int i = 0; i < 10 * seconds && WaysOut().empty(); i++)
@@ -80,7 +80,7 @@ class Trouble : public Login
         Settle();
     }
 
-    // All is well again, and he presses what he is offered.
+    // All is well again, and the player presses the buttons that he is offered.
     void ExpectWayHome(const std::string& after)
     {
         proxy.Spoil("", Fault::None);
@@ -113,7 +113,7 @@ TEST_F(Trouble, WhateverFailsAtTheStartAButtonLeadsHome)
                                                    {collectibles, Fault::Nonsense},
                                                    {"AccountInitRequest", Fault::Lost}}))
     {
-        if (what == platformLogin && fault == Fault::Refused) continue; // then he may begin anew
+        if (what == platformLogin && fault == Fault::Refused) continue; // then the player may begin anew
         proxy.Spoil(what, fault);
         StartAgain();
         AwaitWayOut();
@@ -136,7 +136,7 @@ TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
 
 TEST_F(Trouble, OnlyWhomThePlatformRefusesMayBeginAnew)
 {
-    // His address was disconnected on another device; this one still leads to his game.
+    // The player's address was disconnected on another device; this one still leads to his game.
     engine->Part<engine::Preferences>().Set("zorvik_sso_email", "player@example.com");
     engine->Part<engine::CredentialStore>().Set("zorvik_sso_hash", "of an older password");
     StartAgain();
@@ -162,7 +162,7 @@ TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
     BeginAnewAsGuest();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
 
-    // While he plays, the device says that it belongs to the first one. No connection will help him.
+    // While he plays, the device says that it belongs to his first account. No connection will help him.
     auto& games = engine->Part<engine::GameAccounts>();
     games.SetPresent(games.answer());
     RunUntilDone(The<net::ServerCommunicator>().SetAccountAvatar("hero_storm_caller"));

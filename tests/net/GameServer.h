@@ -63,7 +63,7 @@ class GameServer
         _answers[request].push_back(std::move(response));
     }
 
-    // Nothing is answered before.
+    // Nothing is answered before `released`.
     void HoldBackUntil(std::future<void> released)
     {
         std::lock_guard guard(_lock);
@@ -213,8 +213,8 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
     Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return fetch(); }
 };
 
-// Steps frames until something holds, and lets time pass. It stands still while a request is under way: a slow machine
-// would make minutes of that.
+// Steps frames until something holds, and lets time pass. Time stands still while a request is under way: a slow
+// machine would make minutes of that.
 template <class F>
 bool RunThroughTimeUntil(ManualClock& clock, F holds)
 {

@@ -25,7 +25,7 @@ struct Diary : Object
         TeamsUpdated::RegisterListener<&Diary::OnTeams>(this);
         TeamsRemoved::RegisterListener<&Diary::OnTeamsRemoved>(this);
         InventoryLevelUpdated::RegisterListener<&Diary::OnInventory>(this);
-        Told<&UpdatesT::NftUpdates>::RegisterListener<&Diary::OnTokens>(this); // it has no name
+        Told<&UpdatesT::NftUpdates>::RegisterListener<&Diary::OnTokens>(this); // this event has no name
         NewNftTransaction::RegisterListener<&Diary::OnNft>(this);
     }
 
@@ -94,7 +94,7 @@ TEST_F(Communication, SendsOneRequestAfterTheOther)
     EXPECT_EQ(server.Last().AccessToken, "token");
     EXPECT_EQ(server.Last().MessageVersion, "e4a9c1f7b20d8e6a53c7f09b1d4e8a62");
 
-    // Beside the queue.
+    // This request goes out beside the queue.
     const auto board = Communicator()->GetLeaderboardData("board");
     EXPECT_EQ(RunFlow(board)->Result, LeaderboardRequestResult::Success);
     EXPECT_EQ(server.Last().RequestId, -1);
@@ -122,7 +122,7 @@ TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
     updates->RemovedTeams = {"old"};
     updates->NftUpdates = {"token"};
 
-    // First what has changed about collectibles is fetched; if that fails, the rest is told all the same.
+    // First the changed collectibles are fetched; if that fails, the rest is told nevertheless.
     Completion<> fetched;
     bool isFetching = false;
     player->fetch = [&] {
@@ -160,13 +160,13 @@ TEST_F(Communication, RepeatsWhatFailsOnTheWay)
     EXPECT_EQ(TestLog::Lines("server request recovered")[0].Field("retry"), "3");
     EXPECT_EQ(TestLog::Lines("server request failed")[0].Field("responseCode"), "500");
 
-    // While a battle runs it never gives up.
+    // While a battle runs the communicator never gives up.
     run(diary.Note(Communicator()->StartBattle("level", false, {})));
     fail(6);
     EXPECT_EQ(run(diary.Note(Communicator()->GetAllMailMessages())),
               "#5 #5 #5 #5 delayed #5 #5 #5 recovered replied left ");
 
-    // Afterwards it does. The player may reconnect, and the request waits for that.
+    // Afterwards it gives up. The player may reconnect, and the request waits for that.
     sim::BattleLog log;
     log.playerLogs.resize(1);
     log.playerLogs[0].playerId = "me";
@@ -265,7 +265,7 @@ TEST_F(Communication, FollowsTheServersClock)
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
     EXPECT_EQ(TimeService::UTCNow(), before - TimeSpan::FromHours(1));
 
-    // What is no time changes nothing.
+    // A time stamp that is no time changes nothing.
     server.Answer("Ping", With(PingResponseT{.TimeStamp = "soon"}));
     RunFlow(Communicator()->SendPing());
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
@@ -280,7 +280,7 @@ TEST_F(Communication, FollowsTheServersClock)
     RunFlow(late);
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
 
-    // A minute without a request, and it asks by itself.
+    // After a minute without a request, the communicator pings by itself.
     RunFlow(Communicator()->SendPing());
     server.Asked();
     clock.Advance(59);

@@ -203,7 +203,7 @@ TEST_F(Evening, GoesOnAfterTrouble)
     MakeTrouble("maintenance");
     EXPECT_TRUE(RunFlow(Communicator()->CheckForPlannedMaintenance())->PlannedMaintenance);
 
-    // One of the first two gets no answer. Nobody waits for a minute here.
+    // One of the first two requests gets no answer. Nobody waits for a minute here.
     MakeTrouble("timeout");
     HttpRequest request{"POST", sample.Url() + "msg"};
     const auto bytes = PackMessage(RequestT{.MessageType = MessageTypeOf<PingRequestT>().id});

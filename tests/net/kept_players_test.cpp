@@ -32,7 +32,7 @@ struct Faulty
 
 const SampleFeature faulty([](SamplePlayer& player) { player.Learn<AccountLinkSetRequestT>(Faulty{player}); });
 
-// In a process of its own, so that it can be killed.
+// A server in a process of its own, so that it can be killed.
 class ServerProcess
 {
   public:
@@ -105,7 +105,7 @@ class KeptPlayers : public testing::Test
         }
     }
 
-    // Who plays there then, and his token.
+    // Logs in, and returns who plays there then, and his token.
     static std::pair<std::string, std::string> LogIn(const std::string& url, const std::string& device,
                                                      const std::string& gamesAccount = "")
     {
@@ -186,7 +186,7 @@ TEST_F(KeptPlayers, GetEachGiftOnceThoughTheServerIsKilled)
     EXPECT_EQ(kills, gifts / 5);
 }
 
-// At most what was answered at that very moment.
+// At most the latest gift is lost, which was answered at that very moment.
 TEST_F(KeptPlayers, LoseNothingThatWasAnsweredToAPowerCut)
 {
     Disk disk;
@@ -205,7 +205,7 @@ TEST_F(KeptPlayers, LoseNothingThatWasAnsweredToAPowerCut)
         for (; answered < 120; ++answered)
         {
             ASSERT_TRUE(Ask(server.Url(), Gift(1), std::to_string(answered)));
-            if (answered % 30 == 29) Database(folder / "players.db").Run("pragma wal_checkpoint"); // as now and then
+            if (answered % 30 == 29) Database(folder / "players.db").Run("pragma wal_checkpoint"); // as SQLite does
         }
         disk.beforeWriting = nullptr;
     }
@@ -246,7 +246,7 @@ TEST_F(KeptPlayers, LoseNothingToAFullDisk)
         EXPECT_EQ(reply->MessageType, MessageTypeOf<FailedResponseT>().id);
         EXPECT_EQ(failure->Reason, FailureReason::FailedToSave);
     }
-    // He can log in, and look at what he has.
+    // The player can log in, and look at what he has.
     EXPECT_EQ(LogIn(server->url, SampleGameServer::playersDevice).first, "sample_player");
     for (const auto& reply : {Ask(server->url, LoginRequestT()), Ask(server->url, AccountInitRequestT()),
                               Ask(server->url, CheckCampaignResetsRequestT())})
@@ -393,7 +393,7 @@ TEST_F(KeptPlayers, PlayOnOneDeviceAtATime)
     EXPECT_EQ(failureFor(phone), std::nullopt);
     EXPECT_EQ(failureFor(tablet), FailureReason::SessionMismatch);
 
-    // Whoever else plays from it, the sample's player is found on his device.
+    // Whoever else plays from the sample's device, the sample's player is found there again.
     EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice, "robin").first, "player_1");
     EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice).first, "sample_player");
 }
@@ -403,7 +403,7 @@ TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "accounts.json")
         << R"([{"number": 0, "name": "Robin"}, {"number": 4, "installIds": ["d"]}])";
-    // He gave away his energy, and won a battle all the same: then, new levels gave him more.
+    // The player gave away his energy, and still won a battle: new levels gave him more in those days.
     auto tired = Gift(-1000);
     tired.CurrencyRecord->CurrencyId = "energy";
     EndBattleRequestT victory;
@@ -435,7 +435,7 @@ TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
         EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 28 + 100) << "they count once";
     EXPECT_EQ(TestLog::Lines("An old journal is damaged; what could be read of it counts").size(), 1u);
 
-    // Then, all gear was of the simplest kind.
+    // In those days, all gear was of the simplest kind.
     const auto gear = nlohmann::json::parse(CollectiblesAt(SampleGameServer(folder).Url()))["Ok"]["equipment"];
     EXPECT_EQ(gear.size(), 40u);
     for (const auto& piece : gear) EXPECT_EQ(piece["rarity"], "Common");

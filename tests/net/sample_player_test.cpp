@@ -31,7 +31,7 @@ struct OtherGameData
     }
     ~OtherGameData() { std::filesystem::remove_all(folder); }
 
-    void Replace(const char* family, std::string_view text, std::string_view by) const // as long
+    void Replace(const char* family, std::string_view text, std::string_view by) const // of the same length
     {
         const auto file = folder / (std::string(family) + ".bin");
         std::ifstream before(file, std::ios::binary);
@@ -85,7 +85,7 @@ TEST_F(SampleRules, ACalendarIsThereFromTheDayOnWhichItOpens)
     EXPECT_EQ(claim(guest, 1), 1u);
     EXPECT_EQ(harvestOn(guest, 60), 0);
 
-    // The next game data don't know it any more.
+    // The next game data don't know the calendar any more.
     Database database;
     guest.KeepIn(database);
     std::vector<Records::Settle> changes;
@@ -149,7 +149,7 @@ TEST_F(SampleRules, WhatIsLockedIsConsumedByNobody)
                                        EquipmentBurnResult::ErrorEquipmentIsLocked));
 }
 
-// Another device has claimed one of them meanwhile.
+// Another device has claimed one of the letters meanwhile.
 TEST_F(SampleRules, LettersAreClaimedThoughOneOfThemWasBefore)
 {
     for (int i = 0; i < 2; i++) player.SendMail("mail_festival");

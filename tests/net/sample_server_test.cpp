@@ -63,7 +63,7 @@ class SampleServer : public Communication
         Communicator()->SetCanRetryNetworkErrors();
     }
 
-    // The reply, which must say that it went well, if it says anything of the kind.
+    // The reply, which must tell of success if it tells of that at all.
     template <class T>
     T Ask(Reply<T> reply)
     {
@@ -295,7 +295,7 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
     const Text hero = claim(3).Rewards.at(0)->UniqueId;
     Ask(ask->StartBattle("level_1_1", false, {HeroUniqueId(hero)}));
 
-    // What is open at weekends begins anew with each, also for who is away between them.
+    // Quests that are open at weekends begin anew with each, also for a player who is away between them.
     for (const int saturday : {4, 11})
     {
         Ask(ask->DebugSetTimeOffset(saturday, 0, 0));

@@ -33,7 +33,7 @@ struct Accounts : SampleGame
 
     static bool Holds(const char* condition) { return The<ConditionsChecker>().HasMetAllConditions(condition, false); }
 
-    // As the developer types it.
+    // Runs a command as the developer types it.
     DebugResult Do(const char* line) { return Finish(DebugCommand::RunLine(line)).value_or(DebugResult()); }
 };
 } // namespace
@@ -79,7 +79,7 @@ TEST_F(Accounts, AnswerTheConditionsOfGameData)
         {"is_feature_unlocked Settings", true},
         {"is_feature_unlocked Nonsense", false},
         {"quest_not_collected quest_chain_1, quest_not_complete quest_chain_1", true},
-        {"is_a_quest_claimable", true}, // he is here today
+        {"is_a_quest_claimable", true}, // the player is here today
         {"has_not_purchased offer_starter", true},
         {"is_a_calendar_claimable | has_claimed_calendar_day calendar_week 1", false},
         {"are_calendar_rewards_available calendar_week", true},

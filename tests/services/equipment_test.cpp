@@ -68,7 +68,7 @@ TEST_F(Gear, GrowsByWhatItUsesUp)
     EXPECT_EQ(service.CanLevelUp(piece, fodder), ErrorNotEnoughCurrency);
     Finish(server.DebugGiveCurrency("soft_currency", 1000));
     EXPECT_EQ(Finish(service.LevelUpEquipment(piece, fodder)), Success);
-    EXPECT_FALSE(service.GetEquipment(fodder[0])); // it doesn't stay in the list
+    EXPECT_FALSE(service.GetEquipment(fodder[0])); // fodder doesn't stay in the list
 
     EquipmentInstance locked = *service.GetEquipment(piece);
     locked.Locked = true;

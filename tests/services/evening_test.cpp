@@ -154,7 +154,7 @@ TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
     EXPECT_TRUE(quests.GetQuestInstance("quest_chain_2"));
 }
 
-// Each time he is somebody else to the server, and all services begin anew. Each name wants a tag.
+// With each name the player is somebody else to the server, and all services begin anew. Each name costs a tag.
 TEST_F(Evening, GoesOnUnderAnotherName)
 {
     Win("level_1_1");

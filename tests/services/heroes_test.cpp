@@ -19,7 +19,7 @@ struct Heroes : SampleGame
 {
     HeroService& service = The<HeroService>();
 
-    // Of the ten that the server knows too: ids 1 to 10.
+    // Changes one of the ten heroes that the server knows too: ids 1 to 10.
     HeroRecord Change(const HeroRecord& hero, void (*change)(HeroInstance&))
     {
         HeroInstance changed = *hero;
@@ -69,7 +69,7 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     Wait(1);
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
 
-    // Who has gone leaves his teams. Also where he was the last one, the team keeps its place.
+    // A hero who has gone leaves his teams. Also where he was the last one, the team keeps its place.
     HeroesRemoved::Fire({ids[1], ids[2]});
     Finish(The<net::ServerCommunicator>().GetTeam());
     EXPECT_EQ(service.GetDefaultTeam()->HeroUniqueIds, (HeroUniqueIds{ids[0]}));
@@ -109,7 +109,7 @@ TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
     knight = service.GetHero(knight->HeroUniqueId);
     EXPECT_EQ(knight->Level, 3);
 
-    // At the cap it takes others who are as evolved.
+    // At the level cap, a hero evolves by other heroes who are as evolved.
     knight = Change(knight, [](HeroInstance& hero) {
         hero.Level = Hero::GetLevelCap(Hero::GetHeroData(hero.HeroId), hero.Evolution);
     });

@@ -50,7 +50,7 @@ TEST_F(Maintenance, ClosesTheGameWhileItLasts)
     EXPECT_EQ(overlay->story, "closed, open, ");
 
     {
-        // He changes his account, and keeps it after all: what is asked for meanwhile has no answer.
+        // The player changes his account, and keeps it after all: requests meanwhile have no answer.
         const auto pause = ServerCommunicator::PreForceNewSession();
         LetPass(125);
     }

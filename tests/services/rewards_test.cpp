@@ -65,7 +65,7 @@ TEST_F(RewardsShown, AreMergedTaggedAndSorted)
     EXPECT_EQ(Tell(potential.GetAllCollapsedAndSorted(true)),
               "hero (Very rare), gold x10 (Yours), gold x10 (Three stars), gold x100 (Always), gems (Rare), ");
 
-    // Of gear only the best.
+    // Only the best gear is shown.
     for (const char* id : {"w-3-x-s", "w-2-x-s", "w-4-x-s"})
         potential.AddReward({LootType::Equipment, Category::Extra, id, 1}, true, 0.5f);
     EXPECT_EQ(Tell(potential.GetItemsFromCategory(Category::Extra)), "w-4-x-s (Common), ");

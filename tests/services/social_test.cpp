@@ -76,7 +76,7 @@ TEST_F(Social, PlayersAreFetchedOnceForAWhile)
     EXPECT_EQ(requests->asked, "GetPlayerLookupRequest ");
     EXPECT_EQ(TestLog::Lines("Couldn't find accountId even after fetching from server.").size(), 1u);
 
-    // He himself is always known as he is.
+    // The player himself is always known as he is.
     clock.Advance(3600);
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 500));
     Wait(0.1);
@@ -181,7 +181,7 @@ TEST_F(Social, NotesRemindThePlayerWhenHeIsAway)
     const auto find = [&](const char* id) {
         return std::ranges::find_if(scheduled, [&](auto& note) { return note.data.find(id) != note.data.npos; });
     };
-    EXPECT_EQ(find("notif_energy"), scheduled.end());   // it is full
+    EXPECT_EQ(find("notif_energy"), scheduled.end());   // energy is full
     EXPECT_EQ(find("notif_calendar"), scheduled.end()); // locked
     ASSERT_NE(find("notif_away"), scheduled.end());
     EXPECT_NEAR((find("notif_away")->time - DateTime::Now()).TotalDays(), 3, 0.01);

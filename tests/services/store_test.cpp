@@ -112,7 +112,7 @@ TEST_F(Store, DotsLeadToNewOffersOnceADay)
 TEST_F(Store, OffersSomethingByItselfNowAndThen)
 {
     auto& server = The<net::ServerCommunicator>();
-    EXPECT_FALSE(Finish(store.CheckPopups(data::StorePopupFlags::HOME))); // he has only just begun
+    EXPECT_FALSE(Finish(store.CheckPopups(data::StorePopupFlags::HOME))); // the player has only just begun
     Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
     EXPECT_FALSE(Finish(store.CheckPopups(data::StorePopupFlags::NONE)));
     EXPECT_TRUE(Finish(store.CheckPopups(data::StorePopupFlags::HOME)));

@@ -81,7 +81,7 @@ TEST_F(World, StarsBringRewardsOneGroupAfterTheOther)
 
 TEST_F(World, RunRecordsAreFetchedOnceForAll)
 {
-    // Two ask at the same time, a third later.
+    // Two requests come at the same time, a third later.
     auto first = world.GetLevelRunInfo({"level_2_1", "level_2_2"});
     auto second = world.GetLevelRunInfo({"level_2_2", "level_2_1"});
     EXPECT_EQ(Finish(first).size(), 2u);
@@ -145,7 +145,7 @@ TEST_F(World, BehindALevelComesTheNextThatPlayersSee)
         {"level_2_4", "level_1_1_hard"}, // the next difficulty
         {"level_2_4_expert", ""},
         {"equip_dungeon_forge_1", "equip_dungeon_forge_2"},
-        {"equip_dungeon_forge_2", ""}, // a hidden one stands behind it
+        {"equip_dungeon_forge_2", ""}, // a hidden level stands behind it
         {"dungeon_gold_3", ""},
         {"challenge_tower_3", ""},
     };

@@ -66,7 +66,7 @@ class Content : public ShellTest
 
 TEST_F(Content, IsDownloadedWhileThePlayerSeesHowFarItIs)
 {
-    EXPECT_FALSE(Finish(content->DownloadDependencies("map"))); // nobody has said yet where it is
+    EXPECT_FALSE(Finish(content->DownloadDependencies("map"))); // the source of downloads isn't known yet
     EXPECT_FALSE(content->OnGotConfig(""));
     ASSERT_TRUE(content->OnGotConfig("https://content.example.com/3.0.2.4355"));
     EXPECT_TRUE(Finish(content->DownloadDependencies(std::vector<std::string>())));
@@ -86,7 +86,7 @@ TEST_F(Content, IsDownloadedWhileThePlayerSeesHowFarItIs)
 
     const int begun = source->begun;
     EXPECT_TRUE(Finish(content->DownloadDependencies("map")));
-    EXPECT_EQ(source->begun, begun); // it is here
+    EXPECT_EQ(source->begun, begun); // the map is here
 }
 
 TEST_F(Content, ThatFailsIsTriedAgainAndThenThePlayerIsAsked)

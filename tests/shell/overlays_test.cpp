@@ -35,7 +35,7 @@ TEST_F(Overlays, AnErrorHasAButtonForEachWayOut)
     TapOn("Retry");
     EXPECT_EQ(story, "retry ");
 
-    // Another error takes its place, and whoever waited for the first one goes on.
+    // Another error replaces the first one, and whoever waited for that goes on.
     const auto download = overlays->ShowDownloadFailed("a file");
     Frames(40);
     EXPECT_FALSE(Find("Reset"));
@@ -99,7 +99,7 @@ TEST_F(Overlays, LoadingShowsAPictureAndATipUntilItWasThereLongEnough)
     EXPECT_FALSE(overlays->IsShowingLoadingOverlay());
 
     Finish(overlays->ShowLoadingOverlay(false));
-    EXPECT_NE(TextOf("Tip"), tip); // those that weren't seen yet come first
+    EXPECT_NE(TextOf("Tip"), tip); // tips that weren't seen yet come first
     EXPECT_FALSE(Find("Bar"));
 }
 
@@ -133,12 +133,12 @@ TEST_F(Overlays, KeepThePlayerStillWhileTheSessionIsRenewed)
     EXPECT_TRUE(director->IsInputEnabled());
     EXPECT_FALSE(Find("SessionResume(Clone)"));
 
-    overlays->IgnoreSessionResume = true; // it blocks, and isn't seen
+    overlays->IgnoreSessionResume = true; // the overlay blocks, and isn't seen
     overlays->ShowSessionResumeOverlay().Forget();
     Frames(10);
     EXPECT_FALSE(director->IsInputEnabled());
     EXPECT_FALSE(Find("SessionResume(Clone)"));
-    overlays->ShowErrorDialog("title", "text"); // its buttons work all the same
+    overlays->ShowErrorDialog("title", "text"); // its buttons still work
     Frames(10);
     EXPECT_TRUE(director->IsInputEnabled());
     overlays->HideSessionResumeOverlay();

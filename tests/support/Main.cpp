@@ -5,7 +5,7 @@
 
 namespace
 {
-// With their fields, which say what it was about.
+// Prints warnings and errors with their fields, which say what they were about.
 void TellWhatWasLogged()
 {
     std::lock_guard guard(TestLog::Get().lock);

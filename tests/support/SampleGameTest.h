@@ -65,7 +65,7 @@ class SampleGame : public ToolkitTest
         return task.Get();
     }
 
-    // As if the battle had been fought, with everybody or with this team.
+    // Ends a battle as if it had been fought, with all heroes or with this team.
     std::shared_ptr<gamemsg::EndBattleResponseT> Win(const std::string& level, int stars = 3, HeroUniqueIds team = {})
     {
         auto& world = The<WorldService>();
@@ -77,7 +77,7 @@ class SampleGame : public ToolkitTest
         return Finish(world.EndBattle(start->BattleId, "me", log));
     }
 
-    // Also what is asked of a server is answered then.
+    // Lets time pass. Requests to servers are answered then, too.
     void Wait(double seconds)
     {
         for (double time = 0; time < seconds; time += oneFrame)

@@ -58,7 +58,7 @@ class SampleScreens : public SampleGame
         Finish(The<StoreService>().RefreshActiveOfferIds());
     }
 
-    // Also what is asked of a server is answered then, no button is at work any more, and no dialog is on its way.
+    // Waits until requests are answered, no button is at work any more, and no dialog is on its way.
     void Settle(const char* name)
     {
         const auto isBusy = [this] {

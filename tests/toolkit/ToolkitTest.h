@@ -10,7 +10,8 @@
 class ToolkitTest : public InterfaceTest
 {
   protected:
-    // Of a slow phone, in seconds. Whole games are played in the tests: with shorter frames they would take much longer.
+    // A frame of a slow phone, in seconds. Whole games are played in the tests: with shorter frames they would take
+    // much longer.
     static constexpr double oneFrame = 1 / 30.0;
 
     engine::Assets& assets = engine->Part<engine::Assets>();
@@ -39,7 +40,7 @@ class ToolkitTest : public InterfaceTest
         assets.AddFolder(_folder);
     }
 
-    // Onto the canvas.
+    // Puts a template onto the canvas.
     engine::SceneObject* Open(const std::string& json)
     {
         AddTemplate("test", json);

@@ -80,7 +80,7 @@ TEST_F(AppLoop, FramesKeysAndFocusAreEvents)
 
 TEST_F(AppLoop, TouchesAreFollowed)
 {
-    input.Touch(7, TouchPhase::Moved, {10, 0}); // its beginning was missed
+    input.Touch(7, TouchPhase::Moved, {10, 0}); // the beginning of this touch was missed
     EXPECT_EQ(Frame(), "down7@10 active7@10 frame ");
     input.Touch(8, TouchPhase::Began, {50, 0});
     EXPECT_EQ(Frame(), "active7@10 down8@50 frame ");

@@ -62,7 +62,7 @@ class TableTest : public ToolkitTest
         table->RecreateAllCells();
     }
 
-    // From the upper end of the view.
+    // The place of an item, from the upper end of the view.
     float TopOf(int index) const
     {
         const SceneObject* cell = table->GetCell(index)->Host();
@@ -79,7 +79,7 @@ TEST_F(TableTest, CellsAreThereAfterTheCallAndUsedAgain)
 {
     OpenList();
     Frames(1);
-    EXPECT_TRUE(list->FindChild("Empty")->ActiveSelf()); // it is built, and has nothing
+    EXPECT_TRUE(list->FindChild("Empty")->ActiveSelf()); // the list is built, and has nothing
     EXPECT_FALSE(list->FindChild("Loading")->ActiveSelf());
 
     Show(std::vector<int>(10000, 100));
@@ -120,7 +120,7 @@ TEST_F(TableTest, CellsMayDifferInHeight)
     EXPECT_EQ(TopOf(99), 350);
     EXPECT_EQ(TopOf(98), 190);
 
-    // What is seen follows the finger, also when rows above turn out to be higher than they were taken for.
+    // The rows follow the finger, also when rows above turn out to be higher than they were taken for.
     Touch(TouchPhase::Began, {500, 710});
     Touch(TouchPhase::Moved, {500, 690});
     for (int i = 98; i > 95; i--)
@@ -131,7 +131,7 @@ TEST_F(TableTest, CellsMayDifferInHeight)
     }
     Touch(TouchPhase::Ended, {500, 360});
 
-    // One grows while it is seen.
+    // A row grows while it is seen.
     table->ScrollToIndex(0);
     messages->items[0] = 300;
     table->RefreshCell(0);
@@ -250,7 +250,7 @@ class PagingTest : public ToolkitTest
         Frames(30);
     }
 
-    // From the left end of the view.
+    // The place of an offer, from the left end of the view.
     float LeftOf(std::size_t offer) const
     {
         const Anchoring& place = content->Child(offer)->GetAnchoring();
@@ -276,7 +276,7 @@ TEST_F(PagingTest, TheLastPageMayBePartlyFilled)
     OpenPages(R"(, "ItemsPerPage": 3, "Spacing": 20)", 7);
     EXPECT_EQ(Markers(), "O..");
     EXPECT_EQ(LeftOf(1), 140);
-    pages->GoToPage(3, false); // there is none
+    pages->GoToPage(3, false); // there is no such page
     EXPECT_EQ(pages->CurrentPage(), 0);
     pages->GoToPage(2, false);
     EXPECT_EQ(LeftOf(6), 0);
@@ -321,7 +321,7 @@ TEST_F(PagingTest, AnInfiniteLoopGoesOnInTheSameDirection)
         for (int i = 0; i < 200 && pages->CurrentPage() != static_cast<int>(next); i++) Frames(1);
         ASSERT_EQ(pages->CurrentPage(), static_cast<int>(next));
         Frames(5);
-        EXPECT_GT(LeftOf(next), 0) << page; // it comes from the right
+        EXPECT_GT(LeftOf(next), 0) << page; // the page comes from the right
         EXPECT_LT(LeftOf(next), 400) << page;
         Frames(10);
         EXPECT_EQ(LeftOf(next), 0) << page;
@@ -338,7 +338,7 @@ namespace
 class Quests : public Object, public IScrollViewDataSource
 {
   public:
-    std::vector<int> quests; // those below 0 aren't shown
+    std::vector<int> quests; // quests below 0 aren't shown
     int ItemCount() const override { return static_cast<int>(quests.size()); }
     Any GetItem(int index) const override { return quests[static_cast<std::size_t>(index)]; }
     bool SetUp(ZorvikScrollViewItem* item, const Any& model)

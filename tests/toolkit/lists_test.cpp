@@ -40,7 +40,7 @@ class RewardViewModel : public ViewModel
 };
 REFLECT(RewardViewModel, ViewModel, Prop(Name), Prop(IsRare), Read(Parts))
 
-// With a button, as most rows have one.
+// A row with a button, as most rows have one.
 class RewardButtonViewModel : public RewardViewModel
 {
     REFLECTED(RewardButtonViewModel)
@@ -60,7 +60,7 @@ class RewardButtonViewModel : public RewardViewModel
 };
 REFLECT(RewardButtonViewModel, RewardViewModel)
 
-// Leaves its list, and comes back.
+// A row that leaves its list, and comes back.
 class RestlessViewModel : public RewardViewModel
 {
     REFLECTED(RestlessViewModel)
@@ -408,7 +408,7 @@ TEST_F(ToolkitTest, ALongListMayHaveSeveralKindsOfCells)
     EXPECT_EQ(shown().rbegin()->second, "99: 100");
     list->Get<RecyclingGrid>()->ScrollTo(0);
     EXPECT_EQ(shown().at(1), "1: 250");
-    EXPECT_LE(list->Child(0)->ChildCount(), 6u); // those that left the view came back
+    EXPECT_LE(list->Child(0)->ChildCount(), 6u); // rows that left the view came back
 
     list->Get<RewardsViewModel>()->Rewards()->Assign({rewards[2], rewards[3], rewards[1]});
     Frames(1);

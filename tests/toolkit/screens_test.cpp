@@ -11,8 +11,8 @@ using namespace engine;
 namespace
 {
 std::string steps;                        // of all test screens, as "a:preload"
-std::string waitsAt, throwsAt, closesAt;  // one of them
-std::optional<Completion<>> neverInTests; // what it waits for
+std::string waitsAt, throwsAt, closesAt;  // one of these steps
+std::optional<Completion<>> neverInTests; // what a waiting step waits for
 
 template <class Base>
 class Noting : public Base
@@ -131,7 +131,7 @@ TEST_F(Screens, ScreensTakeTheirStepsInOrder)
     waitsAt = "b:will-begin";
     const auto push = director->PushScreenWithAddress("ui-screen-b");
     Frames(3);
-    EXPECT_EQ(Shown(), "(b)a blocked loading"); // it runs in the staging area
+    EXPECT_EQ(Shown(), "(b)a blocked loading"); // the screen runs in the staging area
     EXPECT_EQ(Steps(), "b:created b:enabled b:preload b:will-begin b:started");
     neverInTests->Set();
     Finish(push);
@@ -151,7 +151,7 @@ TEST_F(Screens, AReplacementLeavesTheScreenBelowAlone)
     for (const char* address : {"ui-screen-a", "ui-screen-b"}) Push(address);
     Steps();
     Finish(director->ReplaceCurrentScreenWithAddress("ui-screen-c"));
-    EXPECT_EQ(Steps().find("a:"), std::string::npos); // it was hidden before
+    EXPECT_EQ(Steps().find("a:"), std::string::npos); // that screen was hidden before
     EXPECT_EQ(director->IndexInAllStacks(director->GetCurrentScreen()), 1);
 }
 
@@ -237,7 +237,7 @@ TEST_F(Screens, AStepThatThrowsLeavesWhatWasShownInUse)
         const bool isDialog = step[0] == 'd';
         EXPECT_THROW(isDialog ? PushDialog("ui-screen-d") : Push("ui-screen-b"), std::runtime_error);
         EXPECT_EQ(Shown(), "a");
-        const std::string noted = Steps(); // it got its focus back
+        const std::string noted = Steps(); // the screen got its focus back
         EXPECT_GE(static_cast<int>(noted.rfind("a:focus")), static_cast<int>(noted.rfind("a:lost-focus"))) << noted;
     }
     for (const char* step : {"a:lost-focus", "a:will-disappear", "b:did-appear", "b:end", "a:will-appear-again"})
@@ -436,7 +436,7 @@ TEST_F(Screens, ScreensStayBetweenTheHolesOfTheDisplay)
     Push("ui-screen-b");
     EXPECT_FLOAT_EQ(director->GetCurrentScreen()->Host()->OffsetMax().y, -60 * unitsPerPixel);
 
-    // Dialogs too, whether they were there before or not, but for those that don't fill the screen.
+    // Dialogs stay there too, whether they were open before or not, except those that don't fill the screen.
     AddTemplate("ui-screen-e",
                 R"({ "anchors": "fill", "components": [ { "type": "TestDialog", "ScreenKey": "e" } ] })");
     PushDialog("ui-screen-d");

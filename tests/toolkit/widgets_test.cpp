@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace
 {
-// What buttons run.
+// The actions that buttons run.
 struct Actions : Object
 {
     Completion<> answer;
@@ -65,7 +65,7 @@ TEST_F(Widgets, TextsWaitForTheirFontAndForTheLanguage)
     Frames(1);
     EXPECT_EQ(key->Text(), "Play");
 
-    // What is loaded already is seen at once.
+    // A text is seen at once when its theme is loaded already.
     auto* late = canvas->AddChild(Make<SceneObject>())->Add<ZorvikText>();
     late->SetText("now");
     late->SetTheme("text-title");
@@ -75,7 +75,7 @@ TEST_F(Widgets, TextsWaitForTheirFontAndForTheLanguage)
     set->SetTheme("text-title");
     Frames(3);
     EXPECT_EQ(set->GetLabel()->Font()->Address(), "font-title");
-    EXPECT_FALSE(set->GetLabel()->AutoSize()); // it has a size of its own
+    EXPECT_FALSE(set->GetLabel()->AutoSize()); // the theme has a size of its own
     EXPECT_EQ(TestLog::Lines("Failed to get theme").size(), 1u);
 }
 
@@ -205,7 +205,7 @@ TEST_F(Widgets, DialogsOpenWithAnAnimation)
     dialog->SetTheme("button-green", true);
     dialog->OnClose().Forget();
     Frames(20);
-    EXPECT_FALSE(dialog->IsFullyLoaded()); // it was given up
+    EXPECT_FALSE(dialog->IsFullyLoaded()); // loading was given up
 }
 
 TEST_F(Widgets, TheDimmerFadesAndTheSpinnerWaits)

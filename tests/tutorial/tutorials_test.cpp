@@ -60,7 +60,7 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return folder;
     }
 
-    // Plays what stands there, once it has begun.
+    // Plays a tutorial of these parts, once it has begun.
     TutorialStart Play(const std::string& parts) { return PlaySteps(R"({ "parts": [)" + parts + "] }"); }
 
     TutorialStart PlaySteps(const std::string& steps, const std::string& further = "")
@@ -98,7 +98,7 @@ class Tutorials : protected NewPlayer, public SampleScreens
     void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
     void TapText()
     {
-        Wait(8); // it has written itself
+        Wait(8); // the text has written itself
         Tap({540, 400});
         Wait(0.5);
     }
@@ -220,11 +220,11 @@ TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
     EXPECT_EQ(director->GetCurrentScreenKey(), "level");
 }
 
-// As he sees it, by touches alone.
+// The first battle as the player sees it, by touches alone.
 class FirstBattle : public Tutorials
 {
   protected:
-    // He closes the game, and opens it again.
+    // The player closes the game, and opens it again.
     void Restart()
     {
         EntryPoint::RestartGame();
@@ -242,7 +242,7 @@ class FirstBattle : public Tutorials
         Wait(1);
     }
 
-    // The guide goes on where they were.
+    // The guide goes on where the player had left.
     void Resume()
     {
         Settle("restored");
@@ -269,7 +269,7 @@ class FirstBattle : public Tutorials
         return engine::LocalToScreen(*button, button->LocalRect().Center()).value();
     }
 
-    // He stands there, and waits for a direction.
+    // Brings a hero onto a tile, where he waits for a direction.
     Vec2 Bring(const char* hero, Int2 tile)
     {
         const auto* place = The<battle::SimViewService>().GetMapView()->GetTile(tile);
@@ -323,7 +323,7 @@ class FirstBattle : public Tutorials
         }
     }
 
-    // Without a guide.
+    // Fights with both heroes, without a guide.
     void FightWithBoth()
     {
         Place("hero_tide_guard", {8, 4}, {0, 1});
@@ -402,8 +402,8 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     TapText();
     TapText();
 
-    Place("hero_thorn_archer", {7, 6}, {0, -1}); // it isn't her turn
-    Place("hero_tide_guard", {3, 6}, {0, 1});    // nor his place
+    Place("hero_thorn_archer", {7, 6}, {0, -1}); // it isn't the archer's turn
+    Place("hero_tide_guard", {3, 6}, {0, 1});    // nor the guard's place
     EXPECT_EQ(Placed(), 0);
     if (service->IsAnyHintPlaying()) TapText();
     Win();
@@ -760,7 +760,7 @@ TEST_F(FirstBattle, IsWonAlsoOverABadLine)
     AcceptGuide();
     MakeTrouble("down");
     TapOnTag(Tag::LevelSelect_BattleButton, "highest");
-    Wait(7); // it asks four times
+    Wait(7); // the request is sent four times
     reconnect();
     Settle("way-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
@@ -1012,7 +1012,7 @@ TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
             ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
         else
             Finish(The<net::ServerCommunicator>().DebugAwardNftTome("meta_tutorial_2_currency"));
-        Wait(isForced ? 1 : 12); // it asks now and then
+        Wait(isForced ? 1 : 12); // the tutorial looks for the book every ten seconds
         Settle("book-there");
         EXPECT_EQ(director->GetCurrentDialogKey(), "");
         EXPECT_FALSE(tutorial.ended.IsRunning());

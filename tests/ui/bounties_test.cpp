@@ -51,7 +51,7 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     EXPECT_FALSE(InDialog("Panel/Buttons/Done")->Get<ZorvikButton>()->Interactable());
     TapOn(InDialog("Panel/Buttons/Done"));
     Settle("nobody_for_it");
-    EXPECT_EQ(director->GetCurrentDialog()->Host()->GetInChildren<FloatyText>().size(), 1u); // it says why not
+    EXPECT_EQ(director->GetCurrentDialog()->Host()->GetInChildren<FloatyText>().size(), 1u); // the button says why not
     TapOn(Row("Panel/Content/Heroes", 0));
     Settle("chosen_for_it");
     TapOn(InDialog("Panel/Buttons/Done"));
@@ -63,13 +63,13 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
 
     for (int minute = 0; minute < 31; minute++)
     {
-        RunUntil(&WebRequestSender::IsIdle); // or what is asked for would come too late
+        RunUntil(&WebRequestSender::IsIdle); // or the requests would come too late
         clock.Advance(60);
         Frames(1);
     }
     Settle("come_back");
     const int gold = Gold();
-    Finish(WebRequestSender::SendHttpRequest( // his session has ended meanwhile
+    Finish(WebRequestSender::SendHttpRequest( // the player's session has ended meanwhile
         {"GET", The<net::ILogin>().GameServerUrl() + "trouble/expired"}));
     TapOn(Row("Panel/List", 0)->FindChild("Collect"));
     Settle("bounty_rewards");
@@ -93,7 +93,7 @@ TEST_F(Bounties, BoardThatIsRefreshedLeavesWhoChoosesInPeace)
     Settle("first_role_is_there");
     EXPECT_TRUE(Row(needs, 0)->FindChild("Met")->Active());
     EXPECT_FALSE(Row(needs, 1)->FindChild("Met")->Active());
-    EXPECT_TRUE(Row(needs, 1)->FindChild("On")->Active()); // those who are missing are listed now
+    EXPECT_TRUE(Row(needs, 1)->FindChild("On")->Active()); // missing heroes are listed now
 }
 
 TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)

@@ -50,7 +50,7 @@ class Buttons : public SampleScreens
 
     std::string Where() const { return director->GetCurrentScreenKey() + " " + director->GetCurrentDialogKey(); }
 
-    // Those that a finger reaches. Of rows that are alike, the first.
+    // The buttons that a finger reaches. Of rows that are alike, only the first one's.
     std::vector<Button> Reachable() const
     {
         std::vector<Button> buttons;

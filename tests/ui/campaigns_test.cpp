@@ -163,7 +163,7 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     Settle("map-walked");
     EXPECT_LT(std::abs(flagFrom("Node3")), std::abs(flagFrom("Node2")));
 
-    // Beside the panel it closes, and the stars have room.
+    // A tap beside the panel closes it, and the stars have room.
     EXPECT_FALSE(At("Stars/Active/Bar")->Active());
     TapOn(At("Focus"));
     Settle("stars");
@@ -182,7 +182,7 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
               2u);
     CloseDialog();
 
-    // Also while all isn't known yet of the level that he has just tapped.
+    // The stars stay, also while all isn't known yet of the level that the player has just tapped.
     screens->SelectLevel("level_1_1", true);
     EXPECT_FALSE(At("Info")->Active());
     At("Map")->Get<Button>()->clicked.Fire();
@@ -291,12 +291,12 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Open(TeamSelectScreen::Show("level_1_1"), "two");
     EXPECT_EQ(Shown("Team"), (Names{"hero_tide_guard", "hero_thorn_archer"}));
 
-    // Another one in his place; then the same again.
+    // Another hero may come in the guard's place.
     TapHero("hero_tide_guard", "replace");
     EXPECT_EQ(Shown("Heroes").front(), "hero_tide_guard");
     EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_thorn_archer"), 0);
 
-    // What he can do, and the way to raise him.
+    // Tells the hero's ability, and the way to raise him.
     Tap("Info/Ability", "ability");
     EXPECT_EQ(The<TooltipManager>().CurrentTarget(), At("Info/Ability"));
     Tap("Info/LevelUp", "raised");
@@ -306,7 +306,7 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Done", "saved");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
 
-    // A whole team: he who goes makes room, and nobody comes who was only looked at.
+    // The choice of a whole team: a hero who goes makes room, and a choice that is cancelled changes nothing.
     Tap("Buttons/Quick", "quick");
     TapHero("hero_moss_healer", "without");
     TapHero("hero_dawn_cleric", "with");
@@ -325,7 +325,7 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Done", "quick-saved");
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_dawn_cleric"}));
 
-    // Everything twice.
+    // Fast second taps do nothing.
     const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
     TapTwice("Tabs/Tab2", "second-team");
     EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
@@ -542,7 +542,7 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
 
-    // It closes while he chooses. He is told when he is back, and leaves that screen, not this one.
+    // The tower closes while the player chooses. He is told when he is back, and leaves that screen, not this one.
     for (const char* chapter : {"chapter_1_normal", "chapter_2_normal"})
         Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress(chapter, 0));
     DailyRolloverEvent::Fire();

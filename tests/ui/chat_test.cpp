@@ -57,7 +57,7 @@ class Chat : public SampleScreens
         Settings::Use(cut);
     }
 
-    // Somebody next door says so many things, and some of them at length.
+    // Another player says so many things, and some of them at length.
     void Say(int messages)
     {
         const std::string url = The<net::ILogin>().GameServerUrl();
@@ -140,7 +140,7 @@ TEST_F(Chat, WithoutAConnectionTheTextComesBack)
     EXPECT_EQ(field->Text(), "");
     const std::size_t before = Service().GetAllMessages().size();
     Wait(11);
-    EXPECT_GT(Service().GetAllMessages().size(), before); // somebody is
+    EXPECT_GT(Service().GetAllMessages().size(), before); // somebody has answered
 }
 
 TEST_F(Chat, WhatCouldNotBeSentComesBackInItsOrderAndInItsRoom)

@@ -24,7 +24,7 @@ struct HeroStageTest : SampleScreens
         return found;
     }
 
-    // Over a fifth of the screen, within a tenth of a second.
+    // Swipes over a fifth of the screen, within a tenth of a second.
     float SwipeAt(int framesPerSecond)
     {
         Rig()->Reset();

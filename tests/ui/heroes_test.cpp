@@ -40,7 +40,7 @@ struct HeroScreens : SampleScreens
         FAIL() << list;
     }
 
-    // The first place in the price of a page, and so many of those who may be consumed.
+    // Taps the first place in the price of a page, and so many of the heroes who may be consumed.
     void Choose(const std::string& page, int count)
     {
         const auto chips = Find((page + "/Costs").c_str())->GetInChildren<heroes::CostViewModel>();
@@ -259,7 +259,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     Settle("gear-again");
     EXPECT_GT(Guard()->HeroScore, score);
 
-    // Others are compared with it.
+    // Other pieces are compared with the worn one.
     if (!gear->GetAllEquipmentForSlot(piece->Slot).empty()) TapFirst((page + "Places").c_str(), isIt);
     Settle("gear-own");
     TapOn(Find((page + "Card1/Wear").c_str()));
@@ -347,7 +347,7 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     const auto* evolve = Find("Column/Panel/Evolution/Step/Button")->Get<ThemedZorvikButton>();
     ASSERT_EQ(evolve->GetThemeName(), "button-gold");
 
-    // He looks at all of them, and locks them.
+    // The player looks at all other heroes, and locks them.
     TapOn(Find("Column/Info/Off"));
     for (std::size_t i = 1; i < others.size(); i++)
     {
@@ -361,7 +361,7 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     TapOn(Find("Column/Evolution/Off"));
     Settle("nobody-is-chosen");
     EXPECT_EQ(evolve->GetThemeName(), "button-off");
-    TapOn(evolve->Host()); // it says what is missing
+    TapOn(evolve->Host()); // the button says what is missing
     Settle("nobody-to-choose");
     EXPECT_EQ(director->GetCurrentDialogKey(), "hero_fusion");
 }
@@ -462,7 +462,7 @@ TEST_F(HeroScreens, ASecondTapAsksNoSecondQuestion)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-// The session ends before he taps, twice each time.
+// The session ends before the player taps, twice each time.
 TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
 {
     const auto expire = [] {

@@ -45,7 +45,7 @@ TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
     PressEscape();
     EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
     {
-        const auto circle = director->ShowLoadingCircle(); // it keeps touches away, too
+        const auto circle = director->ShowLoadingCircle(); // the circle keeps touches away, too
         PressEscape();
         EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
     }

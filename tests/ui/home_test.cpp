@@ -25,12 +25,12 @@ namespace
 class Home : public SampleScreens
 {
   protected:
-    // Another name makes them anew.
+    // Services are fetched each time: another name makes them anew.
     static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
     static AccountService& Account() { return The<AccountService>(); }
     static int Gems() { return The<WalletService>().GetCurrency("hard_currency"); }
 
-    // As somebody has them who has played for a while.
+    // Wins the chapters that somebody who has played for a while has won.
     void HavePlayed()
     {
         Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
@@ -172,7 +172,7 @@ TEST_F(Home, WhoCantPayKeepsHisName)
     EXPECT_EQ(Gems(), 99);
 }
 
-// Whether that happens before he pays or after it.
+// The session expires before the player pays, or after it.
 TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
 {
     Server().SetCanRetryNetworkErrors();
@@ -388,7 +388,7 @@ TEST_F(Home, NoNameOnARankingIsReadAsMarkup)
     EXPECT_GT(shown, 0);
 }
 
-// While it is renewed, nobody knows how far the player is.
+// While the session is renewed, nobody knows how far the player is.
 TEST_F(Home, WaysLeadOnThoughTheSessionExpiresMeanwhile)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));

@@ -35,7 +35,7 @@ class Mailbox : public SampleScreens
         return mailbox->FindChild("Letters")->Get<RecyclingGrid>()->Count();
     }
 
-    // Fourth in the bronze league.
+    // The week ends with the player as the fourth in the bronze league.
     void EndWeek()
     {
         Finish(Server().DebugGiveTrophies("leaderboard_arena", 270));
@@ -80,7 +80,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     const int gold = Balance("soft_currency");
     TapOn(mailbox->FindChild("ClaimAll"));
     Settle("all_claimed");
-    Finish(director->PopAllDialogs(false)); // so much was in it
+    Finish(director->PopAllDialogs(false)); // so much was in the letters
     Settle("all_seen");
     EXPECT_EQ(Balance("soft_currency"), gold + 500);
     EXPECT_TRUE(mailbox->FindChild("Letters/Empty")->Active());

@@ -49,7 +49,7 @@ class Matches : public SampleScreens
         Until([] { return false; }, seconds, step);
     }
 
-    // In large steps, and in small ones while the match server lags behind: it would seem to have gone.
+    // Plays in large steps, and in small ones while the match server lags behind: else it would seem to have gone.
     bool IsPlayedToItsEnd()
     {
         std::uint32_t latest = 0;
@@ -119,7 +119,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
         EXPECT_TRUE(Until([&] { return hasFrames(before + 40); }, 5, 0.005f)) << trouble << TestLog::Complaints();
     }
 
-    // He has closed the program, and opens it again.
+    // The player has closed the program, and opens it again.
     auto& running = The<IRunningMatch>();
     The<battle::BattleReturn>().GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
@@ -127,7 +127,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     ASSERT_TRUE(Until([&] { return hasFrames(100); }, 20)) << TestLog::Complaints();
     EXPECT_TRUE(The<battle::GameController>().GameIsRunning());
 
-    // Once more; but he thinks about it for far too long.
+    // The same once more; but the player thinks about it for far too long.
     The<battle::BattleReturn>().GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
     Wait(27, 0.2f);
@@ -176,7 +176,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;
 
-    // A sixth hero finds no place, and he is told.
+    // A sixth hero finds no place, and the player is told.
     Finish(editor.QuickSelectCommand()->ExecuteAsync());
     Settle("arena-picker");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
@@ -185,7 +185,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Settle("arena-full");
     EXPECT_EQ(picker.GetInChildren<FloatyText>().size(), 1u);
 
-    // Somebody is dismantled while the picker is in front.
+    // A hero is dismantled while the picker is in front.
     Finish(ServicesManager::Get<HeroService>()->BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
     Finish(director->PopScreen());
     Settle("arena-without_him");

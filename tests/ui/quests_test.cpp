@@ -194,7 +194,7 @@ TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
         Settle("chain_finished");
         TapOn(chain()->FindChild("Action"));
         for (int i = 0; i < 60 && chain()->Get<ObjectivesQuestViewModel>()->Id() == quest; i++) Wait(oneFrame);
-        TapOn(chain()->FindChild("Action")); // a double tap doesn't follow the next one
+        TapOn(chain()->FindChild("Action")); // a double tap doesn't follow the next quest
         Frames(30);
         Settle(quest);
         EXPECT_EQ(director->GetCurrentScreenKey(), "home");
@@ -232,7 +232,7 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     std::vector<SceneObject*> hits;
     Pointers::HitTest(LocalToScreen(*notes, notes->LocalRect().Center()).value(), hits);
     EXPECT_TRUE(std::ranges::none_of(hits, [&](const SceneObject* hit) { return hit->IsBelow(*notes); }));
-    GoTo("ui-screen-objectives"); // has no room for them
+    GoTo("ui-screen-objectives"); // has no room for notes
     EXPECT_FALSE(notes->Active());
 }
 
@@ -277,7 +277,7 @@ TEST_F(QuestScreens, ASingleQuestIsToldInALine)
         { "name": "Text", "components": [ { "type": "ZorvikText", "ThemeName": "text-quiet" } ] } ] })");
     const auto showing = line->Get<quests::QuestToast>()->Init(Quest::GetData("quest_daily_battles"));
     EXPECT_TRUE(line->Active());
-    Frames(30); // its font
+    Frames(30); // until the font is loaded
     EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(), "Done: Win 3 story battles.");
     Wait(6);
     EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());

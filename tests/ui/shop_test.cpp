@@ -44,7 +44,7 @@ class Shop : public SampleScreens
         return tagger ? tagger->Host() : nullptr;
     }
 
-    // The first in the open aisle.
+    // The first offer in the open aisle.
     const store::ShopOfferCellState& FirstCell() const
     {
         return *On(director->GetCurrentScreen(), "Offers/Content")->GetInChildren<store::ShopOfferCellState>().front();
@@ -70,7 +70,7 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
     Finish(director->PopAllDialogs(false));
     EXPECT_TRUE(FirstCell().IsSoldOut());
 
-    // He stays past midnight.
+    // The player stays past midnight.
     for (int hour = 0; hour < 24; hour++)
     {
         Frame(3600);
@@ -87,7 +87,7 @@ TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
     EXPECT_TRUE(store.HasAisleBeenSeenToday("tomes"));
     EXPECT_FALSE(store.HasAisleBeenSeenToday("featured"));
 
-    // Nor does it go while he looks at the offers.
+    // Nor does the dot go while the player looks at the offers.
     const SceneObject* tab = The<TagRegistry>().Find(Tag::Shop_Tab, "featured")->Host();
     const SceneObject& dot = *tab->GetInParents<store::ShopTabWidget>()->Host()->FindChild("Dot");
     TapOn(tab);
@@ -103,7 +103,7 @@ TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
 
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
 {
-    EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // it isn't open yet
+    EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // the shop isn't open yet
     OpenStore();
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("hard_currency"))); // nobody sells gems
     Finish(server.DebugGiveCurrency("hard_currency", 100));
@@ -116,7 +116,7 @@ TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
     EXPECT_EQ(Has("hard_currency"), gems - 50);
     Finish(director->PopDialog("ui-screen-rewards"));
     ASSERT_EQ(director->GetCurrentDialogKey(), "shop_inline");
-    EXPECT_TRUE(shop.IsRunning()); // he may want more
+    EXPECT_TRUE(shop.IsRunning()); // the player may want more
     CloseDialog("Panel/Header/Close");
     EXPECT_TRUE(Finish(shop));
     EXPECT_FALSE(director->GetCurrentDialog());
@@ -184,7 +184,7 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     EXPECT_EQ(Has("hard_currency"), 100);
 
     CloseDialog("Panel/Content/Offer/Buy");
-    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // his moment
+    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // the hero's moment
     EXPECT_EQ(Has("hard_currency"), 0);
     Settle("his_moment");
     const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();

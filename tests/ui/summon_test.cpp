@@ -61,7 +61,7 @@ TEST_F(Summon, ABookWaitsOpensAndSomebodyComesOnce)
     auto* heroes = ServicesManager::Get<HeroService>();
     for (const HeroRecord& hero : heroes->GetHeroes("hero_moss_healer")) Finish(heroes->BurnVarno(hero->HeroUniqueId));
     Open("moss_book", "hero_moss_healer");
-    Wait(8); // it waits for as long as he likes
+    Wait(8); // the book waits for as long as the player likes
     EXPECT_FALSE(IsHeroThere());
     EXPECT_FALSE(Part("Skip")->Active());
 
@@ -183,7 +183,7 @@ TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
     Settle("classic");
     auto* screen = dynamic_cast<SummoningScreen*>(director->GetCurrentScreen());
     ASSERT_TRUE(screen);
-    // He has no gems, but gold.
+    // The player has no gems, but gold.
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("soft_currency", 20000));
     const std::vector<std::string> offers{"offer_recruitment_tome", "offer_summoning_tome"};
     EXPECT_NE(screen->GetBaseSummonCost(offers).find("1500"), std::string::npos);
@@ -285,7 +285,7 @@ TEST_F(Summon, ABookThatOpenedBeforeTheLineBrokeShowsItsHero)
     };
     makeTrouble("lost");
     TapOn(Part("Open"));
-    Wait(7); // it asks four times
+    Wait(7); // the request is sent four times
     makeTrouble("over");
     const SceneObject* reconnect = nullptr;
     engine->Walk(Inactive::Skip, [&](const SceneObject& object) {

@@ -45,7 +45,7 @@ TEST_F(Dialogs, MessagesLieOnEachOtherAndTellWhenTheyHaveGone)
     Settle("one_left");
     EXPECT_EQ(gone, "upper ");
     EXPECT_EQ(TextOf("Panel/Content/Body"), "no key but a text");
-    TapBeside(); // this one stays
+    TapBeside(); // this dialog stays
     Settle("stays");
     ASSERT_TRUE(director->GetCurrentDialog());
     TapOn(Panel("Panel/Buttons/Confirm"));

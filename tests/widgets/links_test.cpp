@@ -123,7 +123,7 @@ TEST_F(Links, TheMarketplaceGetsAPasswordThatHoldsOnce)
     EXPECT_FALSE(URLHelper::Has(URLType::NftMarketplaceDefault));
     market = "https://market.example/offers?otp={0}";
     EXPECT_EQ(RunFlow(net::PlayerLaunch::SendConfigRequest()), 200);
-    EXPECT_EQ(URLHelper::GetBase(URLType::NftMarketplaceForVarno, true), market); // it has none of its own
+    EXPECT_EQ(URLHelper::GetBase(URLType::NftMarketplaceForVarno, true), market); // Varno have no market of their own
 
     const auto address = RunFlow(URLHelper::AddressWithOTP(URLType::NftMarketplaceDefault, "/offers", "/offers/7"));
     EXPECT_EQ(address, "https://market.example/offers/7?otp=a%20b%26c");

@@ -58,7 +58,7 @@ class Popups : public ToolkitTest
         RunFlow(gameData.LoadSOResource<SO_PopupPriorityData>(Made(std::move(file))));
     }
 
-    // All that a visit shows.
+    // All popups that a visit shows.
     std::string Visit()
     {
         std::string shown;
@@ -90,5 +90,5 @@ TEST_F(Popups, ThatWereNotShownAfterAllDontCount)
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, false), "daily");
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, true), "hourly");
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, true, false), "forced");
-    EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, false), ""); // one was shown all the same
+    EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, false), ""); // a popup was shown after all
 }

@@ -140,7 +140,7 @@ TEST_F(RewardsTest, AMaterialTellsWhereItIsFound)
     Settle("material");
     EXPECT_NE(TextOf("Panel/Header/Title"), "");
     EXPECT_TRUE(InDialog("Panel/Content/Places/Place1")->Active());
-    GenericDialog::Show("a", "b"); // it lies above
+    GenericDialog::Show("a", "b"); // this dialog lies above
     Settle("above");
     EXPECT_EQ(TestLog::Complaints(), "");
 }

@@ -33,9 +33,9 @@ struct Settings : IMasterClientTimeSettings, IHasAbDataConfig
     const AbTests tests;
 };
 
-// Deploys whoever comes next as soon as there are points for it: blockers onto the way, others where they reach much of
-// it, shooters also for those who fly, healers beside the others. Abilities are used when there is somebody to use them
-// on.
+// Deploys the team's heroes in turn, each as soon as there are points for him: blockers onto the way, others where they
+// reach much of it, shooters also for enemies who fly, healers beside the others. Abilities are used when there is
+// somebody to use them on.
 class SensiblePlayer
 {
   public:
@@ -66,7 +66,7 @@ class SensiblePlayer
         {
             if (hero->IsDeployed() || hero->GetRemainingDeployCooldown() > 0) continue;
             if (_player.CanPurchaseHero(*hero)) Deploy(*hero);
-            return; // it is saved for
+            return; // the points are saved for this hero
         }
     }
 
@@ -137,7 +137,7 @@ class SensiblePlayer
     ISimContext& _context;
     PcgRandom& _random;
     Player& _player;
-    PlaceMap<Int2, int> _ways, _airWays; // how many lead over a tile
+    PlaceMap<Int2, int> _ways, _airWays; // how many ways lead over a tile
 };
 
 struct Record
@@ -152,7 +152,7 @@ int Percent(int part, int whole)
 }
 } // namespace
 
-// With somebody who can stand in the way, if there is one.
+// Chooses a random team, with a hero who blocks enemies if there is one.
 static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, PcgRandom& random,
                                             const BalanceOptions& options)
 {
@@ -175,7 +175,7 @@ static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, P
     return team;
 }
 
-// As the game shows it beside the one that a level recommends.
+// The team's power, as the game shows it beside the power that a level recommends.
 static int PowerOf(const std::vector<HeroSnapshot>& team, const IGameDataProvider& gameData)
 {
     int power = 0;

@@ -12,7 +12,7 @@ struct BalanceOptions
 {
     std::string level;
     int battles = 100, heroLevel = 1, heroSkill = 1;
-    std::vector<std::string> heroes; // everybody, if there are none
+    std::vector<std::string> heroes; // all heroes, if none are named
 };
 
 void Balance(const BalanceOptions& options);

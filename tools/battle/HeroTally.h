@@ -1,5 +1,5 @@
 #pragma once
-// What each hero did in a battle, also by what it left behind, such as a burn; and which enemies got through.
+// What each hero did in a battle, also by what he left behind, such as a burn; and which enemies got through.
 #include "KeltoRules/HeroSnapshot.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/combat/CombatManager.h"
@@ -50,7 +50,7 @@ class HeroTally : public HubListener
         Count(heal.sourceHandle, [&](HeroDeeds& hero) { hero.healing += healed; });
     }
 
-    // One with several casts has the same context in all of them.
+    // A skill with several casts has the same context in all of them.
     void HandleCast(SkillHandle skill, SkillContextHandle context)
     {
         const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);

@@ -37,7 +37,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         StatusEffectAppliedEvent::RegisterListener<&Runner::HandleStatusEffect>(hub, this);
     }
 
-    // To its end.
+    // Plays the battle to its end.
     const BattleEndData& Fight()
     {
         const GameMode gameMode = _script.bots.empty() ? GameMode::SinglePlayer : GameMode::PlayerVsPlayer;
@@ -210,7 +210,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         return checksum;
     }
 
-    // Lines
+    // The lines of the output
 
     std::ostream& Line() { return _lines << Format("{0:F2} ", Now()); }
 
@@ -239,7 +239,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
 
     void HandleStatusEffect(IUnit& unit, StatusEffectApplication& effect)
     {
-        if (effect.GetApplicationContext().sourceSkillContext.IsValid()) // not those of the level
+        if (effect.GetApplicationContext().sourceSkillContext.IsValid()) // not the effects of the level
             Line() << unit.GetDataId() << " gets " << effect.GetDefinition().Id << "\n";
     }
 

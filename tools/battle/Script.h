@@ -26,7 +26,7 @@ struct Script
     int heroLevel = 1;
     int heroSkill = 1;
     std::vector<std::string> team;
-    std::map<std::string, HeroUniqueId> ids; // by which a player has them; else they are counted
+    std::map<std::string, HeroUniqueId> ids; // the player's ids of these heroes; heroes without one are counted
     std::vector<std::string> bots;
     std::vector<Command> commands;
 };
@@ -45,7 +45,7 @@ inline Command ReadCommand(const std::string& time, std::istream& line)
     return command;
 }
 
-// As a player would have him: evolved as far as his level asks for.
+// A hero as a player would have him: evolved as far as his level asks for.
 inline HeroSnapshot RaisedHero(const std::string& id, int level, int skill, const IGameDataProvider& gameData)
 {
     const auto* row = gameData.GetItem<SO_HeroData>(id);

@@ -3,9 +3,9 @@
 //     battle FILE [again|replay]
 //     battle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL [HERO ...]]]]
 //
-// The second plays a level many times with random teams: Balance.h. The first tells of the battle, of the same one after
-// a restart, or of the one that its recording makes. A battle that goes another way after the restart ends there, with
-// what differs.
+// The second plays a level many times with random teams: Balance.h. The first tells of the battle; with `again`, of the
+// same battle after a restart; with `replay`, of the one that its recording makes. A battle that goes another way after
+// the restart ends there, with what differs.
 //
 //     level level_1_1
 //     seed 7

@@ -1,4 +1,4 @@
-// Makes plain records of the tables that battle frames consist of, and what reads and writes them.
+// Makes plain records of the tables that battle frames consist of, and the functions that read and write them.
 //
 //     framerecords OUT SCHEMA...        writes records_generated.h and wire_generated.h to the folder OUT
 //

@@ -20,7 +20,7 @@ static void AddAtlas(Ids& ids, const std::string& atlas, const nlohmann::json& s
     }
 }
 
-// A group of one kind, "sprites".
+// Adds the names of a group whose assets are of one kind, such as "sprites".
 static void AddGroup(Ids& ids, const std::string& kinds, const nlohmann::json& group)
 {
     static const std::string levels = "Assets/Scenes/Levels/"; // rows name these without it
@@ -34,7 +34,8 @@ static void AddGroup(Ids& ids, const std::string& kinds, const nlohmann::json& g
     }
 }
 
-// Files are called NAME.KIND.json, or GROUP.KINDs.json and have several by name; GROUP.assets.json has such groups.
+// An asset's file is called NAME.KIND.json. GROUP.KINDs.json has several assets by name, GROUP.assets.json several such
+// groups.
 Ids ReadAssetNames(const std::string& folder)
 {
     Ids ids;
@@ -50,7 +51,7 @@ Ids ReadAssetNames(const std::string& folder)
         if (!kind.ends_with("s") && !isMap) continue;
         std::ifstream file(path);
         const auto json = nlohmann::json::parse(file, nullptr, false);
-        if (!json.is_object()) continue; // the game tells of it
+        if (!json.is_object()) continue; // the game reports such a file
         if (isMap)
             AddPlaces(json, ids["asset." + address]);
         else if (kind == "atlas")

@@ -6,7 +6,7 @@ using nlohmann::json;
 
 using RowsByKey = std::map<std::string, const Row*>;
 
-// Calls it with each object in there and its place, the outer ones first.
+// Calls a function with each object in a value and the object's place, the outer ones first.
 template <class Function>
 static void ForEachObject(const json& value, const std::string& place, Function&& function)
 {
@@ -117,7 +117,7 @@ static void CheckVariables(const std::vector<FamilyRows>& families, Mistakes& mi
     }
 }
 
-// Who looks for targets, but has neither a range nor a radius.
+// Steps and actions that look for targets, but have neither a range nor a radius.
 static void CheckReach(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
@@ -218,7 +218,7 @@ static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mist
     }
 }
 
-// One that can't be read takes all variables of its hero with it.
+// A variable that can't be read takes all variables of its hero with it.
 static void CheckHeroVariables(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey ranges = RowsOf(families, "Ranges"), effects = RowsOf(families, "StatusEffectsData");
@@ -228,7 +228,7 @@ static void CheckHeroVariables(const std::vector<FamilyRows>& families, Mistakes
             for (const json& value : variable.value("VarData", json::array()))
             {
                 const std::string text = value.is_string() ? value.get<std::string>() : "";
-                if (text.empty()) continue; // as the one before
+                if (text.empty()) continue; // the same as the value before
                 if (type == "Range" && !ranges.contains(text))
                     mistakes.Add(place + ".VarData", "there is no " + text + " in Ranges");
                 else if (type == "StatusEffect" && !effects.contains(text))

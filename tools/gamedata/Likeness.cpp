@@ -25,7 +25,7 @@ static bool AreInOneFamily(const std::vector<FamilyRows>& families, const std::s
     });
 }
 
-// An id alone is an entry like one that is there, with this id in place of its own.
+// An id alone stands for an entry like one that is in the list already, with this id in place of that entry's.
 static json EntryLike(const json& entries, const std::string& id, const std::vector<FamilyRows>& families)
 {
     for (json entry : entries)
@@ -102,7 +102,7 @@ static void Change(json& value, const json& changes)
     }
 }
 
-// "{projectile}" is what the row says in lower case.
+// Fills "{projectile}" with the row's member of that name, in lower case, and removes the member.
 static void FillPlaces(Row& row, Mistakes& mistakes)
 {
     const json members = row.value;

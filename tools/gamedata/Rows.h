@@ -14,7 +14,7 @@ struct Mistakes
 
     void Add(const std::string& place, const std::string& what);
 
-    // What several places lack is told at the first, with how many they are.
+    // A mistake that several places share is told at the first, with the number of places.
     void AddMissing(const std::string& place, const std::string& what);
 
   private:

@@ -22,7 +22,7 @@ class Schema
 
     std::vector<FamilySchema> families;
 
-    // By its name in the code: "HeroScalingIDs" is hero_scaling_i_ds. Nothing when there is none.
+    // Finds a member by its name in the code: "HeroScalingIDs" is hero_scaling_i_ds. Nothing when there is none.
     const FieldDef* Member(const StructDef& table, const std::string& name);
 
   private:

@@ -71,7 +71,7 @@ json WithSeries(const json& rows, const std::string& place, Mistakes& mistakes)
     return all;
 }
 
-// "{key}" is the row's key, "{name}" that without its first word: "hero_tide_guard" is called "tide_guard".
+// "{key}" is the row's key, "{name}" the key without its first word: "hero_tide_guard" is called "tide_guard".
 static json WithNames(json value, const std::string& key)
 {
     ForEachText(value, [&](json& text) {
@@ -83,7 +83,7 @@ static json WithNames(json value, const std::string& key)
 
 static const std::string each = "each";
 
-// "{NatStar}" is what the row has there.
+// Fills "{NatStar}" with the row's own member of that name.
 static void FillFromRow(json& shared, const json& row, const std::string& place, Mistakes& mistakes)
 {
     static const std::regex member(R"(\{([A-Z]\w*)\})");

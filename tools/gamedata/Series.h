@@ -10,6 +10,7 @@
 // The rows that a list of rows stands for. What is no list stays.
 nlohmann::json WithSeries(const nlohmann::json& rows, const std::string& place, Mistakes& mistakes);
 
-// What rows share is written once: as "each", for all rows of the family, where "{NatStar}" is what the row has there; or as "each HeroData", a row for every hero
-// without one of his own. In a text, "{each HeroData but hero_tide_dancer}" has their keys.
+// Members that rows share are written once: as "each", for all rows of the family, where "{NatStar}" is the row's own
+// member; or as "each HeroData", a row for every hero without one of his own. In a text, "{each HeroData but
+// hero_tide_dancer}" has their keys.
 void AddForEach(std::vector<FamilyRows>& families, Mistakes& mistakes);

@@ -66,7 +66,7 @@ static json InFull(const std::string& table, const json& value)
     if (table == "RangeSource" && value.is_string())
         return {{"Source", ofHero ? "HeroProgressionVariable" : "Static"}, {"Id", name}};
     json members = json::object();
-    if (table == "TargetFilter") // everybody
+    if (table == "TargetFilter") // without a filter, everybody is a target
         members = {{"UnitTypeTargeting", "Both"},
                    {"HeroRoleTargeting", "Everything"},
                    {"UnitElementTargeting", "Everything"},
@@ -79,7 +79,7 @@ static json InFull(const std::string& table, const json& value)
     return members;
 }
 
-// Scripts have all their member records, so those that were left out are added. Who names a range means it.
+// Adds the member records that were left out, since scripts have all of them. A script that names a range aims by it.
 static void Complete(json& value, const StructDef& table)
 {
     value = InFull(table.name, value);
@@ -105,7 +105,7 @@ class StepLists
     {
     }
 
-    // Steps that run one after another. Gives what names them to their parent.
+    // Adds steps that run one after another. Returns the names by which their parent lists them.
     json Add(const json& steps, const std::string& event, const std::string& list, bool isRoot, int group = 0)
     {
         json names = json::array();
@@ -182,8 +182,8 @@ static void WriteScript(Row& row, const StructDef& table, const StructDef& stepT
     Complete(row.value, table);
 }
 
-// One enemy after another: "Count" of them, one "Every" so many seconds. Without a "BountyMax" each pays its
-// "BountyMin".
+// Lets enemies come one after another: "Count" of them, one "Every" so many seconds. Without a "BountyMax" each pays
+// its "BountyMin".
 static void LineUp(Row& row)
 {
     json enemies = json::array();

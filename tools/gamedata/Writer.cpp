@@ -90,7 +90,7 @@ static std::string NoMember(const StructDef& table, const std::string& name)
     return "there is no such member in " + table.name + DidYouMean(name, known);
 }
 
-// The id is that of a hero's variable, so what it stands for is only known in a battle.
+// Whether the id is that of a hero's variable: what it stands for is only known in a battle.
 static bool IsOfHero(const nlohmann::json& value)
 {
     const auto source = value.find(value.contains("Source") ? "Source" : "SourceType");
@@ -196,7 +196,7 @@ void Writer::Inline(const Type& type, const Json& value, const std::string& plac
     }
 }
 
-// The range that a whole number of so many bytes has.
+// Whether a whole number fits into so many bytes.
 static bool Fits(std::int64_t number, std::size_t size, bool isUnsigned)
 {
     if (size == 8) return true;

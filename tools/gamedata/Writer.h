@@ -23,7 +23,7 @@ class Writer
 
     flatbuffers::uoffset_t TableOf(const Offsets& apart, const Values& inlined);
 
-    // Numbers and structs lie within what they belong to.
+    // Numbers and structs lie within the table or list that they belong to.
     void Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to);
     std::int64_t Whole(const Type& type, const Json& value, const std::string& place);
 
@@ -37,8 +37,8 @@ class Writer
 
     Schema& _schema;
     Mistakes& _mistakes;
-    // By family, by "SkillScripts.ActionScripts", what a member has in any row: "ColorSetData.ItemId", and by kind of
-    // asset: "asset.sprite".
+    // The known ids: by family, by "SkillScripts.ActionScripts", by a member of any row: "ColorSetData.ItemId", and by
+    // kind of asset: "asset.sprite".
     Ids _keys;
     flatbuffers::FlatBufferBuilder _builder;
 };

@@ -2,7 +2,7 @@
 //
 //     gamedata SCHEMAS ROWS ASSETS OUT [COPIES]        folders below the current one; OUT is made
 //
-// Only what changed is written. For measurements, each row can be there many times.
+// Only files that changed are written. COPIES, for measurements, says how many times each row is there.
 #include "ZorvikCore/Md5.h"
 #include "tools/gamedata/AssetNames.h"
 #include "tools/gamedata/Checks.h"
@@ -20,7 +20,7 @@ static void WriteFile(const std::filesystem::path& path, const std::string& byte
     if (!file.flush()) throw std::runtime_error("The file can't be written: " + path.string());
 }
 
-// Each row so many times, under keys of their own.
+// Repeats each row so many times, under keys of their own.
 static void AddCopies(FamilyRows& family, int copies)
 {
     for (RowList& list : family.lists)
@@ -56,7 +56,7 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
     if (copies > 1)
     {
         for (FamilyRows& family : families) AddCopies(family, copies);
-        Mistakes ofCopies; // nothing else knows them
+        Mistakes ofCopies; // the copies' mistakes, such as unknown keys, aren't told
         write(ofCopies);
     }
 

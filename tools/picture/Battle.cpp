@@ -13,7 +13,7 @@
 
 using namespace battle;
 
-// How it went without a picture.
+// Plays the battle without a picture and returns its recording.
 static std::shared_ptr<const AutoPlayServerLog> Record(const sim::Script& script)
 {
     sim::Runner runner(script);
@@ -51,7 +51,7 @@ void PlayBattle(const std::string& wanted, const std::function<void()>& advance)
     const float until = second.empty() ? 0 : std::stof(second);
     for (int i = 0; i < 100000 && view->GetMainSimElapsedTime() < until; i++) advance();
     if (ClientInputBuffer* commands = SimInputService::Commands())
-        commands->CancelAutoplay(); // a player looks different
+        commands->CancelAutoplay(); // the display shows a player who plays himself
     for (int i = 0; i < 6; i++) advance();
     if (chosen.empty()) return;
     const auto hero = std::ranges::find_if(battle.Recording->heroSnapshots,

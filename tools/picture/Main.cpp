@@ -1,18 +1,18 @@
-// Draws a template as a player would see it, or a sheet of all sprites. One for the world brings its camera. Screens
-// and dialogs take their steps, with the sample's player and what the local servers say of him.
+// Draws a template as a player would see it, or a sheet of all sprites. A template for the world brings its camera.
+// Screens and dialogs take their steps, with the sample's player and what the local servers say of him.
 //
 //     picture ui-screen-home home.png 1080 1920
 //     picture --sprites sprites.png
 //
-// Of what moves, several moments, row by row: eight, a tenth of a second apart, each of 700 x 500 units. A clip can be
-// played on the template. A hero or an enemy stands on a meadow.
+// Draws several moments of what moves, row by row: eight, a tenth of a second apart, each of 700 x 500 units. A clip
+// can be played on the template. A hero or an enemy stands on a meadow.
 //
 //     picture hero_thorn_archer archer.png 700 700
 //     picture effect-coins coins.png 700 500 8 0.1
 //     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
 //
 // A battle of `sample/battles/`, as a player sees it at a second, or from then on, or only a part (left, top, width and
-// height); with a hero's id, she is chosen then:
+// height); with a hero's id, that hero is chosen then:
 //
 //     picture sample/battles/level_1_2.txt@20 battle.png 1080 1920
 //     picture sample/battles/level_1_2.txt@20 moments.png 1080 1920 12 0.1
@@ -76,7 +76,7 @@ static void AddSheet(SceneObject& canvas, Assets& assets)
     }
 }
 
-// Mistakes in assets are told where the picture was asked for.
+// Prints mistakes in assets where the picture was asked for.
 class Complaints : public ILogger
 {
     static void Print(std::string_view text, const LogFields& data)
@@ -101,7 +101,7 @@ class Complaints : public ILogger
     }
 };
 
-// Heroes and enemies are drawn where they live.
+// Puts a hero or an enemy onto a meadow.
 static SceneObject* AddToMeadow(const SceneObject& unit, Assets& assets)
 {
     const auto meadow = assets.LoadNow<Template>("example-unit");
@@ -144,7 +144,7 @@ static void StartGame(Engine& engine)
     if (const TaskResult result = start.Get(); !result.success) throw std::runtime_error(result.errorMessage);
 }
 
-// False if it is no screen. One that waits for something is drawn as it is after ten seconds.
+// False if the template is no screen. A screen that waits for something is drawn as it is after ten seconds.
 static bool TryOpenScreen(Engine& engine, ManualClock& clock, const std::string& address)
 {
     const auto loaded = engine.Part<Assets>().LoadNow<Template>(address);
@@ -157,7 +157,8 @@ static bool TryOpenScreen(Engine& engine, ManualClock& clock, const std::string&
     return true;
 }
 
-// In rows, as large as a person can look at. Only `part` of the screen, in pixels from its upper left corner.
+// Draws the moments in rows, as large as a person can look at. Only `part` of the screen, in pixels from its upper left
+// corner.
 static Bitmap TakeMoments(Engine& engine, ManualClock& clock, int count, double seconds, const Rect& part)
 {
     auto& screen = engine.Part<Screen>();

@@ -31,7 +31,7 @@ int main(int count, char** arguments)
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // the server's threads inherit it
 
-    umask(077); // what players have is their owner's business
+    umask(077); // players' files can only be read by their owner
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
     WebRequestSender::MakeHttpClient("Kelto-Line");
     std::vector<std::unique_ptr<SampleGameServer>> servers;
