@@ -87,6 +87,7 @@ struct WebSocketServer::Server
             if (error) break;
             if (callbacks.message) callbacks.message(number, message);
         }
+        clients.erase(number);
         if (callbacks.closed) callbacks.closed(number, client->stream.reason().reason.c_str());
     }
 
@@ -109,7 +110,8 @@ struct WebSocketServer::Server
         }
         for (auto& [number, message] : messages)
         {
-            const auto client = clients[number].lock();
+            const auto found = clients.find(number);
+            const auto client = found == clients.end() ? nullptr : found->second.lock();
             if (!client) continue;
             client->outgoing.push_back(std::move(message));
             if (client->outgoing.size() == 1) Start(Write(client));

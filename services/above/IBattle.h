@@ -1,5 +1,5 @@
 #pragma once
-// The battle, for who must not know it.
+// The battle, for code that lies below it.
 #include "ZorvikCore/Flow.h"
 #include <string>
 #include <vector>

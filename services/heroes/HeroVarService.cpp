@@ -25,7 +25,7 @@ std::optional<sim::HeroVarData> HeroVarService::GenerateHeroVarData(std::string_
     return result.IsValid() ? std::optional(std::move(result.Data)) : std::nullopt;
 }
 
-// All three stay until the program ends: a battle may outlive the session.
+// The three services stay until the program ends: a battle may outlive the session.
 static Task<TaskResult> MakeHeroRules()
 {
     const auto& gameData = The<GameDataService>();

@@ -117,7 +117,7 @@ const sim::GridRange* Hero::GetRange(std::string_view id)
 
 // --- Their next steps
 
-// Prices name materials for everybody; each element and role has its own.
+// Game data name a price in materials of any element and role; this is the price in those of the hero.
 static CurrencyPairs PriceFor(std::string_view heroId, std::string_view cost)
 {
     CurrencyPairs prices = Parsing::ParseCurrencyRequirements(cost);

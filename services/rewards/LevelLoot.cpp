@@ -176,7 +176,7 @@ std::vector<LootDisplayData> LevelLootDisplayData::GetAllCollapsedAndSorted(bool
     return items;
 }
 
-// Each table once in a chain, which also ends circles.
+// Follows each table once in a chain, so that circles end.
 static void AddRow(LevelLootDisplayData& display, LootReward::Category category, const data::LootTableDataT& row,
                    float odds, std::set<std::string>& visited)
 {
@@ -193,7 +193,7 @@ static void AddRow(LevelLootDisplayData& display, LootReward::Category category,
         AddRow(display, category, *chance.row, odds * chance.odds, visited);
 }
 
-// With all that may come out of the table, to the end of its chain.
+// Shows all rewards that may come out of the table, to the end of its chain.
 static void AddLootTable(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table)
 {
     const auto* rows = LootTable::GetRows(table.Id);

@@ -51,7 +51,7 @@ TEST_F(SampleTest, EveryButtonIsAnswered)
     for (const auto& address : assets.Addresses<Template>())
     {
         const auto loaded = assets.LoadNow<Template>(address);
-        const bool isInsideOthers = !address.starts_with("ui-screen-"); // they close
+        const bool isInsideOthers = !address.starts_with("ui-screen-"); // may close a dialog around it
         for (const ZorvikButton* button : loaded->Root()->GetInChildren<ZorvikButton>(Inactive::Include))
         {
             if (!button->Action().empty() && !(isInsideOthers && button->Action() == "DialogDidCancel"))
