@@ -126,7 +126,6 @@ Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
 {
-    _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
                                         LevelInfoDialog::Callback::To<&LevelSelectScreen::OnAutobattle>(this));
     PlaylistAudioEvents::ChangeMusicTrack::Fire("music-outgame", 2, false);
