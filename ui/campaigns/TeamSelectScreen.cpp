@@ -47,7 +47,7 @@ namespace campaigns
 REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(_teamNameEditTitle),
         Field(_teamNameEditBody), Field(_insufficientHeroesTitle), Field(_insufficientHeroesBody),
         Field(_defaultTeamNameString), Field(_title), Field(_difficultyText), Field(_hint), Field(_lockedReasonText),
-        Field(_difficultyBackground), Field(_battle), Method(OnBattleButton), Method(GoBack), Field(_quickSelect),
+        Field(_difficultyBackground), Field(_battle), Method(OnBattleButton), Field(_quickSelect),
         Method(OnQuickSelect), Method(OnEmptyPlace), Method(OnElements), Field(_teamHeroButtons),
         Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab), Field(_availableHeroesDot),
         Field(_missingReqHeroFam), Field(_heroesLockedContainer), Field(_autoplayDetailsHint), Field(_currency),
