@@ -42,7 +42,6 @@ class CameraToggle : public engine::Component
     void Switch(bool toSecondary);
 
     Ref<CameraToggleDrag> _left, _right;
-    Ref<ZorvikButton> _button;
     Ref<engine::Slider> _slider; // where it stands
     bool _isLeft = false;        // at the secondary view
     Turns _slides;
