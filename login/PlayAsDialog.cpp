@@ -14,7 +14,7 @@ namespace login
 REFLECT(PlayAsDialog, ScreenDialogController, Field(_widgets), Field(_tosToggle1), Field(_tosToggle2),
         Field(_guestUndead), Field(_gpgUndead), Field(_titleText), Field(_updateDescriptionText), Method(OnTosChanged),
         Method(OnOtherTosChanged))
-REFLECT(PrivacyPolicyDialog, ScreenDialogController, Field(_body), Field(_confirmButton), Field(_closeButton))
+REFLECT(PrivacyPolicyDialog, ScreenDialogController, Field(_body), Method(Close))
 
 Task<bool> PlayAsDialog::Ask(InitData data)
 {
@@ -82,8 +82,6 @@ Task<> PrivacyPolicyDialog::OnBeginScreen(Any userData)
     for (std::size_t at = 0; (at = text.find("\"\"", at)) != text.npos; at++) text.erase(at, 1); // as tables write them
     _body->SetText(text);
     _onDone = data->onDone;
-    for (const auto& button : {_confirmButton, _closeButton})
-        if (button) button->SetAction<&PrivacyPolicyDialog::Close>(this);
     The<ScreenDirector>().AddToOverlay(Host());
     return DoneTask();
 }

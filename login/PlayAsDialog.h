@@ -58,7 +58,6 @@ class PrivacyPolicyDialog : public ScreenDialogController
     Task<> Close();
 
     Ref<ZorvikText> _body;
-    Ref<ZorvikButton> _confirmButton, _closeButton;
     Delegate<void()> _onDone;
 };
 } // namespace login

@@ -41,7 +41,6 @@ Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
     SetShown(_nonSpinnerContainer, pictures > 0);
     SetShown(_multiArrowImage, pictures > 1 && part->useArrow);
     SetShown(_closeButton, !part->uncloseable);
-    _closeButton->SetAction<&DialogBubbleDialog::DialogDidCancel>(this);
     SetCancelOnDialogDividerClick(!part->uncloseable);
     ShowCaptions(part->captions, wanted);
     return ShowPictures(part->spritePacks, pictures);

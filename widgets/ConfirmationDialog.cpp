@@ -5,7 +5,8 @@
 #include "widgets/ShowDialog.h"
 
 REFLECT(ConfirmationDialog, AnsweringDialog, Field(_titleText), Field(_bodyText), Field(_cancelButton),
-        Field(_confirmButton), Field(_closeButton), Field(_clipboardableComponent), Field(_hyperlinkComponent))
+        Field(_confirmButton), Field(_closeButton), Field(_clipboardableComponent), Field(_hyperlinkComponent),
+        Method(CancelPressed), Method(ConfirmPressed), Method(ClosePressed))
 
 void ConfirmationDialog::Show(InitData data, std::string dialog)
 {
@@ -28,9 +29,6 @@ Task<> ConfirmationDialog::OnBeginScreen(Any userData)
     const auto* given = userData.Get<InitData>();
     const InitData data = given ? *given : InitData{};
     _callback = data.callback;
-    _cancelButton->SetAction<&ConfirmationDialog::CancelPressed>(this);
-    _confirmButton->SetAction<&ConfirmationDialog::ConfirmPressed>(this);
-    _closeButton->SetAction<&ConfirmationDialog::ClosePressed>(this);
     _closeButton->Host()->SetActive(data.showCloseButton);
     _clipboardableComponent->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
     _hyperlinkComponent->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);

@@ -17,7 +17,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
 
-REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_confirmButton))
+REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Method(ConfirmPressed), Field(_confirmButton))
 
 static const data::CampaignDataT* FindCampaign(const std::string& id)
 {
@@ -62,7 +62,6 @@ static CurrencyPairs PriceOf(const std::string& campaignId)
 Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
 {
     _campaignId = userData.GetOr(std::string());
-    _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
     _bodyText->SetText(Translate("desc_open_dungeon", Translate(campaign->TitleId.Str()),

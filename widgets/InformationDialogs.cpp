@@ -23,20 +23,11 @@
 using namespace engine;
 
 REFLECT(MatLocationInfoCell, Component, Field(_levelOrCampaignTitleText), Field(_oddsText), Field(_goText),
-        Field(_goButton))
+        Field(_goButton), Method(GoToLocation))
 REFLECT(MaterialInfoDialog, ScreenDialogController, Field(_title), Field(_body), Field(_ownText), Field(_opensInText),
-        Field(_icon), Field(_confirmButton), Field(_closeButton), Field(_howToObtainHideObj),
-        Field(_matLocationInfoCells), Field(_owershipFormatId))
-REFLECT(SummonRatesDialog, ScreenDialogController, Field(_rgbRatesText), Field(_ldRatesText), Field(_combinedRates),
-        Field(_confirmButton), Field(_closeButton))
-REFLECT(ElementInformationDialog, ScreenDialogController, Field(_confirmButton), Field(_closeButton))
-
-template <class Dialog>
-static void BindToClosing(Dialog* dialog, const std::initializer_list<Ref<ZorvikButton>>& buttons)
-{
-    for (const auto& button : buttons)
-        if (button) button->SetActionCallback(ButtonAction(dialog, [dialog] { return dialog->PopDialog(true); }));
-}
+        Field(_icon), Field(_howToObtainHideObj), Field(_matLocationInfoCells), Field(_owershipFormatId))
+REFLECT(SummonRatesDialog, ScreenDialogController, Field(_rgbRatesText), Field(_ldRatesText), Field(_combinedRates))
+REFLECT(ElementInformationDialog, ScreenDialogController)
 
 // --- a material
 
@@ -49,7 +40,6 @@ void MatLocationInfoCell::Init(const std::string& title, const std::string& odds
     _oddsText->SetText(odds);
     _goText->SetText(Translate(isLocked ? "label_locked" : "label_show_me"));
     _goButton->Host()->SetActive(true);
-    _goButton->SetAction<&MatLocationInfoCell::GoToLocation>(this);
     _goButton->SetInteractable(!isLocked && !_goToLocation.empty());
 }
 
@@ -71,7 +61,6 @@ Task<> MaterialInfoDialog::Show(std::string materialId)
 
 Task<> MaterialInfoDialog::OnBeginScreen(Any userData)
 {
-    BindToClosing(this, {_confirmButton, _closeButton});
     _materialId = userData.GetOr(std::string());
     const auto* row = Currency::GetData(_materialId);
     UpdateDialog();
@@ -210,7 +199,6 @@ static SummonRates CalculateRates(const std::string& tomeId)
 
 Task<> SummonRatesDialog::OnBeginScreen(Any userData)
 {
-    BindToClosing(this, {_confirmButton, _closeButton});
     const SummonRates rates = CalculateRates(userData.GetOr(std::string()));
     const auto at = [](const std::vector<float>& values, std::size_t i) { return i < values.size() ? values[i] : 0; };
     const auto write = [](const std::vector<Ref<ZorvikText>>& texts, const auto& rateOf) {
@@ -228,10 +216,4 @@ Task<> SummonRatesDialog::OnBeginScreen(Any userData)
 void ElementInformationDialog::Show()
 {
     ShowDialog("ui-screen-elemental_information_dialog");
-}
-
-Task<> ElementInformationDialog::OnBeginScreen(Any)
-{
-    BindToClosing(this, {_confirmButton, _closeButton});
-    return DoneTask();
 }

@@ -48,7 +48,6 @@ class MaterialInfoDialog : public ScreenDialogController, public engine::IFrameS
 
     Ref<ZorvikText> _title, _body, _ownText, _opensInText;
     Ref<engine::Image> _icon;
-    Ref<ZorvikButton> _confirmButton, _closeButton;
     std::vector<Ref<engine::SceneObject>> _howToObtainHideObj;
     std::vector<Ref<MatLocationInfoCell>> _matLocationInfoCells;
     std::string _owershipFormatId, _materialId;
@@ -65,7 +64,6 @@ class SummonRatesDialog : public ScreenDialogController
 
   private:
     std::vector<Ref<ZorvikText>> _rgbRatesText, _ldRatesText, _combinedRates;
-    Ref<ZorvikButton> _confirmButton, _closeButton;
 };
 
 class ElementInformationDialog : public ScreenDialogController
@@ -73,9 +71,4 @@ class ElementInformationDialog : public ScreenDialogController
     REFLECTED(ElementInformationDialog)
   public:
     static void Show();
-
-    Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _confirmButton, _closeButton;
 };

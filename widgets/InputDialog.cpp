@@ -6,7 +6,8 @@
 #include "widgets/ShowDialog.h"
 
 REFLECT(InputDialog, AnsweringDialog, Field(_titleText), Field(_bodyText), Field(_inputField), Field(_cancelButton),
-        Field(_confirmButton), Field(_closeButton), Method(OnInputSubmit))
+        Field(_confirmButton), Field(_closeButton), Method(OnInputSubmit), Method(CancelPressed),
+        Method(ConfirmPressed), Method(ClosePressed))
 REFLECT(LiveFeedbackInputModal, InputDialog, Field(_feedbackText))
 
 // What the second dialog is started with.
@@ -56,9 +57,6 @@ Task<> InputDialog::OnBeginScreen(Any userData)
 void InputDialog::Begin(const InitData& data)
 {
     _callback = data.callback;
-    _cancelButton->SetAction<&InputDialog::CancelPressed>(this);
-    _confirmButton->SetAction<&InputDialog::ConfirmPressed>(this);
-    _closeButton->SetAction<&InputDialog::ClosePressed>(this);
     _closeButton->Host()->SetActive(data.showCancelButton);
     const auto text = [&](const std::string& key) { return data.localize ? Translate(key) : key; };
     _titleText->SetText(text(data.titleText));

@@ -28,7 +28,7 @@ using namespace engine;
 
 REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot),
         Field(_specialEventBanner), Field(_specialEventText))
-REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton), Field(_externalMenuButton),
+REFLECT(NavigationController, Component, Field(_backButton), Method(OnBackButton), Method(OnQuestToastButton),
         Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen),
         Field(_besideMenu), Method(OnMenuButton))
 
@@ -141,13 +141,9 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
 void NavigationController::OnStarted()
 {
     Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // the bar's menu lies above the screen
-    _backButton->SetAction<&NavigationController::OnBackButton>(this);
     auto* tagger = _backButton->Host()->Get<TaggedButton>();
     if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
         tagger->SetTagInfo(screen->GetBackButtonTag());
-    _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
-    for (const auto& button : {_menuButton, _externalMenuButton})
-        if (button) button->SetAction<&NavigationController::OnMenuButton>(this);
     Setup();
     CurrencyChanged::RegisterListener<&NavigationController::OnCurrencyChanged>(this);
     HeroesRefreshed::RegisterListener<&NavigationController::UpdateNavigationStatus>(this);

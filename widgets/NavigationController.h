@@ -92,7 +92,7 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void ShowMenu();
     void OnCurrencyChanged(const std::string&, int) { UpdateNavigationStatus(); }
 
-    Ref<ZorvikButton> _backButton, _menuButton, _externalMenuButton, _questToastButton;
+    Ref<ZorvikButton> _backButton, _questToastButton;
     Ref<engine::SceneObject> _navButtonsContainer, _besideMenu; // a tap there closes the menu
     std::vector<Ref<NavigationButton>> _navigationButtons;
     bool _menuOpen = false;

@@ -2,7 +2,7 @@
 // Pages, opened in the device's browser; those of the marketplace with a password that holds once.
 //
 //     URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
-//     if (URLHelper::Has(URLType::NftMarketplaceForVarno)) _market->SetAction<&Panel::OnMarket>(this);
+//     _market->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceForVarno));
 //     URLHelper::OpenWithOTP(URLType::NftMarketplaceBestSellers, "/offers", "/offers/" + offerId);
 #include "ZorvikCore/Flow.h"
 #include <cstdint>

@@ -2,13 +2,12 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/ui/Controls.h"
-#include "toolkit/ui/ZorvikButton.h"
 #include <cmath>
 
 namespace battle
 {
 REFLECT(CameraToggleDrag, engine::Component)
-REFLECT(CameraToggle, engine::Component, Field(_left), Field(_right), Field(_button), Field(_slider))
+REFLECT(CameraToggle, engine::Component, Field(_left), Field(_right), Field(_slider), Method(OnClick))
 
 void CameraToggle::Init(float value)
 {
@@ -19,7 +18,6 @@ void CameraToggle::Init(float value)
         strip->Host()->SetActive(false);
     }
     _isLeft = false;
-    _button->clicked.Add<&CameraToggle::OnClick>(this);
     if (_slider) _slider->SetValueSilently(value);
 }
 

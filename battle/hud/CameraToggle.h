@@ -42,7 +42,6 @@ class CameraToggle : public engine::Component
     void Switch(bool toSecondary);
 
     Ref<CameraToggleDrag> _left, _right;
-    Ref<ZorvikButton> _button;
     Ref<engine::Slider> _slider; // its knob shows the present view
     bool _isLeft = false;        // the last tap chose the secondary view
     Turns _slides;

@@ -27,7 +27,9 @@ REFLECT(DefeatDialog, ScreenDialogController, Field(_homeButton), Field(_mapButt
         Field(_difficultyText), Field(_refundText), Field(_recommendedLvlString), Field(_recommendationFailed),
         Field(_recommendationMet), Field(_elementIcon), Field(_difficultyBackground), Field(_tapArea),
         Field(_refundRoot), Field(_refundEnergyIcon), Field(_refundEquipEnergyIcon), Field(_firstTryMarker),
-        Field(_refundAnimator), Field(_animator), Method(OnTimelineReady), Method(OnTimelineFinished))
+        Field(_refundAnimator), Field(_animator), Method(OnTimelineReady), Method(OnTimelineFinished),
+        Method(RestartPressed), Method(HomePressed), Method(MapPressed), Method(TeamSelectPressed),
+        Method(LevelUpPressed), Method(QuestsPressed), Method(SummonPressed))
 REFLECT(DefeatScreenTimelineInterface, engine::Component, Field(_parent), Field(_director), Method(OnScreenFinished))
 
 static void SetText(const Ref<ZorvikText>& text, std::string value)
@@ -168,26 +170,10 @@ void DefeatScreenTimelineInterface::OnScreenFinished()
 
 void DefeatDialog::SetUpButtons()
 {
-    using enum RequestState;
-    _homeButton->SetAction<&DefeatDialog::Leave<Home>>(this);
-    _mapButton->SetAction<&DefeatDialog::Leave<Map>>(this);
-    _teamSelectButton->SetAction<&DefeatDialog::Leave<TeamSelect>>(this);
     _restartButton->SetText(Level::ReplaceEnergyTextVariables(Translate("label_retry"), _data.levelData));
-    _restartButton->SetAction<&DefeatDialog::Leave<Restart>>(this);
     SetShown(_restartButton, _data.showRetry);
     SetShown(_homeButton, !_data.forceRetryIfLoss);
     SetShown(_mapButton, !_data.forceRetryIfLoss);
-
-    const auto improve = [this](const Ref<ZorvikButton>& button, const char* screen) {
-        if (button)
-            button->SetActionCallback(ButtonAction(this, [this, screen] {
-                ImproveBy(screen);
-                return DoneTask();
-            }));
-    };
-    improve(_levelUpButton, "ui-screen-barracks");
-    improve(_questsButton, "ui-screen-objectives");
-    improve(_summonButton, "ui-screen-summon");
 
     SetButtonsInteractable(false);
     // Without a way to fight again, the player may go home at once.
@@ -204,8 +190,7 @@ void DefeatDialog::SetButtonsInteractable(bool isInteractable)
     _restartButton->SetInteractable(isInteractable);
 }
 
-template <DefeatDialog::RequestState request>
-void DefeatDialog::Leave()
+void DefeatDialog::Leave(RequestState request)
 {
     if (!std::exchange(_exitingDialog, true)) _data.callback(request);
 }
@@ -213,7 +198,7 @@ void DefeatDialog::Leave()
 void DefeatDialog::ImproveBy(const char* screen)
 {
     if (!Route::LetsIn(screen, Route::Elsewhere) || _exitingDialog) return;
-    Leave<RequestState::Custom>();
+    Leave(RequestState::Custom);
     The<BattleReturn>().GoToHome(std::make_shared<NavigationInstruction>(screen)).Forget();
 }
 } // namespace battle

@@ -81,9 +81,15 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
 
     void SetUpButtons();
     void SetButtonsInteractable(bool isInteractable);
-    template <RequestState request>
-    void Leave();
+    void Leave(RequestState request);
+    void RestartPressed() { Leave(RequestState::Restart); }
+    void HomePressed() { Leave(RequestState::Home); }
+    void MapPressed() { Leave(RequestState::Map); }
+    void TeamSelectPressed() { Leave(RequestState::TeamSelect); }
     void ImproveBy(const char* screen);
+    void LevelUpPressed() { ImproveBy("ui-screen-barracks"); }
+    void QuestsPressed() { ImproveBy("ui-screen-objectives"); }
+    void SummonPressed() { ImproveBy("ui-screen-summon"); }
     void OnNotEnoughCurrency() { _exitingDialog = false; }
 
     Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton, _questsButton, _levelUpButton, _summonButton;

@@ -8,8 +8,8 @@
 
 namespace battle
 {
-REFLECT(GameplayDebugMenu, ScreenDialogController, Field(_debugCurrencyButton), Field(_debugWinButton),
-        Field(_toggleHpOffsetMode))
+REFLECT(GameplayDebugMenu, ScreenDialogController, Method(GiveCurrency), Method(DebugWin), Method(ToggleHpOffsetMode),
+        Field(_debugWinButton), Field(_toggleHpOffsetMode))
 REFLECT(CombatSettingsDialog, ScreenDialogController, Method(QuitPressed), Method(ClosePressed),
         Field(_debugCurrencyButton))
 
@@ -36,12 +36,7 @@ bool GameplayDebugMenu::HpOffsetOn()
 
 Task<> GameplayDebugMenu::OnBeginScreen(Any)
 {
-    _debugCurrencyButton->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
-    _debugCurrencyButton->SetText("Max Currency");
-    _debugWinButton->SetAction<&GameplayDebugMenu::DebugWin>(this);
-    _debugWinButton->SetText("Debug Win");
     _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // in a match, the player would lose
-    _toggleHpOffsetMode->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
     ShowHpOffset();
     return DoneTask();
 }

@@ -23,7 +23,7 @@ class GameplayDebugMenu : public ScreenDialogController
     void ToggleHpOffsetMode();
     void ShowHpOffset();
 
-    Ref<ThemedZorvikTextButton> _debugCurrencyButton, _debugWinButton, _toggleHpOffsetMode;
+    Ref<ThemedZorvikTextButton> _debugWinButton, _toggleHpOffsetMode;
 };
 
 // "ui-screen-combat_settings": leave the battle, or go on.

@@ -13,7 +13,6 @@
 #include "services/above/ITutorials.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/ZorvikInput.h"
-#include "toolkit/ui/ZorvikButton.h"
 #include <algorithm>
 
 namespace battle
@@ -22,7 +21,7 @@ using namespace GameEvents;
 using namespace TutorialEvents;
 
 REFLECT(HeroBuildButton, ViewModel, Prop(Portrait), Prop(RoleIcon), Prop(ElementIcon), Prop(PlacementIcon),
-        Prop(CostText), Prop(IsLocked), Prop(IsCoolingDown), Prop(CooldownShare), Prop(CooldownText), Field(_button),
+        Prop(CostText), Prop(IsLocked), Prop(IsCoolingDown), Prop(CooldownShare), Prop(CooldownText), Method(OnClick),
         Field(_animator), Field(_deploymentCostTagger), Field(_looks))
 
 void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff draggedOff, RequestFocus requestFocus)
@@ -42,7 +41,6 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
     const std::string& heroId = state.Progress.Id.Str();
     if (auto* tagger = Host()->Get<Tagger>()) tagger->SetAdditionalTagInfo(heroId);
     _deploymentCostTagger->SetAdditionalTagInfo(heroId);
-    _button->clicked.Add<&HeroBuildButton::OnClick>(this);
 
     ClientLevelRestartEvent::RegisterListener<&HeroBuildButton::OnLevelRestarted>(this);
     ClientHeroDeployCooldownChanged::RegisterListener<&HeroBuildButton::OnCooldownChanged>(this);

@@ -60,7 +60,6 @@ class HeroBuildButton : public ViewModel, public engine::IPointerExit, public en
     void OnRestrictDeployment(const std::vector<std::string>& heroIds, bool silent);
     void OnSelectionChanged(ISelectable* selected);
 
-    Ref<ZorvikButton> _button;
     Ref<engine::Animator> _animator; // "selectIn" and "selectOut"
     Ref<Tagger> _deploymentCostTagger;
     Ref<DistributedStateSwitcher> _looks; // "Enabled" and "Disabled"

@@ -23,12 +23,11 @@ namespace battle
 using namespace GameEvents;
 using namespace TutorialEvents::Contingency;
 
-REFLECT(HeroContextMenu, Taggable, Field(_abilityButton), Field(_cancelButton), Field(_abilityIcon),
-        Field(_boostButton), Field(_sellButton), Field(_boostTexts), Field(_sellRefundTexts), Field(_abilitySlider),
-        Field(_manaText), Field(_cpIcon), Field(_manaIcon), Field(_sellRoot), Field(_autoAbilityMarker),
-        Field(_shouldOffsetHeight), Field(_stunnedObjects), Field(_readyObjects), Field(_bufferedObjects),
-        Field(_notReadyObjects), Field(_chargePanel), Field(_gamePausedStateSwitcher), Field(_readyColor),
-        Field(_unreadyColor))
+REFLECT(HeroContextMenu, Taggable, Method(UseAbility), Field(_abilityIcon), Field(_boostButton), Field(_sellButton),
+        Field(_boostTexts), Field(_sellRefundTexts), Field(_abilitySlider), Field(_manaText), Field(_cpIcon),
+        Field(_manaIcon), Field(_sellRoot), Field(_autoAbilityMarker), Field(_shouldOffsetHeight),
+        Field(_stunnedObjects), Field(_readyObjects), Field(_bufferedObjects), Field(_notReadyObjects),
+        Field(_chargePanel), Field(_gamePausedStateSwitcher), Field(_readyColor), Field(_unreadyColor))
 
 constexpr int chargeSlot = 2;
 constexpr int noFurtherBoost = 999; // the price then
@@ -52,9 +51,6 @@ void HeroContextMenu::OnCreated()
     OnEntitySelectionChange::RegisterListener<&HeroContextMenu::OnSelectionChanged>(this);
     ClientUnitStunStatusChanged::RegisterListener<&HeroContextMenu::OnStunChanged>(this);
     ClientActionSlotChangedBindingEvent::RegisterListener<&HeroContextMenu::OnActionSlotChanged>(this);
-
-    _abilityButton->clicked.Add<&HeroContextMenu::UseAbility>(this);
-    if (_cancelButton) _cancelButton->clicked.Add<&HeroContextMenu::UseAbility>(this);
     SetHiddenState();
 }
 

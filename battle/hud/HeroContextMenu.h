@@ -84,7 +84,6 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     void OnStunChanged(UnitGameplayView& unit);
     void OnActionSlotChanged(const frames::ActionSlotChangedBindingEventDataT& data);
 
-    Ref<ZorvikButton> _abilityButton, _cancelButton;
     Ref<engine::Image> _abilityIcon;
     Ref<ZorvikUndeadImageButton> _boostButton, _sellButton;
     std::vector<Ref<ZorvikText>> _boostTexts, _sellRefundTexts; // in both looks of the buttons

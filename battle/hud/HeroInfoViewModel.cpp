@@ -25,7 +25,7 @@
 namespace battle
 {
 REFLECT(HeroAbilityInfo, ViewModel, Prop(IsShown), Prop(Icon), Prop(Title), Prop(Description), Prop(Trigger),
-        Prop(RegenType), Prop(HasTags), Prop(IsLocked), Prop(LockedText), Prop(MissingMana), Field(_button),
+        Prop(RegenType), Prop(HasTags), Prop(IsLocked), Prop(LockedText), Prop(MissingMana), Method(OnButton),
         Field(_abilityButton), Field(_chargePanel), Field(_offset), Field(_triggerAbilityButtonFromHeroInfo))
 REFLECT(HeroInfoViewModel, ViewModel, Prop(HeroName), Prop(Level), Prop(Role), Prop(SubRole), Prop(Trait), Prop(Cost),
         Prop(Placement), Prop(PlacementIcon), Prop(Power), Prop(Health), Prop(Armor), Prop(Blocks), Prop(BlocksText),
@@ -43,7 +43,6 @@ AbilityRegenType HeroAbilityInfo::GetRegType(SkillSlots slot, const sim::ManaCon
 
 void HeroAbilityInfo::OnCreated()
 {
-    if (_button) _button->clicked.Add<&HeroAbilityInfo::OnButton>(this);
     if (_abilityButton) _abilityButton->clicked.Add<&HeroAbilityInfo::UseAbility>(this);
     GameEvents::ClientHeroManaChanged::RegisterListener<&HeroAbilityInfo::OnManaChanged>(this);
 }

@@ -93,7 +93,7 @@ class HeroAbilityInfo : public ViewModel, public ITooltipable
     void UpdateAbilityButton();
     Task<> UpdateAfterUse();
 
-    Ref<ZorvikButton> _button, _abilityButton;
+    Ref<ZorvikButton> _abilityButton;
     Ref<AbilityChargePanelUI> _chargePanel;
     Vec2 _offset; // of the tooltip
     bool _triggerAbilityButtonFromHeroInfo = false;

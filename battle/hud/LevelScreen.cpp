@@ -42,7 +42,7 @@ REFLECT(LevelScreen, ScreenController, Field(_headerGroup), Field(_nextWaveButto
         Field(_debugButton), Field(_pauseButton), Field(_gameSpeedChangeText), Field(_pauseButtonAnimator),
         Field(_startWaveAnimator), Field(_stringVisualEventAnimator), Field(_stringVisualEventTexts),
         Field(_canvasGroup), Field(_screenEdgeAlert), Field(_screenEdgeAlertCurve), Field(_loadingSpinner),
-        Field(_arcadeTextParent))
+        Field(_arcadeTextParent), Method(ShowQuit), Method(ShowDebug), Method(OnPausePressed), Method(OnSpeedPressed))
 
 static void PlayMusic()
 {
@@ -90,14 +90,9 @@ void LevelScreen::SetUpForLevel()
 
 void LevelScreen::SetUpButtons(bool isPvp)
 {
-    _gameSpeedChangeButton->clicked.Add<&LevelScreen::OnSpeedPressed>(this);
-    _pauseButton->clicked.Add<&LevelScreen::OnPausePressed>(this);
     SetShown(_gameSpeedChangeButton, !isPvp);
     SetShown(_pauseButton, !isPvp);
     if (isPvp) TagSetVisibility::Fire({Tag::Level_Speed}, false);
-
-    _quitButton->SetAction<&GameController::ShowQuit>(&Battle::Game());
-    _debugButton->SetAction<&GameController::ShowDebug>(&Battle::Game());
     SetShown(_debugButton, VersionText::HasOpenedMenu());
     ShowPauseScreen(false);
 
@@ -169,8 +164,18 @@ static bool IsWaitingForEnd()
 
 Task<bool> LevelScreen::OnBackButtonClicked()
 {
-    Battle::Game().ShowQuit();
+    ShowQuit();
     return DoneTask(true);
+}
+
+void LevelScreen::ShowQuit()
+{
+    Battle::Game().ShowQuit();
+}
+
+void LevelScreen::ShowDebug()
+{
+    Battle::Game().ShowDebug();
 }
 
 void LevelScreen::OnPausePressed()

@@ -62,6 +62,8 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     void Listen();
 
     // --- buttons
+    void ShowQuit();
+    void ShowDebug();
     void OnPausePressed();
     void OnSpeedPressed();
     void ShowSpeed(float speed);

@@ -10,14 +10,13 @@ namespace battle
 {
 using namespace GameEvents;
 
-REFLECT(SelectedEntityHud, Taggable, Field(_info), Field(_levelUpButton))
+REFLECT(SelectedEntityHud, Taggable, Field(_info), Field(_levelUpButton), Method(OnLevelUpButton))
 REFLECT(SelectedEntityHudReactiveUI, engine::Component, Field(_hudShowingReactionOffset))
 REFLECT(HeroesLocked, Tagger)
 
 void SelectedEntityHud::OnCreated()
 {
     Taggable::OnCreated();
-    _levelUpButton->SetAction<&SelectedEntityHud::OnLevelUpButton>(this);
     HeroSelectScreenSetVisibilitiy::RegisterListener<&SelectedEntityHud::HandleHeroInfoShown>(this);
     ClientHeroProgressionStateChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);
     ClientHeroBoostChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);

@@ -14,7 +14,7 @@ using data::Facing;
 
 REFLECT(SummonRotationUI, engine::Component, Field(_cancelButton), Field(_dirHighlightNorth), Field(_dirHighlightEast),
         Field(_dirHighlightSouth), Field(_dirHighlightWest), Field(_dragger), Field(_draggerActive),
-        Field(_draggerInactive), Field(_dragArea), Field(_dragSnapArea))
+        Field(_draggerInactive), Field(_dragArea), Field(_dragSnapArea), Method(CancelRotationSelection))
 
 static void Show(const Ref<engine::SceneObject>& object, bool isShown)
 {
@@ -31,7 +31,6 @@ void SummonRotationUI::OnCreated()
     InputEvents::OnTouchDown::RegisterListener<&SummonRotationUI::OnTouchDown>(this);
     InputEvents::OnTouchActive::RegisterListener<&SummonRotationUI::OnTouchActive>(this);
     InputEvents::OnTouchUp::RegisterListener<&SummonRotationUI::OnTouchUp>(this);
-    _cancelButton->SetAction<&SummonRotationUI::CancelRotationSelection>(this);
 }
 
 void SummonRotationUI::BeginRotationSelection(HeroGameplayView& hero, Result result)

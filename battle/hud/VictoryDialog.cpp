@@ -32,7 +32,8 @@ REFLECT(VictoryDialog, ScreenDialogController, Field(_homeButton), Field(_mapBut
         Field(_updateTeamButton), Field(_currencyWidget), Field(_mainButtonsContainer),
         Field(_updateTeamButtonContainer), Field(_autobattleUnlockedObject), Field(_completionTimeStringId),
         Field(_completionTimeText), Field(_stars), Field(_levelInfoPopup), Field(_timelineInterface),
-        Field(_newHeroIcon))
+        Field(_newHeroIcon), Method(NextLevelPressed), Method(RestartPressed), Method(HomePressed), Method(MapPressed),
+        Method(TeamSelectPressed), Method(SaveAutoLog), Method(ProcessAutoReplay))
 REFLECT(VictoryScreenTimelineInterface, engine::Component, Field(_parent), Field(_director),
         Field(_starsRevealAnimations), Field(_heroDisplayAnimations), Field(_starsRevealTrackName),
         Field(_heroDisplayTrackName), Method(OnNewHeroCheckMarker))
@@ -123,23 +124,14 @@ std::string VictoryDialog::CompletionTime() const
 
 void VictoryDialog::SetUpButtons()
 {
-    using enum RequestState;
     const auto caption = [&](const char* textId) {
         return Level::ReplaceEnergyTextVariables(Translate(textId), _data.levelData);
     };
-    _mapButton->SetAction<&VictoryDialog::MapPressed>(this);
-    _homeButton->SetAction<&VictoryDialog::Leave<Home>>(this);
-    _teamSelectButton->SetAction<&VictoryDialog::Leave<TeamSelect>>(this);
-    _nextLevelButton->SetAction<&VictoryDialog::Leave<NextLevel>>(this);
-    _afterLastLevelButton->SetAction<&VictoryDialog::MapPressed>(this);
     SetShown(_nextLevelButton, _data.showNextLevel);
     SetShown(_afterLastLevelButton, !_data.showNextLevel);
-    _updateTeamButton->SetAction<&VictoryDialog::SaveAutoLog>(this);
     _restartButton->SetText(caption("label_replay"));
-    _restartButton->SetAction<&VictoryDialog::RestartPressed>(this);
     SetShown(_restartButton, !_data.wasAuto);
     _restartAutoButton->SetText(caption("label_replay_auto"));
-    _restartAutoButton->SetAction<&VictoryDialog::ProcessAutoReplay>(this);
     SetShown(_restartAutoButton, _data.wasAuto || _data.autoUnlocked || OffersTeamUpdate());
 }
 
@@ -162,8 +154,7 @@ void VictoryDialog::SetButtonsInteractability(bool isInteractable)
                     isInteractable && (_data.wasAutoTeamUsed || _data.autoUnlocked || _logManuallySaved));
 }
 
-template <VictoryDialog::RequestState request>
-void VictoryDialog::Leave()
+void VictoryDialog::Leave(RequestState request)
 {
     if (!std::exchange(_exitingDialog, true)) _data.callback(request, 0);
 }
@@ -173,7 +164,7 @@ void VictoryDialog::PlayAgain(bool isAuto)
 {
     if (_exitingDialog) return;
     Battle::Game().SetAuto(isAuto);
-    Leave<RequestState::Restart>();
+    Leave(RequestState::Restart);
 }
 
 void VictoryDialog::MapPressed()
@@ -202,7 +193,7 @@ Task<> VictoryDialog::ProcessAutoReplay()
         if (_saving) co_await *_saving;
     }
     if (!_data.wasAutoTeamUsed && !_data.autoUnlocked && !_logManuallySaved)
-        co_return Leave<RequestState::TeamSelect>(); // the server has no recording of the level yet
+        co_return Leave(RequestState::TeamSelect); // the server has no recording of the level yet
     PlayAgain(true);
 }
 

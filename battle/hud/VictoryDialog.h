@@ -86,10 +86,12 @@ class VictoryDialog : public ScreenDialogController
     std::string CompletionTime() const;
     bool OffersTeamUpdate() const; // the team that played by hand may replace the recorded one
 
-    template <RequestState request>
-    void Leave();
+    void Leave(RequestState request);
     void PlayAgain(bool isAuto);
+    void NextLevelPressed() { Leave(RequestState::NextLevel); }
     void RestartPressed() { PlayAgain(false); }
+    void HomePressed() { Leave(RequestState::Home); }
+    void TeamSelectPressed() { Leave(RequestState::TeamSelect); }
     void MapPressed();
     void SaveAutoLog();
     Task<> Save();

@@ -5,13 +5,12 @@
 #include "shell/EntryPoint.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
-#include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
 using engine::Component;
 
 REFLECT(MaintenanceActiveOverlay, Component, Field(_bodyText), Method(OnRetry))
-REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Field(_closeButton))
+REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Method(Hide))
 
 void MaintenanceActiveOverlay::Init(bool didInterruptGame)
 {
@@ -26,10 +25,6 @@ Task<> MaintenanceActiveOverlay::OnRetry()
 void MaintenanceWarningToast::Init(DateTime maintenanceStart)
 {
     _maintenanceStart = maintenanceStart;
-    _closeButton->SetActionCallback([] {
-        Hide();
-        return DoneTask();
-    });
     _countdown.Core()->End();
     _countdown = CountDown();
 }

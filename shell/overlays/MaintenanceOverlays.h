@@ -3,7 +3,6 @@
 #include "ZorvikCore/DateTime.h"
 #include "engine/scene/Component.h"
 
-class ZorvikButton;
 class ZorvikText;
 
 class MaintenanceActiveOverlay : public engine::Component
@@ -27,10 +26,9 @@ class MaintenanceWarningToast : public engine::Component
 
   private:
     Task<> CountDown();
-    static void Hide();
+    void Hide();
 
     Ref<ZorvikText> _timerText;
-    Ref<ZorvikButton> _closeButton;
     DateTime _maintenanceStart;
     Task<> _countdown = DoneTask();
 };

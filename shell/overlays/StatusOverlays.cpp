@@ -18,7 +18,7 @@ using namespace engine;
 REFLECT(SplashOverlay, Component, Field(_background), Field(_logo), Field(_versionText), Field(_logoAnimator))
 REFLECT(StartupOverlay, Component, Field(_lines), Field(_numberOfLines))
 REFLECT(NetworkErrorOverlay, Component, Field(_title), Field(_body), Field(_resetButton), Field(_retryButton))
-REFLECT(UpdateRequiredOverlay, Component, Field(_title), Field(_body), Field(_updateButton))
+REFLECT(UpdateRequiredOverlay, Component, Field(_title), Field(_body), Field(_updateButton), Method(OnUpdateButton))
 REFLECT(WipeTransitionOverlay, Component, Field(_wipeDuration), Field(_holdDuration), Field(_anim))
 
 Task<> FadeAway(Ref<SceneObject> object, float seconds, Easing::Types easing)
@@ -118,7 +118,6 @@ void UpdateRequiredOverlay::Setup(const std::string& title, const std::string& b
     _title->SetText(Translate(title));
     _body->SetText(Translate(body));
     _requiresClientUpdate = requiresClientUpdate;
-    _updateButton->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
     _updateButton->SetText(Translate(requiresClientUpdate ? "btn_update" : "btn_restart"));
 }
 

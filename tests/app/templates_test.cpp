@@ -51,11 +51,12 @@ TEST_F(SampleTest, EveryButtonIsAnswered)
     for (const auto& address : assets.Addresses<Template>())
     {
         const auto loaded = assets.LoadNow<Template>(address);
-        const bool isInsideOthers = !address.starts_with("ui-screen-"); // may close a dialog around it
+        const bool isWidget = address.starts_with("widget-"), isScreen = address.starts_with("ui-screen-");
         for (const ZorvikButton* button : loaded->Root()->GetInChildren<ZorvikButton>(Inactive::Include))
         {
-            if (!button->Action().empty() && !(isInsideOthers && button->Action() == "DialogDidCancel"))
-                EXPECT_TRUE(button->ActionCallback()) << address << ": " << button->Action();
+            const std::string& action = button->Action();
+            const bool isAnsweredAbove = isWidget || (!isScreen && action == "DialogDidCancel");
+            if (!action.empty() && !isAnsweredAbove) EXPECT_TRUE(button->ActionCallback()) << address << ": " << action;
             for (const auto& part : button->Host()->Components())
                 if (const auto* tagger = dynamic_cast<const Tagger*>(part.get()))
                     EXPECT_TRUE(tagger->HasButton()) << address << ": no tutorial can await " << button->Host()->Name();

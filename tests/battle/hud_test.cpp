@@ -319,6 +319,7 @@ TEST_F(BattleScreen, AfterTheViewOfAnAbilityNobodyIsChosenAnyMore)
     for (int i = 0; i < 20 && !Battle::InActionCamState(); i++) Wait(0.1);
     ASSERT_TRUE(Battle::InActionCamState());
     for (int i = 0; i < 50 && Battle::InActionCamState(); i++) Wait(0.1);
+    Wait(0.1); // the menu hears of it a frame later
     EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
 }
 

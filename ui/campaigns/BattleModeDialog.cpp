@@ -15,10 +15,11 @@
 namespace campaigns
 {
 REFLECT(BattleModeDialog, ScreenDialogController, Method(OnStoryCampaignButton), Method(OnDungeonButton),
-        Method(OnEquipmentDungeonButton), Method(OnChallengeButton), Field(_pvpButton), Field(_quickBattleButton),
-        Field(_availableDungeonRoot), Field(_lockedDungeonRoot), Field(_availableEquipmentDungeonRoot),
-        Field(_lockedEquipmentDungeonRoot), Field(_availableChallengeModeRoot), Field(_lockedChallengeModeRoot),
-        Field(_availablePvpRoot), Field(_lockedPvpRoot), Field(_lockedChallengeModeText))
+        Method(OnEquipmentDungeonButton), Method(OnChallengeButton), Method(OnPvpButton), Method(OnQuickBattleButton),
+        Field(_pvpButton), Field(_quickBattleButton), Field(_availableDungeonRoot), Field(_lockedDungeonRoot),
+        Field(_availableEquipmentDungeonRoot), Field(_lockedEquipmentDungeonRoot), Field(_availableChallengeModeRoot),
+        Field(_lockedChallengeModeRoot), Field(_availablePvpRoot), Field(_lockedPvpRoot),
+        Field(_lockedChallengeModeText))
 
 static const Route route{"ui-screen-battle_mode", &BattleModeDialog::Show};
 
@@ -72,8 +73,6 @@ void BattleModeDialog::ShowPvp()
 
 Task<> BattleModeDialog::OnBeginScreen(Any userData)
 {
-    _pvpButton->SetAction<&BattleModeDialog::OnPvpButton>(this);
-    _quickBattleButton->SetActionCallback(ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
     std::string title;
     const bool hasQuickBattle = NavigationController::TryGetQuickBattleLevelDataTitle(title);
     _quickBattleButton->Host()->SetActive(hasQuickBattle);

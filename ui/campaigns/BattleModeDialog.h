@@ -37,6 +37,7 @@ class BattleModeDialog : public ScreenDialogController,
     Task<> OnEquipmentDungeonButton();
     Task<> OnChallengeButton();
     Task<> OnPvpButton();
+    Task<> OnQuickBattleButton() { return NavigationController::OnQuickBattleButton(); }
 
     Ref<ZorvikButton> _pvpButton;
     Ref<ThemedZorvikTextButton> _quickBattleButton;

@@ -27,7 +27,7 @@ REFLECT(ChallengeModeItemFloorViewModel, ViewModel, Prop(Title), Prop(Descriptio
         Prop(IsSelected), Prop(OnSelectCommand))
 REFLECT(ChallengeModeItemViewModel, ViewModel, Read(Floors), Read(Events), Prop(SelectedEventId), Prop(BannerImage),
         Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Prop(QuestCommand), Prop(ShopCommand))
-REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Method(GoBack))
+REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel))
 
 // The instruction's entries are a campaign, and one of its levels.
 static const Route route{"ui-screen-challenge_mode",

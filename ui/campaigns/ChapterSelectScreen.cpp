@@ -29,7 +29,7 @@ REFLECT(CampaignMapNode, Component, Field(_activeTheme), Field(_inactiveTheme), 
         Field(_chapterName), Field(_description), Field(_starCountText), Field(_normalTimespanInfo),
         Field(_paidTimespanInfo), Field(_normalTimespanContainer), Field(_paidTimespanContainer), Method(OnClick),
         Field(_availableImages), Field(_unavailableImages))
-REFLECT(ChapterSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_chapterNodesParent),
+REFLECT(ChapterSelectScreen, ScreenController, Field(_lockedLevelText), Field(_chapterNodesParent),
         Field(_scrollToTarget), Field(_scrollHelper), Field(_difficultyOptions), Field(_starProgressionViewModel))
 
 static const Route chapters{
@@ -239,11 +239,6 @@ Task<> ChapterSelectScreen::OnBeginScreen(Any userData)
     }
     The<OverlayManager>().RequestHideLoadingOverlay();
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
-}
-
-Task<> ChapterSelectScreen::GoBack()
-{
-    return The<ScreenDirector>().PopScreen();
 }
 
 Task<> ChapterSelectScreen::FetchStarProgressionData()

@@ -90,7 +90,6 @@ class ChapterSelectScreen : public ScreenController,
     Task<> LockedLevelSelected(std::string campaignId);
     void ScrollToChapter(const std::string& campaignId) const;
     CampaignMapNode* NodeOf(const std::string& campaignId) const;
-    Task<> GoBack();
 
     InitData _initData;
     data::Difficulty _selectedDifficulty{};

@@ -23,8 +23,9 @@ namespace campaigns
 {
 REFLECT(HeroSelectMultScreen, ScreenController, Field(_sortOptionsOrder), Field(_initialSortType),
         Field(_noHeroesErrorTitle), Field(_noHeroesErrorBody), Field(_lockedHeroErrorText), Method(OnDoneButton),
-        Method(OnCancelButton), Field(_clear), Method(OnFilterButton), Field(_filter), Method(OnDirectionButton),
-        Field(_descendingMark), Field(_ascendingMark), Field(_sorting), Field(_heroCollectionGrid), Field(_score))
+        Method(OnCancelButton), Method(OnClearButton), Field(_clear), Method(OnFilterButton), Field(_filter),
+        Method(OnDirectionButton), Field(_descendingMark), Field(_ascendingMark), Field(_sorting),
+        Field(_heroCollectionGrid), Field(_score))
 
 static auto SameHero(const HeroInstance& hero)
 {
@@ -46,7 +47,6 @@ void HeroSelectMultScreen::OnCreated()
 Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _init = *init;
-    _clear->SetAction<&HeroSelectMultScreen::OnClearButton>(this);
     _clear->Host()->SetActive(_init.multiSelectMode);
     if (_init.multiSelectMode && _init.team) _selectedHeroes = Hero::GetHeroes(*_init.team);
     SetSortOptions();

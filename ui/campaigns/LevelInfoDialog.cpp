@@ -33,7 +33,8 @@ REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStr
         Field(_completionText), Field(_recommendedLvlText), Field(_autobattleUnlockTip),
         Field(_difficultyTagBackground), Field(_battleButton), Field(_autobattleButton), Field(_levelRewardsButton),
         Field(_autobattleUpdatedWarning), Field(_autobattleUnlockTipRoot), Field(_rewardCells), Field(_enemyIcons),
-        Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_place), Field(_currencyWidget))
+        Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_place), Field(_currencyWidget),
+        Method(OnLevelRewardsInfo), Method(OnBattleButton), Method(OnAutobattleButton))
 
 static void Set(const Ref<ZorvikText>& text, const std::string& value)
 {
@@ -48,14 +49,6 @@ void LevelInfoDialog::OnCreated()
 void LevelInfoDialog::OnDestroyed()
 {
     if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltip may lie above all screens
-}
-
-void LevelInfoDialog::OnStarted()
-{
-    if (_levelRewardsButton) _levelRewardsButton->SetAction<&LevelInfoDialog::OnLevelRewardsInfo>(this);
-    if (_battleButton) _battleButton->SetAction<&LevelInfoDialog::OnBattleButton>(this);
-    if (_autobattleButton) _autobattleButton->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
-    if (_autobattleUpdatedWarning) _autobattleUpdatedWarning->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
 }
 
 void LevelInfoDialog::SetBattleCallbacks(Callback onBattle, Callback onAutobattle)

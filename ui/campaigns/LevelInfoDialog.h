@@ -36,7 +36,6 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
 
     void OnCreated() override;
     void OnDestroyed() override;
-    void OnStarted() override;
 
   private:
     using Loot = std::shared_ptr<const LevelLootDisplayData>;

@@ -29,16 +29,17 @@ namespace campaigns
 REFLECT(CampaingMapNodesTimelineInterface, Component, Field(_director), Field(_gotoMarker),
         Field(_nodeMarkLoopbackAmount), Method(OnMapNodeLineEnd))
 REFLECT(LevelMapNode, Component, Field(_isBossLevel), Field(_activeTheme), Field(_inactiveTheme), Field(_levelName),
-        Field(_button), Field(_activeGlow), Field(_currentFrame), Field(_tutorialLabel), Field(_lockedLabel),
-        Field(_levelItemNode), Field(_standardBanner), Field(_standardBannerLocked), Field(_tutorialBanner),
-        Field(_tutorialBannerLocked), Field(_standardBossBanner), Field(_standardBossBannerLocked),
-        Field(_tutorialBossBanner), Field(_tutorialBossBannerLocked), Field(_starBases), Field(_starImages),
-        Field(_bossIcon), Field(_itemActiveFrame), Field(_itemLockedFrame), Field(_itemDisplayImage))
+        Field(_button), Method(OnClick), Field(_activeGlow), Field(_currentFrame), Field(_tutorialLabel),
+        Field(_lockedLabel), Field(_levelItemNode), Field(_standardBanner), Field(_standardBannerLocked),
+        Field(_tutorialBanner), Field(_tutorialBannerLocked), Field(_standardBossBanner),
+        Field(_standardBossBannerLocked), Field(_tutorialBossBanner), Field(_tutorialBossBannerLocked),
+        Field(_starBases), Field(_starImages), Field(_bossIcon), Field(_itemActiveFrame), Field(_itemLockedFrame),
+        Field(_itemDisplayImage))
 REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface),
         Field(_overview))
 REFLECT(MapHero, Component, Field(_place))
 REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Method(OnClick))
-REFLECT(LevelSelectPanel, Component, Method(Hide), Field(_cellTemplate), Field(_cellParent))
+REFLECT(LevelSelectPanel, Component, Method(Show), Method(Hide), Field(_cellTemplate), Field(_cellParent))
 
 // --- the way of the player's hero
 
@@ -102,7 +103,6 @@ void LevelMapNode::InitWithLevelData(const data::LevelDataT* level, Callback onL
     _level = level;
     _onClickAction = std::move(onLevelSelect);
     _onLockedSelected = std::move(onLockedSelect);
-    _button->SetAction<&LevelMapNode::OnClick>(this);
     if (auto* tagger = _button->Host()->Get<Tagger>()) tagger->SetTagInfo(Tag::LevelSelect_Node, level->Id.Str());
     Logger::Info(level->Id.Str(), Owner::Default, {}, ReportingMethod::LocalOnly);
     RefreshView();

@@ -34,8 +34,8 @@ using namespace engine;
 
 namespace campaigns
 {
-REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_levelListButton),
-        Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_raisedHeader), Field(_levelInfoPopup),
+REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Field(_levelListButton), Field(_title),
+        Field(_levelsMapParent), Field(_scrollToTarget), Field(_raisedHeader), Field(_levelInfoPopup),
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap),
         Field(_energy))
 
@@ -126,7 +126,6 @@ Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
 {
-    _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
                                         LevelInfoDialog::Callback::To<&LevelSelectScreen::OnAutobattle>(this));
     PlaylistAudioEvents::ChangeMusicTrack::Fire("music-outgame", 2, false);

@@ -47,10 +47,11 @@ namespace campaigns
 REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(_teamNameEditTitle),
         Field(_teamNameEditBody), Field(_insufficientHeroesTitle), Field(_insufficientHeroesBody),
         Field(_defaultTeamNameString), Field(_title), Field(_difficultyText), Field(_hint), Field(_lockedReasonText),
-        Field(_difficultyBackground), Field(_battle), Method(GoBack), Field(_quickSelect), Method(OnElements),
-        Field(_teamHeroButtons), Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab),
-        Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
-        Field(_autoplayDetailsHint), Field(_currency), Field(_score), Field(_stage))
+        Field(_difficultyBackground), Field(_battle), Method(OnBattleButton), Field(_quickSelect),
+        Method(OnQuickSelect), Method(OnEmptyPlace), Method(OnElements), Field(_teamHeroButtons),
+        Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab), Field(_availableHeroesDot),
+        Field(_missingReqHeroFam), Field(_heroesLockedContainer), Field(_autoplayDetailsHint), Field(_currency),
+        Field(_score), Field(_stage))
 
 static bool Contains(const std::vector<std::string>& ids, const std::string& id)
 {
@@ -143,9 +144,6 @@ Task<> TeamSelectScreen::WillBeginScreen(Any)
 Task<> TeamSelectScreen::OnBeginScreen(Any)
 {
     if (!_level) return DoneTask();
-    _battle->SetAction<&TeamSelectScreen::OnBattleButton>(this);
-    _quickSelect->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
-    for (const auto& place : _emptyHeroButtons) place->SetAction<&TeamSelectScreen::OnEmptyPlace>(this);
     for (auto* bar : Host()->GetInChildren<NavigationController>())
         bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
 

@@ -28,9 +28,9 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(HeroPreviewScreen, ScreenController, Method(OnBackButton), Field(_collectButton), Field(_newHeroButton),
-        Field(_singleExp2Container), Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_buttons),
-        Field(_iconsAnimDelay))
+REFLECT(HeroPreviewScreen, ScreenController, Method(OnBackButton), Method(OnHeroTokenToolTip),
+        Method(OnExpTokenToolTip), Field(_collectButton), Field(_newHeroButton), Field(_singleExp2Container),
+        Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_buttons), Field(_iconsAnimDelay))
 REFLECT(WhiteScreenController, ScreenController)
 
 static constexpr const char* exp2Currency = "exp2_currency";
@@ -108,12 +108,9 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
 
 Task<> HeroPreviewScreen::OnBeginScreen(Any)
 {
-    _collectButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
-    _newHeroButton->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
     _collectButton->Host()->SetActive(_initData.options.collect);
     const bool isDouble = The<HeroService>().GetHeroes(_initData.heroId).size() > 1;
     _newHeroButton->Host()->SetActive(_initData.options.isNew && !isDouble);
-    _singleExp2Container->SetAction<&HeroPreviewScreen::OnExpTokenToolTip>(this);
     _singleExp2AmountText->SetText(Format("x{0}", _initData.options.exp2Amount));
     _singleExp2Container->Host()->SetActive(_initData.options.exp2Amount > 0);
     _heroInfoDisplay->EnableTooltips(false);

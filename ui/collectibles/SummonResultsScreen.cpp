@@ -22,8 +22,9 @@ using namespace engine;
 namespace collectibles
 {
 REFLECT(SummonResultsScreen, ScreenController, Field(_stageTemplate, "stage"), Field(_cellTemplate),
-        Method(OnBackButton), Field(_skipButton), Field(_bookButton), Field(_collectButton), Field(_heroInfoDisplay),
-        Field(_newHeroContainer), Field(_darkenScreenOverlay), Field(_summonedHeroesContainer), Field(_summonInfoDelay),
+        Method(OnBackButton), Method(OnSkipButton), Method(OnNextCollectButton), Method(OnBookTap), Field(_skipButton),
+        Field(_bookButton), Field(_collectButton), Field(_heroInfoDisplay), Field(_newHeroContainer),
+        Field(_darkenScreenOverlay), Field(_summonedHeroesContainer), Field(_summonInfoDelay),
         Field(_skipHeroStarThreshold))
 
 Task<> SummonResultsScreen::Show(Rewards rewards, bool isMultiPull)
@@ -110,9 +111,6 @@ Task<> SummonResultsScreen::SetupHero()
 
 Task<> SummonResultsScreen::OnBeginScreen(Any)
 {
-    _skipButton->SetAction<&SummonResultsScreen::OnSkipButton>(this);
-    _collectButton->SetAction<&SummonResultsScreen::OnNextCollectButton>(this);
-    _bookButton->SetAction<&SummonResultsScreen::OnBookTap>(this);
     _collectButton->SetLocalizedString(_multipleHeroes ? "label_next" : "label_collect");
     _skipFeatureUnlocked = FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip);
     _skipButton->Host()->SetActive(false);

@@ -24,8 +24,8 @@ namespace collectibles
 REFLECT(SummonResultsViewModel, ViewModel, Prop(TomeWasTapped), Prop(SkipFeatureUnlocked), Prop(CanSkip),
         Prop(HeroWasShown), Prop(HeroIsNew), Prop(HeroIsDuplicate), Prop(HeroIconAddress), Prop(HeroTitle), Prop(Stars))
 REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "stage"), Method(OnTomeTapped),
-        Method(OnSkipTapped), Field(_heroPortrait), Method(OnCollect), Field(_heroInfoDisplay),
-        Field(_heroPortraitTooltipOffset))
+        Method(OnSkipTapped), Method(OnPortraitTapped), Field(_heroPortrait), Method(OnCollect),
+        Field(_heroInfoDisplay), Field(_heroPortraitTooltipOffset))
 
 // --- who comes
 
@@ -125,7 +125,6 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
 
 Task<> SummonResultsScreenController::OnBeginScreen(Any)
 {
-    if (_heroPortrait) _heroPortrait->SetAction<&SummonResultsScreenController::OnPortraitTapped>(this);
     if (!_stage) return DoneTask();
     _stage->Host()->SetActive(true);
     _stage->StartSequence();

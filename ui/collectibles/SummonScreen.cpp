@@ -40,7 +40,7 @@ REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarn
         Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
         Prop(HasNoBook), Prop(SummonCommand), Prop(ShowDropRatesCommand), Method(OnNoBook))
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
-        Method(OnShopButton))
+        Method(OnMarketplaceButton), Method(OnShopButton))
 
 static bool HasBooks()
 {
@@ -275,7 +275,6 @@ Task<> SummonScreenController::OnBeginScreen(Any userData)
     Model().RefreshScreen();
     FollowInstruction(this, std::move(userData)).Forget();
     _marketplaceButton->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceBestSellers));
-    _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     auto& overlays = The<OverlayManager>();
     overlays.TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();

@@ -21,13 +21,13 @@
 
 namespace heroes
 {
-REFLECT(EquipmentSwapDialog, ScreenDialogController, Method(OnBurn), Field(_swap))
+REFLECT(EquipmentSwapDialog, ScreenDialogController, Method(OnBurn), Method(OnSwap), Field(_swap))
 REFLECT(EquipmentSwapViewModel, ViewModel, Prop(PreviousModel), Prop(NewModel), Prop(PreviousTitle), Prop(NewTitle),
         Prop(VarnoPower), Read(Stats))
-REFLECT(EquipmentUnequipDialog, ScreenDialogController, Field(_unequip))
+REFLECT(EquipmentUnequipDialog, ScreenDialogController, Method(OnUnequip), Field(_unequip))
 REFLECT(EquipmentLevelUpViewModel, ViewModel, Prop(ProgressBarPercent), Prop(LevelUpCountText),
         Prop(ExperienceRatioText), Prop(Level), Prop(HasFodder), Read(OwnedEquipment), Read(LevelUpCost), Field(_card),
-        Field(_levelUp), Field(_effect))
+        Field(_levelUp), Field(_effect), Method(OnLevelUp))
 REFLECT(EquipmentLevelUpDialog, ScreenDialogController)
 
 static constexpr const char* experience = "equip_xp_currency";
@@ -74,7 +74,6 @@ void EquipmentSwapDialog::Show(HeroModelRecord hero, EquipmentRecord previous, E
 
 Task<> EquipmentSwapDialog::OnBeginScreen(Any userData)
 {
-    _swap->SetAction<&EquipmentSwapDialog::OnSwap>(this);
     const auto* data = userData.Get<InitData>();
     if (!data) return DoneTask();
     _init = *data;
@@ -161,7 +160,6 @@ void EquipmentUnequipDialog::Show(EquipmentRecord piece)
 
 Task<> EquipmentUnequipDialog::OnBeginScreen(Any userData)
 {
-    _unequip->SetAction<&EquipmentUnequipDialog::OnUnequip>(this);
     _piece = userData.GetOr(EquipmentRecord());
     if (!_piece) return DoneTask();
     Host()->GetInChildren<EquipmentExaminationViewModel>().front()->SetModel(_piece);
@@ -218,12 +216,6 @@ EquipmentProgress EquipmentProgress::Of(const EquipmentInstance& piece, int expe
 void EquipmentLevelUpDialog::Show(EquipmentRecord piece)
 {
     ShowDialog("ui-screen-equipment_levelup", std::move(piece));
-}
-
-void EquipmentLevelUpViewModel::OnCreated()
-{
-    ViewModel::OnCreated();
-    _levelUp->SetAction<&EquipmentLevelUpViewModel::OnLevelUp>(this);
 }
 
 void EquipmentLevelUpViewModel::OnEnabled()

@@ -83,7 +83,6 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
 {
     REFLECTED(EquipmentLevelUpViewModel)
   public:
-    void OnCreated() override;
     void OnEnabled() override;
     void SetModel(const Any& piece) override; // an EquipmentRecord
     void OnItemTapped(EquipmentModelRecord item) override;

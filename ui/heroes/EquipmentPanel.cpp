@@ -26,12 +26,12 @@ using sim::CompositeStatTypes;
 
 namespace heroes
 {
-REFLECT(EquipmentCard, void, Field(view), Field(wear), Field(levelUp), Field(dismantle), Field(lock))
+REFLECT(EquipmentCardViewModel, EquipmentExaminationViewModel, Prop(WearText), Field(_wear), Field(_levelUp),
+        Method(OnWear), Method(OnLevelUp), Method(OnDismantle), Method(OnLock))
 REFLECT(SetBonusStatViewModel, ViewModel, Prop(Name), Prop(Icon), Method(OnTapped))
-REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(SecondaryText), Prop(PrimaryText),
-        Prop(Guidance), Prop(WindowIsVisible), Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty),
-        Prop(HasBonusStats), Read(Places), Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards),
-        Method(OnHideWindow))
+REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(Guidance), Prop(WindowIsVisible),
+        Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
+        Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards), Method(OnHideWindow))
 
 static constexpr const char* inventoryScreen = "equipment_inventory"; // the bag counts as a screen of this name
 static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
@@ -84,23 +84,6 @@ static bool IsAtHighestLevel(const EquipmentInstance& piece)
 }
 
 // --- the selected pieces
-
-template <int C>
-void EquipmentPanelViewModel::Connect()
-{
-    const EquipmentCard& card = _cards.at(C);
-    card.wear->SetAction<&EquipmentPanelViewModel::OnWear<C>>(this);
-    card.levelUp->SetAction<&EquipmentPanelViewModel::OnLevelUp<C>>(this);
-    card.dismantle->SetAction<&EquipmentPanelViewModel::OnDismantle<C>>(this);
-    card.lock->SetAction<&EquipmentPanelViewModel::OnLock<C>>(this);
-}
-
-void EquipmentPanelViewModel::OnCreated()
-{
-    HeroPage::OnCreated();
-    Connect<0>();
-    Connect<1>();
-}
 
 void EquipmentPanelViewModel::OnEnabled()
 {
@@ -208,22 +191,19 @@ void EquipmentPanelViewModel::Refresh()
     SetInventoryCount(Format(Translate("label_progress_ratio"), Gear().GetInventoryCount(), Gear().GetInventoryCap()));
     SetHasPrimary(_primary != nullptr);
     SetHasSecondary(_secondary != nullptr);
-    ShowCard(_cards[0], _primary, &EquipmentPanelViewModel::SetPrimaryText);
-    ShowCard(_cards[1], _secondary, &EquipmentPanelViewModel::SetSecondaryText);
+    ShowCard(*_cards[0], _primary);
+    ShowCard(*_cards[1], _secondary);
     ShowStats();
 }
 
-void EquipmentPanelViewModel::ShowCard(const EquipmentCard& card, const EquipmentRecord& piece,
-                                       bool (EquipmentPanelViewModel::*setText)(std::string))
+void EquipmentPanelViewModel::ShowCard(EquipmentCardViewModel& card, const EquipmentRecord& piece)
 {
-    card.view->SetModel(piece);
+    card.SetModel(piece);
     if (!piece) return;
     const EquipmentRecord worn = WornAt(_slot);
     const bool isWorn = worn && worn->Id == piece->Id;
     const bool canWear = (isWorn || MayWear(*piece)) && (!worn || Gear().CanAffordToUnequip(worn->Id));
-    (this->*setText)(Translate(isWorn ? "btn_unequip" : "btn_equip"));
-    card.wear->SetTheme(canWear ? "button-gold" : "button-off"); // the grey button says why
-    card.levelUp->SetTheme(IsAtHighestLevel(*piece) ? "button-off" : "button-green");
+    card.ShowButtons(isWorn, canWear);
 }
 
 bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
@@ -280,15 +260,13 @@ static std::string WearersOf(const EquipmentInstance& piece)
     return names;
 }
 
-template <int C>
-Task<> EquipmentPanelViewModel::OnWear()
+Task<> EquipmentPanelViewModel::Wear(EquipmentRecord piece, Ref<engine::SceneObject> button)
 {
-    const EquipmentRecord piece = Piece<C>(), worn = WornAt(_slot);
+    const EquipmentRecord worn = WornAt(_slot);
     if (!piece) co_return;
     const bool isWorn = worn && worn->Id == piece->Id;
     if (!isWorn && !MayWear(*piece))
-        co_return FloatingMessage::Show(Host(), Translate("gear_only_for_label", WearersOf(*piece)),
-                                        _cards[C].wear->Host());
+        co_return FloatingMessage::Show(Host(), Translate("gear_only_for_label", WearersOf(*piece)), button.Get());
     if (worn && !Gear().CanAffordToUnequip(worn->Id))
     {
         const CurrencyPairs price = EquipmentService::CalculateUnequipCost(*worn).value_or(CurrencyPairs());
@@ -301,30 +279,38 @@ Task<> EquipmentPanelViewModel::OnWear()
                                           "Failed to equip", _hero->HeroId));
 }
 
-template <int C>
-void EquipmentPanelViewModel::OnLevelUp()
+void EquipmentCardViewModel::ShowButtons(bool isWorn, bool canWear)
 {
-    if (!Piece<C>()) return;
-    if (IsAtHighestLevel(*Piece<C>()))
-        FloatingMessage::Show(Host(), "gear_highest_level_label", _cards[C].levelUp->Host());
-    else
-        EquipmentLevelUpDialog::Show(Piece<C>());
+    SetWearText(Translate(isWorn ? "btn_unequip" : "btn_equip"));
+    _wear->SetTheme(canWear ? "button-gold" : "button-off"); // a grey one says why
+    _levelUp->SetTheme(IsAtHighestLevel(*Piece()) ? "button-off" : "button-green");
 }
 
-template <int C>
-void EquipmentPanelViewModel::OnDismantle()
+Task<> EquipmentCardViewModel::OnWear()
 {
-    const EquipmentRecord& piece = Piece<C>();
-    if (!piece) return;
-    if (piece->Locked)
+    return Host()->GetInParents<EquipmentPanelViewModel>()->Wear(Piece(), _wear->Host());
+}
+
+void EquipmentCardViewModel::OnLevelUp()
+{
+    if (!Piece()) return;
+    if (IsAtHighestLevel(*Piece()))
+        FloatingMessage::Show(Host(), "gear_highest_level_label", _levelUp->Host());
+    else
+        EquipmentLevelUpDialog::Show(Piece());
+}
+
+void EquipmentCardViewModel::OnDismantle()
+{
+    if (!Piece()) return;
+    if (Piece()->Locked)
         GenericDialog::Show("title_hero", "desc_cant_burn_locked_equipment");
     else
-        NftDismantleItemDialog::Show(piece);
+        NftDismantleItemDialog::Show(Piece());
 }
 
-template <int C>
-Task<> EquipmentPanelViewModel::OnLock()
+Task<> EquipmentCardViewModel::OnLock()
 {
-    if (Piece<C>()) co_await The<login::NftService>().LockNft(Piece<C>()->Id, !Piece<C>()->Locked);
+    if (Piece()) co_await The<login::NftService>().LockNft(Piece()->Id, !Piece()->Locked);
 }
 } // namespace heroes

@@ -23,29 +23,37 @@ class SetBonusStatViewModel : public ViewModel
 };
 
 // A card with its buttons.
-struct EquipmentCard
+class EquipmentCardViewModel : public EquipmentExaminationViewModel
 {
-    RECORD(EquipmentCard)
-    Ref<EquipmentExaminationViewModel> view;
-    Ref<ThemedZorvikButton> wear, levelUp, dismantle, lock;
+    REFLECTED(EquipmentCardViewModel)
+  public:
+    void ShowButtons(bool isWorn, bool canWear);
+
+    PROPERTY(std::string, WearText)
+
+  private:
+    Task<> OnWear();
+    void OnLevelUp();
+    void OnDismantle();
+    Task<> OnLock();
+
+    Ref<ThemedZorvikButton> _wear, _levelUp;
 };
 
 class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
 {
     REFLECTED(EquipmentPanelViewModel)
   public:
-    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void ShowHero(const HeroModel& hero) override;
     void OnItemTapped(EquipmentModelRecord item) override;
+    Task<> Wear(EquipmentRecord piece, Ref<engine::SceneObject> button); // or takes it off
 
     PROPERTY(std::string, Title)          // of the place
     PROPERTY(std::string, InventoryCount) // "14 / 100"
-    PROPERTY(std::string, SecondaryText)  // on the button that puts the piece on
-    PROPERTY(std::string, PrimaryText)
-    PROPERTY(std::string, Guidance) // while no piece is selected
-    PROPERTY(bool, WindowIsVisible) // `Window`: the bag
+    PROPERTY(std::string, Guidance)       // while no piece is selected
+    PROPERTY(bool, WindowIsVisible)       // `Window`: the bag
     PROPERTY(bool, HasPrimary)
     PROPERTY(bool, HasSecondary)
     PROPERTY(bool, IsInventoryEmpty)
@@ -60,28 +68,11 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     void ShowWindow(bool isVisible);
     void OnHideWindow();
     void ShowStats();
-    void ShowCard(const EquipmentCard& card, const EquipmentRecord& piece,
-                  bool (EquipmentPanelViewModel::*setText)(std::string));
+    void ShowCard(EquipmentCardViewModel& card, const EquipmentRecord& piece);
     EquipmentRecord WornAt(data::EquipmentSlot slot) const;
     bool MayWear(const EquipmentInstance& piece) const;
 
-    template <int C>
-    const EquipmentRecord& Piece() const
-    {
-        return C ? _secondary : _primary;
-    }
-    template <int C>
-    void Connect();
-    template <int C>
-    Task<> OnWear();
-    template <int C>
-    void OnLevelUp();
-    template <int C>
-    void OnDismantle();
-    template <int C>
-    Task<> OnLock();
-
-    std::vector<EquipmentCard> _cards; // the primary one, and the one that is compared with it
+    std::vector<Ref<EquipmentCardViewModel>> _cards; // the primary one, and the one that is compared with it
     HeroModelRecord _hero;
     data::EquipmentSlot _slot{};
     EquipmentRecord _primary, _secondary;

@@ -12,7 +12,8 @@ namespace heroes
 REFLECT_ENUM(HeroFilterToggleType, Role, SubRole, Element)
 REFLECT(HeroFilterToggleWidget, engine::Component, Field(_toggle), Field(_label), Field(_filterType), Field(_role),
         Field(_subRole), Field(_element))
-REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Method(ResetPressed), Field(_toggles))
+REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Method(ConfirmPressed), Method(ResetPressed),
+        Field(_toggles))
 
 void ShowOnButton(const HeroFilters& filters, ThemedZorvikButton& button)
 {
@@ -72,7 +73,6 @@ void HeroFiltersDialog::Show(HeroFilters filters, Callback onFiltersUpdated)
 
 Task<> HeroFiltersDialog::OnBeginScreen(Any userData)
 {
-    _confirmButton->SetAction<&HeroFiltersDialog::ConfirmPressed>(this);
     const auto* data = userData.Get<FiltersInitData>();
     if (!data) return DoneTask();
     _onFiltersUpdated = data->onFiltersUpdated;

@@ -25,7 +25,7 @@ using data::StatTypes;
 namespace heroes
 {
 REFLECT(HeroFusionPage, HeroPage, Prop(Progress), Prop(Missing), Prop(IsAtMax), Prop(HasStep), Read(Stats), Read(Cost),
-        Field(_button), Field(_stats), Field(_effect))
+        Field(_button), Field(_stats), Field(_effect), Method(OnButton))
 REFLECT(HeroEvolutionViewModel, HeroFusionPage)
 REFLECT(HeroAscensionViewModel, HeroFusionPage, Prop(AscensionDescription), Prop(RangeDisplayText), Prop(CurrentRange),
         Prop(NextRange), Prop(HasAttackRangeChanges))
@@ -57,12 +57,6 @@ static std::string NamesOfFamily(const std::string& family)
 }
 
 // --- what both pages do
-
-void HeroFusionPage::OnCreated()
-{
-    HeroPage::OnCreated();
-    _button->SetAction<&HeroFusionPage::OnButton>(this);
-}
 
 void HeroFusionPage::OnEnabled()
 {

@@ -24,7 +24,6 @@ class HeroFusionPage : public HeroPage
 {
     REFLECTED(HeroFusionPage)
   public:
-    void OnCreated() override;
     void OnEnabled() override;
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override { return CanImprove(hero); }

@@ -31,7 +31,7 @@ REFLECT(HeroInfoTabViewModel, HeroPage, Prop(AttackRange), Prop(RoleIcon), Prop(
         Prop(BurnButtonVisible), Read(Skills), Read(Traits), Method(OnBurn))
 REFLECT(HeroInfoWidgetViewModel, ViewModel, Prop(Name), Prop(Role), Prop(Stars), Prop(Power))
 REFLECT(HeroAvailabilityViewModel, HeroPage, Prop(SummonTomeImage), Prop(SummonTomeName), Prop(OwnedText),
-        Method(OnSummon), Field(_marketplace))
+        Method(OnSummon), Method(OnMarketplace), Field(_marketplace))
 
 static void ShowTooltip(engine::SceneObject* target, const std::string& title, const std::string& data,
                         const std::string& description)
@@ -40,11 +40,6 @@ static void ShowTooltip(engine::SceneObject* target, const std::string& title, c
 }
 
 // --- traits
-
-void HeroTraitViewModel::OnCreated()
-{
-    ViewModel::OnCreated();
-}
 
 void HeroTraitViewModel::SetModel(const Any& trait)
 {
@@ -67,11 +62,6 @@ void HeroTraitViewModel::OnTapped()
 }
 
 // --- personality
-
-void HeroPersonalityViewModel::OnCreated()
-{
-    ViewModel::OnCreated();
-}
 
 static std::string DescribeChanges(const HeroPersonalityModel& personality)
 {
@@ -109,11 +99,6 @@ void HeroPersonalityViewModel::OnTapped()
 }
 
 // --- who the hero is
-
-void HeroInfoTabViewModel::OnCreated()
-{
-    HeroPage::OnCreated();
-}
 
 static std::string Pips(int filled)
 {
@@ -177,7 +162,6 @@ void HeroAvailabilityViewModel::OnCreated()
 {
     HeroPage::OnCreated();
     _marketplace->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceForVarno));
-    _marketplace->SetAction<&HeroAvailabilityViewModel::OnMarketplace>(this);
 }
 
 void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)

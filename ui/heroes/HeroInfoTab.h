@@ -15,7 +15,6 @@ class HeroTraitViewModel : public ViewModel
 {
     REFLECTED(HeroTraitViewModel)
   public:
-    void OnCreated() override;
     void SetModel(const Any& trait) override; // a std::shared_ptr<const HeroTraitModel>
 
     PROPERTY(std::string, Name)
@@ -33,7 +32,6 @@ class HeroPersonalityViewModel : public ViewModel
 {
     REFLECTED(HeroPersonalityViewModel)
   public:
-    void OnCreated() override;
     void SetModel(const Any& personality) override; // a std::shared_ptr<const HeroPersonalityModel>
 
     PROPERTY(std::string, Name)
@@ -49,7 +47,6 @@ class HeroInfoTabViewModel : public HeroPage
 {
     REFLECTED(HeroInfoTabViewModel)
   public:
-    void OnCreated() override;
     void ShowHero(const HeroModel& hero) override;
 
     PROPERTY(battle::RangeMarks, AttackRange)

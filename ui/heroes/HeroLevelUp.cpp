@@ -17,15 +17,13 @@ namespace heroes
 {
 REFLECT(HeroLevelUpViewModel, HeroPage, Prop(LevelText), Prop(MinLevelValue), Prop(MaxLevelValue), Prop(ButtonText),
         Prop(MaxLevelGuidance), Prop(IsMaxLevel), Read(Stats), Read(LevelUpCost), Field(_levelSlider),
-        Field(_decreaseLevelButton), Field(_increaseLevelButton), Field(_levelUp), Field(_levelEffect), Field(_stats))
+        Field(_decreaseLevelButton), Field(_increaseLevelButton), Field(_levelUp), Field(_levelEffect), Field(_stats),
+        Method(OnMinus), Method(OnPlus), Method(OnLevelUp))
 
 void HeroLevelUpViewModel::OnCreated()
 {
     HeroPage::OnCreated();
     _levelSlider->changed.Add<&HeroLevelUpViewModel::OnSlider>(this);
-    _decreaseLevelButton->SetAction<&HeroLevelUpViewModel::OnMinus>(this);
-    _increaseLevelButton->SetAction<&HeroLevelUpViewModel::OnPlus>(this);
-    _levelUp->SetAction<&HeroLevelUpViewModel::OnLevelUp>(this);
 }
 
 void HeroLevelUpViewModel::OnEnabled()

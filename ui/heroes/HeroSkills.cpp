@@ -23,8 +23,8 @@ REFLECT(HeroSkillItemViewModel, ViewModel, Prop(SkillName), Prop(SkillDescriptio
         Prop(SkillSpriteFrame), Prop(StateIcon), Prop(IsUnlocked), Prop(IsSelected), Prop(AreTagsVisible),
         Prop(HasBanner), Prop(IsSkillSet), Field(_selects), Method(OnTapped))
 REFLECT(HeroSkillViewModel, HeroPage, Prop(SkillCurrentRank), Prop(NextSkill), Prop(LockedByEvolution),
-        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Prop(CanRankUp), Read(SkillCost), Field(_rankUp), Method(OnPreview),
-        Field(_effects))
+        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Prop(CanRankUp), Read(SkillCost), Field(_rankUp), Method(OnRankUp),
+        Method(OnPreview), Field(_effects))
 REFLECT(RankUpSegment, ViewModel, Prop(Title), Prop(HasNewTalent), Read(Skills))
 REFLECT(HeroSkillsPreviewViewModel, ViewModel, Read(Skills), Read(SkillCost), Prop(CurrentSkill), Prop(StateText),
         Prop(IsAtMaxRank), Prop(IsCurrentRankUnlocked), Prop(ShouldShowCosts))
@@ -82,12 +82,6 @@ void HeroSkillItemViewModel::TriggerTooltip()
 }
 
 // --- the page
-
-void HeroSkillViewModel::OnCreated()
-{
-    HeroPage::OnCreated();
-    _rankUp->SetAction<&HeroSkillViewModel::OnRankUp>(this);
-}
 
 bool HeroSkillViewModel::HasDot(const HeroInstance& hero) const
 {

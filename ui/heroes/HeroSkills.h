@@ -55,7 +55,6 @@ class HeroSkillViewModel : public HeroPage
 {
     REFLECTED(HeroSkillViewModel)
   public:
-    void OnCreated() override;
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override;
 

@@ -5,13 +5,12 @@
 #include "toolkit/ui/AudioEvents.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "ui/heroes/HeroViewer.h"
-#include "widgets/Navigation.h"
 
 namespace home
 {
-REFLECT(MainScreen, ScreenController, Field(_levelSelectButton), Field(_heroViewerButton), Field(_homeButton),
-        Field(_barracksButton), Field(_debugButton), Field(_worldHierarchy), Field(_background))
+REFLECT(MainScreen, ScreenController, Field(_levelSelectButton), Field(_barracksButton), Field(_debugButton),
+        Field(_worldHierarchy), Field(_background), Method(OnBattle), Method(OnHeroes), Method(OnHome),
+        Method(OnViewer), Method(OnDebug))
 REFLECT(RankUpScreen, ScreenController, Field(_backButton), Field(_actionButton), Field(_rankUpSections),
         Field(_materialRequirements))
 
@@ -23,16 +22,10 @@ Task<> MainScreen::ShowAndReplace()
 
 Task<> MainScreen::OnBeginScreen(Any)
 {
-    const auto bind = [](const Ref<ZorvikButton>& button, bool isShown, Task<> (*show)()) {
-        if (button) button->SetActionCallback(ButtonAction([show] { return show(); }));
-        SetShown(button, isShown);
-    };
     const SO_GameDefs& defs = SO_GameDefs::Current();
-    bind(_levelSelectButton, defs.mainMenuShowLevelOption, [] { return ShowRoute("ui-screen-battle_mode"); });
-    bind(_barracksButton, defs.mainMenuShowBarracksOption, [] { return ShowRoute("ui-screen-barracks"); });
-    bind(_debugButton, defs.mainMenuShowDebugOption, [] { return ShowRoute("ui-screen-debug_menu"); });
-    bind(_homeButton, false, [] { return GoHome(); });
-    bind(_heroViewerButton, false, &heroes::HeroViewer::Show);
+    SetShown(_levelSelectButton, defs.mainMenuShowLevelOption);
+    SetShown(_barracksButton, defs.mainMenuShowBarracksOption);
+    SetShown(_debugButton, defs.mainMenuShowDebugOption);
     PlaylistAudioEvents::ChangeMusicTrack::Fire("music-outgame", 2, false);
     return DoneTask();
 }

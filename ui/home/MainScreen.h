@@ -4,6 +4,8 @@
 //     MainScreen::ShowAndReplace().Forget();
 #include "engine/assets/Template.h"
 #include "toolkit/screens/ScreenController.h"
+#include "ui/heroes/HeroViewer.h"
+#include "widgets/Navigation.h"
 
 namespace home
 {
@@ -19,8 +21,13 @@ class MainScreen : public ScreenController
 
   private:
     void ShowWorld(bool isShown);
+    Task<> OnBattle() { return ShowRoute("ui-screen-battle_mode"); }
+    Task<> OnHeroes() { return ShowRoute("ui-screen-barracks"); }
+    Task<> OnHome() { return GoHome(); }
+    Task<> OnViewer() { return heroes::HeroViewer::Show(); }
+    Task<> OnDebug() { return ShowRoute("ui-screen-debug_menu"); }
 
-    Ref<ZorvikButton> _levelSelectButton, _heroViewerButton, _homeButton, _barracksButton, _debugButton;
+    Ref<ZorvikButton> _levelSelectButton, _barracksButton, _debugButton;
     engine::Share<engine::Template> _worldHierarchy; // with its camera
     Ref<engine::SceneObject> _world, _background;    // one of both is seen
 };

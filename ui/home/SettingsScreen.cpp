@@ -39,11 +39,10 @@ using namespace engine;
 namespace home
 {
 REFLECT(TabPair, void, Field(tab), Field(page))
-REFLECT(SettingsScreen, ScreenController, Method(GoBack), Method(OnEditUsername), Method(OnEditAvatar),
-        Method(OnMusicLess), Method(OnMusicMore), Method(OnSfxLess), Method(OnSfxMore), Field(_forumButton),
-        Field(_supportButton), Field(_deleteAccountButton), Field(_tabPairs), Field(_loginWidgets), Field(_musicSlider),
-        Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp), Field(_notifications),
-        Field(_camToggleParent))
+REFLECT(SettingsScreen, ScreenController, Method(OnEditUsername), Method(OnEditAvatar), Method(OnMusicLess),
+        Method(OnMusicMore), Method(OnSfxLess), Method(OnSfxMore), Field(_forumButton), Field(_supportButton),
+        Field(_deleteAccountButton), Field(_tabPairs), Field(_loginWidgets), Field(_musicSlider), Field(_sfxSlider),
+        Field(_qualities), Field(_regionUs), Field(_regionAp), Field(_notifications), Field(_camToggleParent))
 
 static const Route route{"ui-screen-settings",
                          {.needs = {data::SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"}}};
@@ -130,11 +129,6 @@ void SettingsScreen::SelectTab(int index, const std::string&)
         if (_tabPairs[i].page) _tabPairs[i].page->SetActive(isSelected);
         if (_tabPairs[i].tab) _tabPairs[i].tab->SetTabState(isSelected);
     }
-}
-
-Task<> SettingsScreen::GoBack()
-{
-    co_await OnBackButtonClicked();
 }
 
 // --- options

@@ -43,7 +43,6 @@ class SettingsScreen : public ScreenController, public INavigatable
 
     Task<> RefreshLoginWidgets();
     void OnLoginChanged() { RefreshLoginWidgets().Forget(); }
-    Task<> GoBack();
     void SetUpTabs();
     void SelectTab(int index, const std::string&);
 

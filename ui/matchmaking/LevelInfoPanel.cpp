@@ -15,13 +15,7 @@ namespace matchmaking
 {
 REFLECT(LevelInfoView, engine::Component, Field(_titleText), Field(_descriptionText), Field(_timeLeftText),
         Field(_matchSelectDropdown), Field(_battleButton), Field(_botBattleButton), Field(_enemies),
-        Field(_enemyTooltip))
-
-void LevelInfoView::OnStarted()
-{
-    _battleButton->SetAction<&LevelInfoView::EnterBattle>(this);
-    _botBattleButton->SetAction<&LevelInfoView::EnterBotBattle>(this);
-}
+        Field(_enemyTooltip), Method(EnterBattle), Method(EnterBotBattle))
 
 void LevelInfoView::OnDestroyed()
 {

@@ -31,7 +31,6 @@ class LevelInfoView : public engine::Component
     void Show(const data::LevelDataT* level, std::optional<DateTime> end); // without a level the arena is closed
     engine::Signal<>& Ended() const;                                       // fires when the end has come
 
-    void OnStarted() override;
     void OnDestroyed() override;
 
   private:

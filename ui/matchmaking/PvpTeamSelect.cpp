@@ -27,8 +27,7 @@ using gamemsg::StartBattleResult;
 namespace matchmaking
 {
 REFLECT(PVPTeamSelectViewModel, TeamSelectViewModel, Field(_matchTypes))
-REFLECT(PVPTeamSelectScreenController, ScreenController, Field(_viewModel), Field(_matchTypes), Field(_battleButton),
-        Method(GoBack))
+REFLECT(PVPTeamSelectScreenController, ScreenController, Field(_viewModel), Field(_matchTypes), Field(_battleButton))
 
 static Task<> Open(PVPTeamSelectScreenController::InitData data)
 {
@@ -147,10 +146,5 @@ bool PVPTeamSelectScreenController::SkipTutorialCheck() const
 void PVPTeamSelectScreenController::ScreenDidAppear(bool)
 {
     The<OverlayManager>().RequestHideLoadingOverlay();
-}
-
-Task<> PVPTeamSelectScreenController::GoBack()
-{
-    return The<ScreenDirector>().PopScreen();
 }
 } // namespace matchmaking

@@ -54,7 +54,6 @@ class PVPTeamSelectScreenController : public ScreenController, public ITutorialL
 
   private:
     void ShowButton();
-    Task<> GoBack();
 
     Ref<PVPTeamSelectViewModel> _viewModel;
     Ref<MatchTypeChoice> _matchTypes;

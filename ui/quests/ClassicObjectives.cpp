@@ -35,7 +35,7 @@ REFLECT(ObjectiveProgressMeterCell, ViewModel, Prop(Label), Read(Ticks), Field(_
 REFLECT(ObjectiveProgressMeterTick, ViewModel, Prop(IsFilled))
 REFLECT(ObjectivesScreen, ScreenController, Field(_questTab), Field(_questSubTabHeader), Field(_tabParent),
         Field(_tabs), Field(_tabTemplate), Field(_list), Field(_dailyProgressMeter), Field(_weeklyProgressMeter),
-        Field(_collectSomeQuestsButton))
+        Field(_collectSomeQuestsButton), Method(OnCollectedSomeQuests))
 
 // --- a tab, and the quests below it
 
@@ -159,7 +159,6 @@ void ObjectivesScreen::OnCreated()
 
 Task<> ObjectivesScreen::WillBeginScreen(Any)
 {
-    _collectSomeQuestsButton->SetAction<&ObjectivesScreen::OnCollectedSomeQuests>(this);
     InitTabs();
     RefreshQuests();
     const bool hasBeginners = _questDataSourceByCategory.contains(QuestCategory::Onboarding);

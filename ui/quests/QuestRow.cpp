@@ -26,7 +26,7 @@ REFLECT(ObjectivesQuestViewModel, ViewModel, Prop(Id), Prop(Title), Prop(Backgro
         Prop(ShowInfoCommand), Prop(GoToCodexCommand), Prop(ClaimQuestCommand), Prop(GoToLocationCommand))
 REFLECT(ObjectivesQuestView, UIViewBase, Field(_descriptionText), Field(_ctaButton), Field(_canvasGroup),
         Field(_ctaButtonCollectTheme), Field(_ctaButtonGoToTheme), Field(_ctaButtonGoToDisabledTheme),
-        Field(_singleLineOnly), Field(_waitsWithoutWay))
+        Field(_singleLineOnly), Field(_waitsWithoutWay), Method(OnButton))
 
 void ObjectivesQuestViewModel::OnCreated()
 {
@@ -142,7 +142,6 @@ void ObjectivesQuestView::OnInitialize()
     ObjectivesQuestViewModel* quest = BindingContext();
     if (!quest) return;
     quest->refreshed.Add<&ObjectivesQuestView::Show>(this);
-    if (_ctaButton) _ctaButton->SetAction<&ObjectivesQuestView::OnButton>(this);
     Show();
 }
 

@@ -23,7 +23,7 @@ using collectibles::HeroPreviewScreen;
 namespace store
 {
 REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_detailButton), Field(_offerState),
-        Field(_responseTimeoutLabel))
+        Field(_responseTimeoutLabel), Method(OnOfferDetailButton))
 REFLECT(ShopInlineDialog, ScreenDialogController, Field(_shopController), Field(_missing))
 
 // --- one offer
@@ -63,7 +63,6 @@ Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _initData = *init;
     _offerState->SetModel(_initData.storeOfferData);
-    _detailButton->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
     _detailButton->Host()->SetActive(_initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
     return DoneTask();
 }
