@@ -263,8 +263,7 @@ Task<> StoreService::KeepUpToDate()
     for (DateTime last = TimeService::UTCNow();;)
     {
         co_await GameDelay(60);
-        for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();)
-            co_await Delay(1);
+        co_await IBattle::AwaitEnd();
         const DateTime now = TimeService::UTCNow();
         if (HasAnythingChanged(std::exchange(last, now), now))
         {
