@@ -159,6 +159,12 @@ bool OverlayManager::IsShowingLoadingOverlay() const
     return IsThere(loadingOverlay) || IsThere(splashOverlay);
 }
 
+Task<> OverlayManager::AwaitEndOfLoadingOverlay() const
+{
+    const auto found = _overlays.find(loadingOverlay);
+    return found == _overlays.end() ? DoneTask() : ScreenDirector::AwaitEnd(found->second.Get());
+}
+
 void OverlayManager::RequestHideLoadingOverlay()
 {
     // The overlay counts as shown until it has faded.
