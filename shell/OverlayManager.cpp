@@ -4,6 +4,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/assets/Template.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "net/above/ICollectibles.h"
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"
