@@ -74,7 +74,7 @@ void LoginWidgetViewModel::OnDetailsUpdated(const std::shared_ptr<const gamemsg:
 void LoginWidgetViewModel::FetchData(bool forceShow)
 {
     if (_hidden && !forceShow) return;
-    // The login screen is there before them, and asks again when it shows the widget.
+    // The login screen is there before these services, and asks again when it shows the widget.
     if (!ServicesManager::Has<LoginService>() || !ServicesManager::Has<AccountService>()) return;
     if (std::exchange(_hidden, false)) Host()->SetActive(true);
 

@@ -40,7 +40,7 @@ struct ActiveMatchInfo
 
     std::optional<matchmsg::MatchCancelledReason> IsMatchCancelled() const { return _cancelledReason; }
     void CancelMatch(matchmsg::MatchCancelledReason reason);
-    Task<> Changed() const { return _change.Next(); } // in one of the two
+    Task<> Changed() const { return _change.Next(); } // when all have loaded, or the match was cancelled
 
     LogFields DescribeForLog() const;
     void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // only logs a stranger to the match

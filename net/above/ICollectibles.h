@@ -25,7 +25,7 @@ class ICollectibles
   public:
     virtual ~ICollectibles() = default;
 
-    virtual Task<> AwaitNfts() const = 0; // of this session, however often it has to try
+    virtual Task<> AwaitNfts() const = 0; // until those of this session are fetched, however often that takes
     virtual Task<> AwaitUpdateNftDetails(std::vector<Text> nftIds) = 0;
 
     // Books that the player owns, by the row of SO_TomeData: empty for what is none of them.

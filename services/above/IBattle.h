@@ -11,7 +11,7 @@ class IBattle
     virtual ~IBattle() = default;
 
     virtual bool IsRunning() const = 0;
-    static inline Change hasEnded; // who ends it tells
+    static inline Change hasEnded; // told at the end of each battle
     static Task<> AwaitEnd()
     {
         for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();)

@@ -64,7 +64,7 @@ class ScreenDirector : public Service
     Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // without darkening the screen
     // Ends when the dialog has gone, whoever closed it, and also if it can't be loaded.
     Task<> ShowDialogUntilGone(std::string address, Any userData = {});
-    static Task<> AwaitEnd(Ref<Object> shown); // until the screen, or what else is shown, has gone
+    static Task<> AwaitEnd(Ref<Object> shown); // until the screen or overlay has gone
     Task<> PopScreen();                        // closes the present one; nothing if that has gone when its turn comes
     Task<> PopAllScreens();
     // When the dialog has gone already, the top dialog or screen is only told again that it has the focus.
