@@ -1,6 +1,7 @@
 #include "KeltoRules/GridRanges.h"
 #include "KeltoGameDataTypes/Maps.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoRules/HeroVariables.h"
 
 namespace sim
 {

@@ -5,12 +5,16 @@
 //     for (Int2 offset : range->GetCoordinates()) Mark(tile + GridMath::ReorientOffset(offset, facing));
 //
 // Ranges stay at their addresses for as long as their library is there.
-#include "KeltoRules/HeroVariables.h"
 #include "KeltoRules/SkillSteps.h"
 #include "ZorvikCore/Places.h"
 
+class IGameDataProvider;
+
 namespace sim
 {
+struct HeroSnapshot;
+class HeroVarSystem;
+
 struct GridMath
 {
     // Turns an offset for a unit that looks another way than north; zero for a facing that doesn't exist.

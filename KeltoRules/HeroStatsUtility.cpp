@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "KeltoGameDataTypes/schema/herostats_generated.h"
 #include "KeltoRules/HeroUtility.h"
+#include "KeltoRules/HeroVariables.h"
 #include "ZorvikCore/Numbers.h"
 #include <algorithm>
 #include <cmath>

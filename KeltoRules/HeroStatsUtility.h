@@ -7,7 +7,6 @@
 //
 // A stat that can't be computed for want of game data is logged, and is 0 or lacks the part in question.
 #include "KeltoRules/Equipment.h"
-#include "KeltoRules/HeroVariables.h"
 #include "KeltoRules/SkillDefinitions.h"
 #include "KeltoRules/Stats.h"
 
@@ -17,8 +16,13 @@ struct HeroStatsSkillRankDataT;
 struct TraitsDataT;
 } // namespace data
 
+class IGameDataProvider;
+
 namespace sim
 {
+struct HeroSnapshot;
+class HeroVarSystem;
+
 // The data that the rules of heroes are computed from.
 struct HeroRules
 {

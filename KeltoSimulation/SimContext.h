@@ -5,6 +5,7 @@
 //     context.Tick();
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoRules/GridRanges.h"
+#include "KeltoRules/HeroVariables.h"
 #include "KeltoRules/PhysicsSystem.h"
 #include "KeltoRules/SkillDefinitions.h"
 #include "KeltoRules/StatScalingLibrary.h"

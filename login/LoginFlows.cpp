@@ -339,16 +339,11 @@ void LoginService::AwaitEmailAgain()
     if (_awaitsEmail.expired() && !AwaitedEmail().empty()) ConfirmEmail({}).Forget();
 }
 
-// Closing the dialogs would close the battle's too, and another player has no part in the battle.
-static Task<> AwaitEndOfBattle()
-{
-    for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();) co_await Delay(1);
-}
-
 Task<> LoginService::ConfirmEmail(std::string hash)
 {
     if (!co_await WaitUntilStatusCheck(std::move(hash))) co_return;
-    co_await AwaitEndOfBattle();
+    // Closing the dialogs would close the battle's too, and another player has no part in the battle.
+    co_await IBattle::AwaitEnd();
     co_await GenericDialog::Ask(
         {.title = "title_email_verify_success", .body = "desc_email_verify_success", .showsConfirmButton = true});
     co_await CloseDialogs();
@@ -397,12 +392,12 @@ Task<> LoginService::DravoniSign(bool signUp, std::string code)
         const net::LoginRequest request = RequestWith(std::move(credentials));
         net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
         circle.reset();
-        co_await AwaitEndOfBattle();
+        co_await IBattle::AwaitEnd();
         co_return co_await GoOnWith(std::move(reply), request);
     }
     net::LoginResponse reply = co_await Link(std::move(credentials), DravoniPlay);
     circle.reset();
-    co_await AwaitEndOfBattle();
+    co_await IBattle::AwaitEnd();
     if (reply.Succeeded())
         co_await OnSsoCompleted(std::move(reply), "");
     else if (!reply.loginDiagnosis.emailInUse)

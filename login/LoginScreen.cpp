@@ -235,7 +235,7 @@ Task<> LoginScreen::ShowOptions()
     _isLoading = false; // loading another account may have begun the bars
     SetShown(_loginWidgetContainer, true);
     for (const auto& widget : _loginWidgets)
-        if (widget) co_await widget->FetchData(true);
+        if (widget) widget->FetchData(true);
     net::LoadingStep::Fire("LoginOptionsShown");
     co_await _choice->Get();
 }

@@ -2,7 +2,6 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "engine/ui/Command.h"
 #include "login/DravoniPlay.h"
 #include "login/LoginEvents.h"
@@ -58,26 +57,25 @@ void LoginWidgetViewModel::OnCreated()
 
 void LoginWidgetViewModel::OnStarted()
 {
-    FetchData(false).Forget();
+    FetchData(false);
     if (_ignoreHide) The<LoginService>().AwaitEmailAgain(); // where the player's accounts are listed
 }
 
 void LoginWidgetViewModel::OnTokenUpdated(const std::string&)
 {
-    FetchData(false).Forget();
+    FetchData(false);
 }
 
 void LoginWidgetViewModel::OnDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>&)
 {
-    FetchData(false).Forget();
+    FetchData(false);
 }
 
-Task<> LoginWidgetViewModel::FetchData(bool forceShow)
+void LoginWidgetViewModel::FetchData(bool forceShow)
 {
-    if (_hidden && !forceShow) co_return;
-    while (!ServicesManager::Has<LoginService>() || !ServicesManager::Has<LocalizationService>() ||
-           !ServicesManager::Has<AccountService>())
-        co_await NextFrame();
+    if (_hidden && !forceShow) return;
+    // The login screen is there before these services, and asks again when it shows the widget.
+    if (!ServicesManager::Has<LoginService>() || !ServicesManager::Has<AccountService>()) return;
     if (std::exchange(_hidden, false)) Host()->SetActive(true);
 
     const auto& login = The<LoginService>();

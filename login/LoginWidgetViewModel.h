@@ -4,7 +4,7 @@
 //
 //     { "template": "widget-login", "name": "Login" }
 //
-//     co_await _login->FetchData(false);          // what it shows; it follows the player's account by itself
+//     _login->FetchData(false);          // what it shows; it follows the player's account by itself
 #include "login/WithoutRecord.h"
 #include "net/PlayerLaunch.h"
 #include "toolkit/screens/ScreenController.h"
@@ -54,7 +54,7 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     void OnCreated() override;
     void OnStarted() override;
 
-    Task<> FetchData(bool forceShow); // forced, shows the panel again after it was hidden
+    void FetchData(bool forceShow); // forced, shows the panel again after it was hidden
     void Hide();
 
   private:

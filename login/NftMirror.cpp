@@ -66,7 +66,6 @@ Task<bool> NftMirror::FetchAll()
 
 Task<> NftMirror::FetchAllUntilItSucceeds()
 {
-    const Mark fetching(_isFetching);
     while (!co_await FetchAll()) co_await Delay(1);
 }
 

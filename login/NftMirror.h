@@ -13,8 +13,7 @@ class NftMirror : public Object
     NftMirror();
 
     bool HasFetched() const { return _hasFetched; }
-    bool IsFetching() const { return _isFetching; } // until it succeeds
-    bool IsAway() const { return _isAway; }         // the service didn't answer when it was last asked for details
+    bool IsAway() const { return _isAway; } // the service didn't answer when it was last asked for details
 
     Task<bool> FetchAll();
     Task<> FetchAllUntilItSucceeds();
@@ -45,7 +44,7 @@ class NftMirror : public Object
     Task<> UpdateHeroData();
 
     const NftServiceComms::Config _config;
-    bool _hasFetched = false, _isFetching = false, _isAway = false;
+    bool _hasFetched = false, _isAway = false;
     PlaceSet<std::string> _wanted; // collectibles whose details are to be asked for
     std::optional<Task<>> _asking;
     bool _isRefreshDue = false, _isRefreshing = false;

@@ -63,7 +63,7 @@ void NftService::OnSessionExpired()
 
 void NftService::OnNewSession(net::ServerCommunicator&)
 {
-    _mirror->FetchAllUntilItSucceeds().Forget();
+    _fetching = _mirror->FetchAllUntilItSucceeds();
 }
 
 // --- What the player has
@@ -177,11 +177,6 @@ Task<bool> NftService::RevealNft(std::string id)
 void NftService::ForceNftRefresh()
 {
     if (IsInitialized()) _mirror->Refresh();
-}
-
-bool NftService::IsFetchingNfts() const
-{
-    return _mirror->IsFetching();
 }
 
 Task<> NftService::AwaitUpdateNftDetails(std::vector<Text> ids)

@@ -49,7 +49,7 @@ class NftService : public GameService, public net::ICollectibles
     Task<bool> RevealNft(std::string id);
     void ForceNftRefresh();
 
-    bool IsFetchingNfts() const override;
+    Task<> AwaitNfts() const override { return _fetching; }
     Task<> AwaitUpdateNftDetails(std::vector<Text> ids) override; // ten seconds at most, or none while nobody answers
 
   private:
@@ -63,6 +63,7 @@ class NftService : public GameService, public net::ICollectibles
     void OnGotTransactions(const std::vector<Transaction>& transactions);
 
     Owned<NftMirror> _mirror; // of this session
+    Task<> _fetching = DoneTask();
     std::vector<Transaction> _transactions;
     bool _isKeepingTransactions = false, _areTransactionsDue = false;
 };

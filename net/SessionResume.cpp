@@ -1,6 +1,5 @@
 #include "net/SessionResume.h"
 #include "KeltoNetworking/game/profile_generated.h"
-#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -22,19 +21,6 @@ using enum ServerCommunicationState;
 REFLECT_ENUM(ServerCommunicationState, NotInitialized, Initializing, Initialized, ErrorInvalidAccessToken,
              ErrorPlayerLaunchFailure, ErrorPlayerLaunchAccountConflict, ErrorLoginFailure, ErrorLoadFailure,
              GameDataMismatch, ErrorConnectFailure)
-
-// False if they take too long: without his heroes, the player isn't back.
-static Task<bool> AwaitCollectibles()
-{
-    const double end = Clock::Seconds() + 10;
-    for (const ICollectibles* collectibles;
-         (collectibles = ServicesManager::Get<ICollectibles>()) && collectibles->IsFetchingNfts();)
-    {
-        if (Clock::Seconds() > end) co_return false;
-        co_await Delay(0.1);
-    }
-    co_return true;
-}
 
 Task<> SessionResume::Run(bool skipPlayerLaunch)
 {
@@ -66,7 +52,9 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     StartingNewSession::Fire(*_fresh);
     if (!Alive()) co_return;
     while (_fresh->IsBusy()) co_await NextFrame();
-    if (!co_await AwaitCollectibles())
+    // Without his heroes, the player isn't back.
+    const auto* collectibles = ServicesManager::Get<ICollectibles>();
+    if (collectibles && co_await WhenAny(collectibles->AwaitNfts(), Delay(10)) == 1)
     {
         Fail("CollectiblesMissing");
         ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");

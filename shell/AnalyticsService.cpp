@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "shell/EntryPoint.h"
 
 namespace

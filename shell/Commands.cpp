@@ -5,6 +5,7 @@
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "shell/EntryPoint.h"

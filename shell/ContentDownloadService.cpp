@@ -7,6 +7,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
 #include "services/Mark.h"
 #include "shell/AnalyticsService.h"

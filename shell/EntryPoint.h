@@ -8,8 +8,12 @@
 //     EntryPoint::RestartGame();                       // begins anew in the same window, when this frame is over
 //     overlays->ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback);
 //     EntryPoint::QuitApplication();
-#include "engine/scene/Engine.h"
 #include "toolkit/StartupManager.h"
+
+namespace engine
+{
+class Engine;
+}
 
 // Keeps all listeners when the services go. Its owner shares it anew for each run.
 class LastingEvents : public EventManager

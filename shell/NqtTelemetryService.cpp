@@ -5,6 +5,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Utf8.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "shell/EntryPoint.h"
 #include "shell/TelemetrySender.h"
 

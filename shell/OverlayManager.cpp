@@ -4,6 +4,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/assets/Template.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "net/above/ICollectibles.h"
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"
@@ -157,6 +158,12 @@ Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
 bool OverlayManager::IsShowingLoadingOverlay() const
 {
     return IsThere(loadingOverlay) || IsThere(splashOverlay);
+}
+
+Task<> OverlayManager::AwaitEndOfLoadingOverlay() const
+{
+    const auto found = _overlays.find(loadingOverlay);
+    return found == _overlays.end() ? DoneTask() : ScreenDirector::AwaitEnd(found->second.Get());
 }
 
 void OverlayManager::RequestHideLoadingOverlay()

@@ -50,7 +50,8 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     Task<> ShowSplashOverlay();
     Task<> ShowLoadingOverlay(bool showLoadingBar);
     bool IsShowingLoadingOverlay() const; // or the splash
-    void RequestHideLoadingOverlay();     // both; no task waits for that
+    Task<> AwaitEndOfLoadingOverlay() const;
+    void RequestHideLoadingOverlay(); // both; no task waits for that
     Task<> ShowDownloadOverlay(DownloadOverlayType type);
     void HideDownloadOverlay(DownloadOverlayType type);
     Task<> ShowStartupOverlay(); // the start's log, for developers

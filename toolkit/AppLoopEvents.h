@@ -5,7 +5,9 @@
 //
 // The events are fired as soon as somebody has asked the engine for their source: `engine->Part<AppLoopEventSource>()`.
 #include "ZorvikCore/DateTime.h"
-#include "engine/scene/Engine.h"
+#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Vectors.h"
+#include "engine/scene/EnginePart.h"
 #include <optional>
 
 namespace AppLoopEvents

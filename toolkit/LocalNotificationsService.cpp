@@ -6,6 +6,7 @@
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/AppLoopEvents.h"
 #include <algorithm>
 

@@ -37,6 +37,13 @@ void ScrollRectHelpers::ScrollToTargetPosition(const SceneObject* source, const 
     if (!animate) scroll->SetNormalizedPosition(position);
 }
 
+Task<> ScrollRectHelpers::AwaitPlace(Ref<SceneObject> item)
+{
+    do co_await NextFrame();
+    while (item && !item->Active());
+    co_await NextFrame();
+}
+
 void ScrollRectHelpers::CenterItem(const SceneObject* item, bool animate)
 {
     ScrollToTargetPosition(item, Host(), animate);

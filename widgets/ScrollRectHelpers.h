@@ -1,6 +1,7 @@
 #pragma once
 // Beside a scroll view: moves it so that an item lies at a wanted place.
 //
+//     co_await ScrollRectHelpers::AwaitPlace(levelNode); // for a node that was just made
 //     _scroll->CenterItem(levelNode);
 //
 // A player who drags the view, or turns the wheel, goes before. A view without room to scroll stays as it is.
@@ -16,6 +17,7 @@ class ScrollRectHelpers : public engine::Component,
   public:
     void ScrollToTargetPosition(const engine::SceneObject* source, const engine::SceneObject* target, bool animate);
     void CenterItem(const engine::SceneObject* item, bool animate = true);
+    static Task<> AwaitPlace(Ref<engine::SceneObject> item); // until the item is seen, and its list laid out
     void SetContentWidth(float width);
 
     bool IsDragging() const { return _dragging; }

@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/GridRanges.h"
 #include "KeltoRules/HeroStatsUtility.h"
+#include "KeltoRules/HeroVariables.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/map/LevelMap.h"
 

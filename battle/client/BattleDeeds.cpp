@@ -2,7 +2,8 @@
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/EnemyGameplayView.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "services/quests/QuestService.h"
 
 namespace battle

@@ -19,10 +19,11 @@
 #include "battle/hud/UnitHUDService.h"
 #include "battle/visuals/BattleVisuals.h"
 #include "battle/visuals/EnemyPathVisuals.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
+#include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
 #include "shell/ZorvikTelemetryService.h"
@@ -111,6 +112,7 @@ void GameController::OnDestroy()
     BattleVisuals::Delete();
     _placement.reset();
     _state.SetStateInternal(Inactive);
+    IBattle::hasEnded.Tell();
     if (SceneObject* level = _levelRoot.Get()) engine::DestroyNow(level);
 }
 

@@ -6,7 +6,7 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/GridPlacementHandler.h"
 #include "battle/visuals/EntityPickingService.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include <stdexcept>
 
 namespace battle

@@ -206,20 +206,18 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
 // Waits for all players, and shows them to each other before the battle begins.
 Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
 {
-    static constexpr double longestWait = 15; // seconds
     const auto match = The<RemoteSimService>().GetMatch();
     if (!match) co_return;
     The<RemoteSimService>().SendLoadedMessage();
-    const double deadline = Clock::Seconds() + longestWait;
-    while (!match->AllPlayersLoaded())
+    const Task<> longestWait = Delay(15);
+    while (!match->AllPlayersLoaded() && !match->IsMatchCancelled() && longestWait.IsRunning())
+        co_await WhenAny(match->Changed(), longestWait);
+    if (!match->AllPlayersLoaded())
     {
-        co_await Delay(0.1);
-        const bool isCancelled = match->IsMatchCancelled().has_value();
-        if (!isCancelled && Clock::Seconds() <= deadline) continue;
         if (auto* connections = ServicesManager::Get<IMatchConnections>()) connections->LeaveLobby();
-        co_return co_await ShowRestartError("battle_load_error_title", "battle_timed_out_desc", "Failed to load battle",
-                                            isCancelled ? "match was cancelled"
-                                                        : "timed out waiting for all players to be ready");
+        co_return co_await ShowRestartError(
+            "battle_load_error_title", "battle_timed_out_desc", "Failed to load battle",
+            match->IsMatchCancelled() ? "match was cancelled" : "timed out waiting for all players to be ready");
     }
     onLoaded();
     co_await Delay(0.8);

@@ -10,7 +10,6 @@
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Delegate.h"
 #include "battle/hud/LevelScreen.h"
-#include "engine/scene/Engine.h"
 #include "shell/LoadingEvents.h"
 
 class GameplayLevelData;
@@ -19,6 +18,11 @@ struct HeroInstance;
 namespace data
 {
 struct AiLogicT;
+}
+
+namespace engine
+{
+class Scene;
 }
 
 namespace gamemsg

@@ -6,7 +6,7 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include <ranges>
 
 namespace battle

@@ -12,8 +12,9 @@
 #include "battle/client/GameController.h"
 #include "battle/client/SimToClientProjectileDispatcher.h"
 #include "battle/client/TimeStreams.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/FrameDispatchers.h"
+#include "battle/visuals/HeroGameplayView.h"
 
 namespace battle
 {

@@ -6,6 +6,7 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "net/ConnectionEvents.h"
 #include "services/above/ITutorials.h"

@@ -2,7 +2,7 @@
 // A hero's charges as a row of pips, as many of them filled as he has charges.
 //
 //     _chargePanel->Bind(hero, 2);          // shows nothing if his charges belong to another slot
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 
 namespace battle
 {

@@ -2,7 +2,7 @@
 // The button of a hero who waits below the map: what he costs, when he can come again, and whether he can come now.
 // Dragging it places the hero, a tap tells about him. If he can't come, the drag says why.
 #include "battle/above/TutorialEvents.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Pointers.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ViewModel.h"

@@ -6,7 +6,8 @@
 // A second tap takes back an ability that the hero hasn't begun yet.
 #include "ZorvikCore/Delegate.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/TileObjectViews.h"
 
 namespace battle
 {

@@ -2,7 +2,8 @@
 // Introduces an enemy that comes for the first time, or a rune: the panel slides in, and out again after a few seconds.
 // Its template binds the properties.
 #include "battle/client/ClientSimEvents.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/EnemyGameplayView.h"
+#include "battle/visuals/TileObjectViews.h"
 #include "toolkit/ui/ViewModel.h"
 
 namespace battle

@@ -1,7 +1,7 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/CombatFloatyService.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "engine/world/Camera.h"
 
 namespace battle

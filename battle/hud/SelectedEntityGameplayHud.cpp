@@ -10,6 +10,7 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/EnemyPathVisuals.h"
 #include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/TileObjectViews.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
 #include "engine/motion/Animator.h"

@@ -5,7 +5,8 @@
 //     { "type": "SelectedEntityGameplayHud", "closeButton": "@Close", "contents": ["@Hero", "@Enemy", "@Gadget", "@Rune"],
 //       "hiddenTags": ["Level_Sidebar"] }
 #include "battle/hud/HeroInfoViewModel.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/EnemyGameplayView.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "toolkit/ui/Tagger.h"
 
 namespace engine

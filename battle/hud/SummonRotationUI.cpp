@@ -1,7 +1,7 @@
 #include "battle/hud/SummonRotationUI.h"
 #include "battle/hud/RunningBattle.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GridRangeViewService.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Picking.h"
 #include "toolkit/AppLoopEvents.h"

@@ -4,6 +4,7 @@
 #include "battle/client/TickManager.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/hud/UnitOverheadUI.h"
+#include "battle/visuals/EnemyGameplayView.h"
 #include "engine/assets/Template.h"
 #include "services/GameDefs.h"
 #include "toolkit/ui/Resources.h"

@@ -4,6 +4,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/hud/AbilityChargePanelUI.h"
 #include "battle/hud/RunningBattle.h"
+#include "battle/visuals/EnemyGameplayView.h"
 #include "engine/ui/Controls.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/ui/Easing.h"

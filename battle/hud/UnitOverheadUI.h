@@ -1,7 +1,7 @@
 #pragma once
 // The bar over one unit: its health, with what the last hits took off; its element; of heroes also mana, charges and
 // boosts. UnitHUDService hands it out and tells it what happens.
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/HitVfxDispatcher.h"
 #include "engine/draw/Sprite.h"
 

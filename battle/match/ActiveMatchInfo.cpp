@@ -11,6 +11,18 @@ LogFields ActiveMatchInfo::DescribeForLog() const
             {"opponent_id", OpponentPlayer.PlayerId}, {"domain", "RemotePlayService"}};
 }
 
+void ActiveMatchInfo::SetAllPlayersLoaded()
+{
+    _allPlayersLoaded = true;
+    _change.Tell();
+}
+
+void ActiveMatchInfo::CancelMatch(matchmsg::MatchCancelledReason reason)
+{
+    _cancelledReason = reason;
+    _change.Tell();
+}
+
 void ActiveMatchInfo::PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player)
 {
     if (player->PlayerId == LocalPlayer.PlayerId)

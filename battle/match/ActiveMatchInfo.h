@@ -1,7 +1,8 @@
 #pragma once
 // The match that is being played: who plays, and how far it has come.
 //
-//     if (match->AllPlayersLoaded()) ...
+//     while (!match->AllPlayersLoaded() && !match->IsMatchCancelled()) co_await match->Changed();
+#include "ZorvikCore/Change.h"
 #include "ZorvikCore/Logger.h"
 #include <memory>
 #include <optional>
@@ -35,10 +36,11 @@ struct ActiveMatchInfo
     ActiveMatchPlayerInfo LocalPlayer, OpponentPlayer;
 
     bool AllPlayersLoaded() const { return _allPlayersLoaded; }
-    void SetAllPlayersLoaded() { _allPlayersLoaded = true; }
+    void SetAllPlayersLoaded();
 
     std::optional<matchmsg::MatchCancelledReason> IsMatchCancelled() const { return _cancelledReason; }
-    void CancelMatch(matchmsg::MatchCancelledReason reason) { _cancelledReason = reason; }
+    void CancelMatch(matchmsg::MatchCancelledReason reason);
+    Task<> Changed() const { return _change.Next(); } // when all have loaded, or the match was cancelled
 
     LogFields DescribeForLog() const;
     void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // only logs a stranger to the match
@@ -46,5 +48,6 @@ struct ActiveMatchInfo
   private:
     bool _allPlayersLoaded = false;
     std::optional<matchmsg::MatchCancelledReason> _cancelledReason;
+    mutable Change _change;
 };
 } // namespace battle

@@ -1,10 +1,10 @@
 #include "battle/visuals/AnimationStates.h"
 #include "KeltoRules/GridRanges.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/Figure.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroBarracksView.h"
+#include "battle/visuals/HeroGameplayView.h"
 
 namespace battle
 {

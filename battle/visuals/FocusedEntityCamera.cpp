@@ -6,9 +6,9 @@
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/Figure.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "services/GameDefs.h"
 #include "toolkit/ui/Easing.h"
 #include <cmath>

@@ -12,7 +12,9 @@
 // The factory hears the clocks and what happens to units, and tells the views: none of them listens by itself.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/EnemyGameplayView.h"
+#include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/TileObjectViews.h"
 #include "engine/assets/Assets.h"
 #include <map>
 

@@ -5,7 +5,7 @@
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "engine/assets/Template.h"
 #include "engine/scene/Engine.h"
 #include "engine/world/WorldRenderer.h"

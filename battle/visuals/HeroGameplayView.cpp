@@ -1,3 +1,4 @@
+#include "battle/visuals/HeroGameplayView.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/herostats_generated.h"
@@ -11,7 +12,6 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/EntityPickingService.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/Figure.h"
 #include "battle/visuals/VfxService.h"
 #include "services/above/TutorialEvents.h"

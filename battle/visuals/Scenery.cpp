@@ -2,7 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/TickManager.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/UnitGameplayView.h"
 #include "engine/effects/ParticleSystem.h"
 #include "engine/motion/Animator.h"
 #include "engine/world/Chance.h"

@@ -1,7 +1,8 @@
+#include "battle/visuals/UnitGameplayView.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "battle/hud/GameEvents.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/Figure.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/VfxService.h"
 
 namespace battle

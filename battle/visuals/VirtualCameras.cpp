@@ -1,8 +1,8 @@
 #include "battle/visuals/VirtualCameras.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/IEntityView.h"
 
 namespace battle
 {

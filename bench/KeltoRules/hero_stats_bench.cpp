@@ -1,5 +1,6 @@
 // All stats of a hero take less than 5 microseconds.
 #include "KeltoRules/HeroStatsUtility.h"
+#include "KeltoRules/HeroVariables.h"
 #include "tests/support/SampleGameData.h"
 #include <benchmark/benchmark.h>
 

@@ -4,6 +4,7 @@
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
 #include "toolkit/ResourceCache.h"

@@ -5,6 +5,7 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "bench/support/WholeGame.h"
 #include "engine/draw/Textures.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/PopupPrioritizer.h"
 #include <benchmark/benchmark.h>

@@ -25,7 +25,7 @@ class ICollectibles
   public:
     virtual ~ICollectibles() = default;
 
-    virtual bool IsFetchingNfts() const = 0; // until the collectibles are there, however often the service has to try
+    virtual Task<> AwaitNfts() const = 0; // until this session's collectibles are there, however often that takes
     virtual Task<> AwaitUpdateNftDetails(std::vector<Text> nftIds) = 0;
 
     // The row of SO_TomeData of a book that the player owns; empty for any other id.

@@ -1,6 +1,7 @@
 #pragma once
 // The battle, for code that lies below it.
-#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Change.h"
+#include "ZorvikCore/Services.h"
 #include <string>
 #include <vector>
 
@@ -10,6 +11,13 @@ class IBattle
     virtual ~IBattle() = default;
 
     virtual bool IsRunning() const = 0;
+    static inline Change hasEnded; // told at the end of each battle
+    static Task<> AwaitEnd()
+    {
+        for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();)
+            co_await hasEnded.Next();
+    }
+
     virtual bool IsInteractive() const = 0; // the player can do something in it
 
     // Takes the player there if he sees how the battle has ended; false where there is nothing to leave.

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/hero_variables_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoRules/HeroVariables.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"

@@ -12,6 +12,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
@@ -263,8 +264,7 @@ Task<> StoreService::KeepUpToDate()
     for (DateTime last = TimeService::UTCNow();;)
     {
         co_await GameDelay(60);
-        for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();)
-            co_await Delay(1);
+        co_await IBattle::AwaitEnd();
         const DateTime now = TimeService::UTCNow();
         if (HasAnythingChanged(std::exchange(last, now), now))
         {

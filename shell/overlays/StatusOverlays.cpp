@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/ClipPlayer.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 #include "shell/EntryPoint.h"
 #include "toolkit/LocalizationService.h"

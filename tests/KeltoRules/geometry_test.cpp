@@ -1,5 +1,6 @@
 // Ranges, paths and arcs, with numbers worked out by hand.
 #include "KeltoRules/GridRanges.h"
+#include "KeltoRules/HeroVariables.h"
 #include "KeltoRules/PathMath.h"
 #include "tests/support/SampleGameData.h"
 #include "tests/support/Support.h"

@@ -6,6 +6,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoRules/HeroStatsUtility.h"
 #include "KeltoRules/HeroUtility.h"
+#include "KeltoRules/HeroVariables.h"
 #include "tests/support/GameData.h"
 #include "tests/support/Support.h"
 

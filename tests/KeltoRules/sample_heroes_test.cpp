@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/HeroStatsUtility.h"
 #include "KeltoRules/HeroUtility.h"
+#include "KeltoRules/HeroVariables.h"
 #include "tests/support/SampleGameData.h"
 #include "tests/support/Support.h"
 

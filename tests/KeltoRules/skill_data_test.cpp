@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/skillscripts_generated.h"
 #include "KeltoRules/GridRanges.h"
+#include "KeltoRules/HeroVariables.h"
 #include "KeltoRules/SkillConversion.h"
 #include "KeltoRules/SkillDefinitions.h"
 #include "tests/support/SampleGameData.h"

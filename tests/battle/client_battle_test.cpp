@@ -8,7 +8,9 @@
 #include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/EnemyGameplayView.h"
+#include "battle/visuals/HeroGameplayView.h"
+#include "services/above/IBattle.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/quests/QuestService.h"
@@ -185,9 +187,12 @@ TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
     {
         Play(battle % 2 ? "level_1_1" : "level_2_1");
         Place(0, data::Facing::EAST);
+        const Task<> end = IBattle::AwaitEnd();
         Wait(1);
+        EXPECT_TRUE(end.IsRunning());
         Finish(The<BattleReturn>().GoToHome());
         Wait(0.5);
+        EXPECT_TRUE(end.IsDone());
         EXPECT_EQ(director->GetCurrentScreenKey(), "home");
         const bool isGone = !ServicesManager::Has<GameplayLoadingService>() &&
                             !ServicesManager::Has<GameController>() && !ServicesManager::Has<SimViewService>() &&

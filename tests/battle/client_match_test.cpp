@@ -13,7 +13,7 @@
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/MatchConnection.h"
 #include "battle/client/SimViewService.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "services/account/AccountService.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"

@@ -5,6 +5,7 @@
 #include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/CombatFloatyService.h"
+#include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/VfxService.h"

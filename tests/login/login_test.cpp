@@ -546,6 +546,7 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
         EXPECT_EQ(Dialog(), "signin_signup");
         EXPECT_FALSE(isLinked());
         battle->isRunning = false;
+        IBattle::hasEnded.Tell();
         Settle();
         EXPECT_EQ(isLinked(), std::string_view(answer) == "yes");
         if (Dialog() == "signin_signup") TapOn("Panel/Header/Close");

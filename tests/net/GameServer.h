@@ -207,9 +207,9 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
         return DoneTask();
     }
 
-    bool isFetching = false;
+    Task<> fetching = DoneTask();
     std::function<Task<>()> fetch = [] { return DoneTask(); };
-    bool IsFetchingNfts() const override { return isFetching; }
+    Task<> AwaitNfts() const override { return fetching; }
     Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return fetch(); }
 };
 

@@ -113,12 +113,13 @@ TEST_F(Communication, DoesNotBringThePlayerBackWithoutHisHeroes)
 {
     LogIn();
     ManualClock clock;
-    player->isFetching = true;
+    const Completion<> fetched;
+    player->fetching = fetched.Get();
     server.Answer("GetMail", Failed(FailureReason::SessionExpired));
     const auto mail = Communicator()->GetAllMailMessages();
     EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
     EXPECT_EQ(player->timesBlocked, 0);
-    player->isFetching = false;
+    player->fetching = DoneTask();
     const auto press = player->dialog->reconnect;
     press();
     RunFlow(mail);
@@ -128,12 +129,13 @@ TEST_F(Communication, MakesOneSessionForAPlayerWhoBecomesSomebodyElseMeanwhile)
 {
     LogIn();
     Wallet wallet;
-    player->isFetching = true; // keeps the first resume from ending
+    const Completion<> fetched;
+    player->fetching = fetched.Get(); // keeps the first resume from ending
     server.Answer("GetMail", Failed(FailureReason::SessionExpired));
     const auto mail = Communicator()->GetAllMailMessages();
     EXPECT_TRUE(RunUntil([&] { return wallet.story == "expired loaded "; }));
 
-    player->isFetching = false;
+    player->fetching = DoneTask();
     const auto pause = ServerCommunicator::PreForceNewSession();
     EXPECT_EQ(Communicator()->LevelUpAccount().State(), FlowState::Cancelled);
     RunFlow(ServerCommunicator::ForceNewSession());

@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/herorecords_generated.h"
+#include "KeltoRules/HeroVariables.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/CollectibleEvents.h"

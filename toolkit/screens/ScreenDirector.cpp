@@ -112,21 +112,21 @@ Task<> ScreenDirector::ShowDialogUntilGone(std::string address, Any userData)
     // WhenAny, since the push may fail.
     co_await WhenAny(_navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Show,
                                              false, shown));
-    co_await AwaitEnd(*shown);
+    co_await AwaitEnd(shown->Get());
 }
 
-// A flow that ends with the screen.
-static Task<> StayWith(ScreenController&)
+// A flow that ends with the object.
+static Task<> StayWith(Object&)
 {
     const Completion<> never;
     co_await never.Get();
 }
 
-Task<> ScreenDirector::AwaitEnd(Ref<ScreenController> screen)
+Task<> ScreenDirector::AwaitEnd(Ref<Object> shown)
 {
-    if (!screen) co_return;
-    co_await WhenAny(StayWith(*screen));
-    co_await NextFrame(); // the screen is taken down in this frame, and nothing can be opened meanwhile
+    if (!shown) co_return;
+    co_await WhenAny(StayWith(*shown));
+    co_await NextFrame(); // the object is taken down in this frame, and nothing can be opened meanwhile
 }
 
 Task<> ScreenDirector::PopScreen()

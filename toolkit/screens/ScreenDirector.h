@@ -64,8 +64,8 @@ class ScreenDirector : public Service
     Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // without darkening the screen
     // Ends when the dialog has gone, whoever closed it, and also if it can't be loaded.
     Task<> ShowDialogUntilGone(std::string address, Any userData = {});
-    static Task<> AwaitEnd(Ref<ScreenController> screen); // until the screen has gone
-    Task<> PopScreen(); // closes the present one; nothing if that has gone when its turn comes
+    static Task<> AwaitEnd(Ref<Object> shown); // until the screen or overlay has gone
+    Task<> PopScreen();                        // closes the present one; nothing if that has gone when its turn comes
     Task<> PopAllScreens();
     // When the dialog has gone already, the top dialog or screen is only told again that it has the focus.
     Task<> PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation = true, bool isReplacement = false);

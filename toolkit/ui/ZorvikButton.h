@@ -13,13 +13,13 @@
 // from a template too, comes before the action. Below an OverlayRoot buttons work although an action is running
 // elsewhere.
 #include "engine/ui/Controls.h"
-#include "toolkit/ui/ThemeData.h"
 
 namespace engine
 {
 class Material;
 }
 
+class ThemeData;
 class ZorvikText;
 
 using ButtonAction = Delegate<Task<>()>;

@@ -7,7 +7,9 @@
 // The text is seen when its font is loaded: at once if the theme was preloaded. Text that code sets goes before that of
 // the key, which follows the player's choice of another language. The engine's Label does the drawing; it is added if
 // the template has none.
-#include "toolkit/ui/ThemeData.h"
+#include "engine/ui/Label.h"
+
+struct ZorvikTextData;
 
 class ZorvikText : public engine::Component
 {

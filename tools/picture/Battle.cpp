@@ -6,7 +6,7 @@
 #include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 #include "battle/visuals/EntityPickingService.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "services/heroes/HeroService.h"
 #include "tools/battle/Runner.h"
 #include <fstream>

@@ -26,6 +26,7 @@
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
 #include "engine/motion/ClipPlayer.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"

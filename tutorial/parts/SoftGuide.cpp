@@ -6,7 +6,7 @@
 #include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/LevelScreen.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "engine/assets/Template.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"

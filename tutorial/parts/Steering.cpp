@@ -5,7 +5,7 @@
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
-#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "tutorial/Place.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Waits.h"

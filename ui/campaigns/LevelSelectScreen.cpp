@@ -165,7 +165,7 @@ Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
         while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
         if (!PopupPrioritizer::isScripted) The<StoreService>().CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
     }
-    while (overlays.IsShowingLoadingOverlay()) co_await NextFrame();
+    co_await overlays.AwaitEndOfLoadingOverlay();
     const auto& world = The<WorldService>();
     const int progress = world.GetCampaignProgress(_campaignId);
     if (world.IsCampaignLevelUnlocked(_campaignId, progress))

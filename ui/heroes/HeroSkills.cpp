@@ -1,7 +1,6 @@
 #include "ui/heroes/HeroSkills.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/game/heroes_generated.h"
-#include "ZorvikCore/MainLoop.h"
 #include "battle/hud/HeroInfoViewModel.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -157,12 +156,9 @@ Task<> HeroSkillsPreviewDialog::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-// Waits until the rows have their places.
 Task<> HeroSkillsPreviewDialog::ScrollToChosen()
 {
-    do co_await NextFrame();
-    while (!Host()->Active());
-    co_await NextFrame();
+    co_await ScrollRectHelpers::AwaitPlace(Host());
     const auto rows = Host()->GetInChildren<HeroSkillItemViewModel>();
     const auto chosen = std::ranges::find_if(rows, [](const auto* row) { return row->IsSelected(); });
     if (chosen != rows.end()) _ranks->CenterItem((*chosen)->Host(), false);

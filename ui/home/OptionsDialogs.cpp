@@ -5,6 +5,7 @@
 #include "battle/client/GameController.h"
 #include "battle/hud/GameEvents.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
 #include "services/above/ITutorials.h"

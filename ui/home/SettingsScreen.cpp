@@ -59,6 +59,12 @@ static void BindPage(const Ref<ZorvikButton>& button, const std::string& url)
     }));
 }
 
+Task<> SettingsScreen::WillBeginScreen(Any)
+{
+    RefreshLoginWidgets();
+    return DoneTask();
+}
+
 Task<> SettingsScreen::OnBeginScreen(Any)
 {
     SetUpTabs();
@@ -96,15 +102,15 @@ Task<> SettingsScreen::OnBeginScreen(Any)
     _notifications->SetOnSilently(notes.HasAuth() && notes.HasRegistered());
     _notifications->changed.Add<&SettingsScreen::OnNotificationsChanged>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&SettingsScreen::OnRegistrationChanged>(this);
-    login::LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&SettingsScreen::OnLoginChanged>(this);
+    login::LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&SettingsScreen::RefreshLoginWidgets>(this);
     The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
 }
 
-Task<> SettingsScreen::RefreshLoginWidgets()
+void SettingsScreen::RefreshLoginWidgets()
 {
-    for (const auto& widget : std::vector(_loginWidgets))
-        if (widget) co_await widget->FetchData(false);
+    for (const auto& widget : _loginWidgets)
+        if (widget) widget->FetchData(false);
 }
 
 // --- pages

@@ -30,7 +30,7 @@ class SettingsScreen : public ScreenController, public INavigatable
 {
     REFLECTED(SettingsScreen)
   public:
-    Task<> WillBeginScreen(Any) override { return RefreshLoginWidgets(); }
+    Task<> WillBeginScreen(Any) override;
     Task<> OnBeginScreen(Any userData) override;
 
     Task<bool> TryNavigate(std::string, Instruction) override { return DoneTask(false); } // nothing lies within it
@@ -41,8 +41,7 @@ class SettingsScreen : public ScreenController, public INavigatable
   private:
     static constexpr float volumeStep = 0.1f;
 
-    Task<> RefreshLoginWidgets();
-    void OnLoginChanged() { RefreshLoginWidgets().Forget(); }
+    void RefreshLoginWidgets();
     void SetUpTabs();
     void SelectTab(int index, const std::string&);
 

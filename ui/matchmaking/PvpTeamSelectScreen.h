@@ -3,7 +3,7 @@
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
-#include "ui/matchmaking/TeamEditor.h"
+#include "ui/matchmaking/TeamSelectViewModel.h"
 
 class ThemedZorvikTextButton;
 

@@ -4,7 +4,6 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
@@ -242,12 +241,9 @@ void ObjectivesTabViewModel::Refresh()
     if (isSelected) ScrollIntoView().Forget();
 }
 
-// Waits until the tab has its place in the row.
 Task<> ObjectivesTabViewModel::ScrollIntoView()
 {
-    do co_await NextFrame();
-    while (!Host()->Active());
-    co_await NextFrame();
+    co_await ScrollRectHelpers::AwaitPlace(Host());
     auto* row = Host()->GetInParents<ScrollRectHelpers>();
     if (IsSelected() && row) row->CenterItem(Host());
 }

@@ -1,4 +1,4 @@
-#include "ui/matchmaking/TeamEditor.h"
+#include "ui/matchmaking/TeamSelectViewModel.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
