@@ -105,6 +105,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     void Show(bool didInterruptGame) override { ShowMaintenanceActiveOverlay(didInterruptGame).Forget(); }
     void Hide() override { HideMaintenanceActiveOverlay(); }
     void Warn(DateTime begin) override { ShowMaintenanceWarningToast(begin).Forget(); }
+    void EndWarning() override { HideMaintenanceWarningToast(); }
 
     bool IsThere(const std::string& address) const;
     template <class T>

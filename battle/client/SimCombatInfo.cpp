@@ -31,6 +31,12 @@ void SimCombatInfo::InitCombatController(const std::string& levelCombatId)
     _steps = The<AbGameDataService>().GetItemList<SO_LevelCombatControllerData>(levelCombatId);
 }
 
+void SimCombatInfo::RestartLevel()
+{
+    _killedEnemies = _leakedEnemies = 0;
+    _curStepId.clear();
+}
+
 SimCombatInfo::Step SimCombatInfo::GetStep(std::string_view stepId) const
 {
     for (const Step step : std::views::reverse(_steps)) // of several with one id the last counts

@@ -60,7 +60,7 @@ class SimCombatInfo : public Object
 
     // --- for the SimViewService
     void Init(const std::string& levelId);
-    void RestartLevel() { _killedEnemies = _leakedEnemies = 0; }
+    void RestartLevel();
 
   private:
     void InitCombatController(const std::string& levelCombatId);

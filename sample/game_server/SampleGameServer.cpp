@@ -163,6 +163,11 @@ struct SampleGameServer::State
         return isKnown;
     }
 
+    void PlanMaintenance(const gamemsg::CheckPlannedMaintenanceResponseT& plan)
+    {
+        for (const auto& [number, account] : world.accounts) world.PlayerOf(account).maintenance = plan;
+    }
+
     HttpResponse MakeTrouble(const std::string& kind)
     {
         static const std::set<std::string> once{"timeout", "500",      "down", "lost",   "region",
@@ -170,17 +175,19 @@ struct SampleGameServer::State
         if (kind == "maintenance")
         {
             const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);
-            for (const auto& [number, account] : world.accounts)
-                world.PlayerOf(account).maintenance = {.PlannedMaintenance = true,
-                                                       .BeginTime = begin.UnixSeconds(),
-                                                       .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
+            PlanMaintenance({.PlannedMaintenance = true,
+                             .BeginTime = begin.UnixSeconds(),
+                             .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()});
         }
         else if (kind == "expired" || kind == "compressed")
             expired = kind;
         else if (once.contains(kind))
             world.trouble = kind;
         else if (kind == "over")
+        {
             world.trouble.clear();
+            PlanMaintenance({});
+        }
         else if (kind == "ban")
             for (const auto& [number, account] : world.accounts)
                 chat->Ban(world.PlayerOf(account).account.Id, "You have annoyed the sheep.", 60);

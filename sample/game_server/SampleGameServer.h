@@ -20,7 +20,7 @@
 //     trouble/lost          the next one is done, but its answer is lost, and all further ones fail until trouble/over
 //     trouble/expired       the session has ended: the player has to log in again
 //     trouble/compressed    the same, told in a compressed reply
-//     trouble/maintenance   begins in a minute, and lasts two
+//     trouble/maintenance   begins in a minute, and lasts two; trouble/over calls it off
 //     trouble/region        the next start finds the player's region not served,
 //     trouble/closed        or everything being maintained
 //     trouble/conflict      whoever logs in next has another account too

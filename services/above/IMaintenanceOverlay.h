@@ -10,4 +10,5 @@ class IMaintenanceOverlay
     virtual void Show(bool didInterruptGame) = 0;
     virtual void Hide() = 0;
     virtual void Warn(DateTime begin) = 0;
+    virtual void EndWarning() = 0;
 };

@@ -32,10 +32,12 @@ static std::optional<DateTime> ReadSeconds(std::int64_t unixSeconds)
 
 void MaintenanceModeService::OnCheckPlannedMaintenanceResponse(const gamemsg::CheckPlannedMaintenanceResponseT& reply)
 {
+    const auto begin = _beginTime;
     _isMaintenancePlanned = reply.PlannedMaintenance;
     _beginTime = ReadSeconds(reply.BeginTime);
     _endTime = ReadSeconds(reply.EndTime);
     _noticeBeginTime = ReadSeconds(reply.NoticeStartTime);
+    if (_hasShownWarning && !(_isMaintenancePlanned && _beginTime == begin)) TakeWarningBack();
 }
 
 Task<> MaintenanceModeService::KeepAsking()
@@ -100,5 +102,13 @@ Task<> MaintenanceModeService::ShowMaintenanceWarning()
     _hasShownWarning = true;
     const DateTime begin = *_beginTime;
     if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowPlannedMaintenance(begin, _endTime);
-    if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Warn(begin);
+    auto* overlay = ServicesManager::Get<IMaintenanceOverlay>();
+    if (overlay && _hasShownWarning && _beginTime == begin) overlay->Warn(begin);
+}
+
+// The maintenance was called off, or has another time now.
+void MaintenanceModeService::TakeWarningBack()
+{
+    _hasShownWarning = false;
+    if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->EndWarning();
 }

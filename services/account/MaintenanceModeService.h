@@ -29,6 +29,7 @@ class MaintenanceModeService : public GameService, public net::IMaintenance
     Task<> KeepLooking();
     void HideMaintenanceActive();
     Task<> ShowMaintenanceWarning();
+    void TakeWarningBack();
 
     bool _isMaintenancePlanned = false;
     std::optional<DateTime> _beginTime, _endTime, _noticeBeginTime; // without an end: until further notice

@@ -204,7 +204,7 @@ TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
     }
 }
 
-TEST_F(ClientBattle, KillsOfALostBattleDontCountOnceItBeginsAnew)
+TEST_F(ClientBattle, WavesAndKillsOfALostBattleDontCountOnceItBeginsAnew)
 {
     struct Kills : Object
     {
@@ -216,9 +216,11 @@ TEST_F(ClientBattle, KillsOfALostBattleDontCountOnceItBeginsAnew)
     for (int placed = 0; kills.count == 0 && Game().GameIsRunning(); Step(0.05))
         if (placed < 2 && Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
     ASSERT_GT(kills.count, 0);
+    EXPECT_TRUE(View().GetCombatStats().WavesStarted());
     Game().EndGame(false, sim::BattleEndReason::Quit);
     Wait(2);
     Finish(Game().RequestRestartLevel());
+    EXPECT_FALSE(View().GetCombatStats().WavesStarted());
     Wait(1);
     Game().EndGame(true, sim::BattleEndReason::Finished);
     Wait(3);

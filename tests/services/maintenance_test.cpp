@@ -14,6 +14,7 @@ struct Overlay : Service, IMaintenanceOverlay
     void Show(bool didInterruptGame) override { story += didInterruptGame ? "interrupted, " : "closed, "; }
     void Hide() override { story += "open, "; }
     void Warn(DateTime) override { story += "soon, "; }
+    void EndWarning() override { story += "called off, "; }
 };
 
 struct Maintenance : Communication

@@ -1,3 +1,4 @@
+#include "engine/ui/RecyclingGrid.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
 #include "services/account/AccountEvents.h"
@@ -24,6 +25,7 @@ class Bounties : public SampleScreens
 
     SceneObject* Row(const char* list, std::size_t index) const
     {
+        if (const auto* grid = InDialog(list)->Get<RecyclingGrid>()) return grid->CellOf(static_cast<int>(index));
         return InDialog(list)->GetInChildren<ListBinding>().front()->Rows().at(index);
     }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/CollectibleEvents.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -276,6 +277,18 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     TapOn(InDialog("Panel/Buttons/Burn"));
     Settle("gear-dismantled");
     EXPECT_FALSE(gear->GetEquipment(piece->Id));
+}
+
+TEST_F(HeroScreens, APieceThatIsSoldMeanwhileIsNoLongerRaised)
+{
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("equipment gear_vigor"));
+    const EquipmentRecord piece = ServicesManager::Get<EquipmentService>()->GetAllEquipment().front();
+    heroes::EquipmentLevelUpDialog::Show(piece);
+    Settle("raise");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_levelup");
+    EquipmentRemoved::Fire(piece->Id);
+    Settle("sold");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
 }
 
 TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)

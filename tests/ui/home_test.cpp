@@ -2,11 +2,14 @@
 #include "engine/ui/InputField.h"
 #include "engine/world/Camera.h"
 #include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
 #include "services/GameService.h"
 #include "services/account/AccountService.h"
+#include "services/account/MaintenanceModeService.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
+#include "shell/overlays/MaintenanceOverlays.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -407,6 +410,28 @@ TEST_F(Home, WaysLeadOnThoughTheSessionExpiresMeanwhile)
     NavigationController::DirectNavigationCheck("ui-screen-leaderboards").Forget();
     Settle("leaderboards");
     EXPECT_TRUE(On(director->GetCurrentScreen(), "Entries/Viewport/Content")->ChildCount() > 0);
+}
+
+TEST_F(Home, TheWarningOfMaintenanceGoesWhenItIsCalledOff)
+{
+    const auto isCountingDown = [&] {
+        bool isFound = false;
+        engine->Walk(Inactive::Skip,
+                     [&](const SceneObject& o) { isFound |= o.Get<MaintenanceWarningToast>() != nullptr; });
+        return isFound;
+    };
+    const auto plan = [this](const char* kind) {
+        Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/" + kind}));
+        Finish(The<MaintenanceModeService>().StartupCheckPlannedMaintenance(&Server()));
+        Wait(2);
+    };
+    plan("maintenance");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "maintenance_planned");
+    TapOn(InDialog("Panel/Buttons/Confirm"));
+    Wait(2);
+    EXPECT_TRUE(isCountingDown());
+    plan("over");
+    EXPECT_FALSE(isCountingDown());
 }
 
 TEST_F(Home, ThePlainScreenLeadsToTheBattles)

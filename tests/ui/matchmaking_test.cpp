@@ -5,8 +5,10 @@
 #include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
+#include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "sample/match_server/MatchServer.h"
+#include "services/above/CollectibleEvents.h"
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
@@ -193,6 +195,21 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ((*editor.Teams())[1]->HeroCount, 4);
     EXPECT_FALSE((*editor.CurrentTeamHeroes())[4]);
 
+    // He gives the team another name while his session is renewed, on a slow line.
+    TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
+    Settle("arena-name");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
+    input.Type(" A");
+    Frames(2);
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    net::SessionExpired::Fire();
+    Settle("arena-expired");
+    auto& server = The<net::ServerCommunicator>();
+    server.SetCanRetryNetworkErrors();
+    server.DebugForceExpireSession();
+    Settle("arena-named");
+    EXPECT_TRUE((*editor.Teams())[1]->Name.ends_with(" A"));
+
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Wait(3);
     const auto* world = ServicesManager::Get<WorldService>();
@@ -207,6 +224,24 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, ATeamWhoseHeroesHaveAllGoneIsEmpty)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena");
+    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
+    Settle("arena-before");
+    const auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
+    const std::vector<heroes::HeroCardRecord> team = editor.CurrentTeamHeroes()->Items();
+    ASSERT_TRUE(team.at(0));
+    for (const auto& hero : team) // as if he was sold
+        if (hero) HeroesRemoved::Fire({hero->UniqueId});
+    Settle("arena-nobody");
+    EXPECT_EQ(editor.CurrentTab(), 0);
+    EXPECT_EQ((*editor.Teams())[0]->HeroCount, 0);
+    EXPECT_FALSE((*editor.CurrentTeamHeroes())[0]);
 }
 
 TEST_F(Matches, ABadLineOnlyDelaysTheChoiceOfTheNearestServers)

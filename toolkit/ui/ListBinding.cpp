@@ -19,6 +19,12 @@ void ObservableListElementBinding::SetIndex(int index)
     NotifyPropertyChanged("IsAlternate");
 }
 
+void ObservableListUpdated::FireFor(const Binding& list)
+{
+    if (Component* source = list.Source())
+        Fire(std::string(source->Reflect().type->name.brief) + "." + list.Property());
+}
+
 void ListBinding::OnValueChanged(const Any&, const Any& now)
 {
     if (_list) _list->CollectionChanged.Remove<&ListBinding::OnCollectionChanged>(this);
@@ -45,9 +51,7 @@ void ListBinding::OnValueChanged(const Any&, const Any& now)
 void ListBinding::OnLateFrame()
 {
     if (_isStale) UpdateRows();
-    if (std::exchange(_isTold, true)) return;
-    if (Component* source = Source())
-        ObservableListUpdated::Fire(std::string(source->Reflect().type->name.brief) + "." + Property());
+    if (!std::exchange(_isTold, true)) ObservableListUpdated::FireFor(*this);
 }
 
 void ListBinding::OnCollectionChanged(const ListChange&)

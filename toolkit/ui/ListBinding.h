@@ -18,6 +18,7 @@
 // "SummonViewModel.Heroes": the rows of that list are in place, also when it is empty.
 struct ObservableListUpdated : Event<ObservableListUpdated, const std::string&>
 {
+    static void FireFor(const Binding& list);
 };
 
 // Stands on the template of a row, and tells the row's place: { "type": "TextBinding", "Property": "Index" }.

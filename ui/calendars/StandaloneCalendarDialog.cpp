@@ -69,7 +69,7 @@ bool StandaloneCalendarDialog::ShowRedDot(StandaloneType type)
 Task<bool> StandaloneCalendarDialog::CheckAndShowAsync(StandaloneType type, bool checkConditions)
 {
     const bool isDue = !checkConditions || (FeatureUnlocks::IsFeatureUnlocked(data::SystemId::StandaloneCalendars) &&
-                                            !LastSeen::WasToday(Of(type).seenKey));
+                                            LastSeen::IsPopupDue(Of(type).seenKey, ShowRedDot(type)));
     if (!isDue || !CalendarReward::ShouldShowCalendar(Of(type).calendarId)) return DoneTask(false);
     return ShowUntilGone(Of(type).address, type);
 }

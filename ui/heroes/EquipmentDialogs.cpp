@@ -243,7 +243,9 @@ void EquipmentLevelUpViewModel::OnEquipmentUpdated(const EquipmentRecord& piece)
 void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
 {
     std::erase(_chosenToConsume, id);
-    if (_piece) Refresh();
+    if (!_piece) return;
+    if (id == _piece->Id) return Host()->Get<EquipmentLevelUpDialog>()->PopDialog(true).Forget();
+    Refresh();
 }
 
 void EquipmentLevelUpViewModel::Refresh()

@@ -147,6 +147,9 @@ void FusionListHeroCardViewModel::Refresh()
     const auto* picker = Host()->GetInParents<HeroSelectorViewModelBase>();
     SetIsSelectedForFusion(Hero() && picker && picker->IsInSlot(Hero()->UniqueId));
     HeroCardViewModel::Refresh();
+    if (!picker) return;
+    const HeroCardRecord current = picker->CurrentlySelectedHero(); // since when the card was out of view
+    OnHeroCardSelected(current ? current->UniqueId : HeroUniqueId());
 }
 
 // --- tiles

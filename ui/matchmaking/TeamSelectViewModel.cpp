@@ -6,6 +6,8 @@
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Words.h"
 #include "engine/draw/Markup.h"
+#include "net/PlayerStateEvents.h"
+#include "net/ServerCommunicator.h"
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
@@ -97,6 +99,7 @@ void TeamSelectViewModel::OnCreated()
 
 void TeamSelectViewModel::OnEnabled()
 {
+    HearWhileEnabled<net::TeamsUpdated, &TeamSelectViewModel::OnTeamsUpdated>();
     HearWhileEnabled<heroes::HeroCardTappedEvent, &TeamSelectViewModel::OnHeroCardTapped>();
     if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // heroes may have been improved or dismantled elsewhere
 }
@@ -117,6 +120,12 @@ void TeamSelectViewModel::FetchData()
     std::ranges::sort(teams, {}, [](const Team& team) { return team->Slot; });
     Teams()->Assign(std::move(teams));
     SetHintText(GetLevelHintText());
+}
+
+// A team whose last hero has gone comes back without heroes, a moment later.
+void TeamSelectViewModel::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>&)
+{
+    if (_currentTeam && The<HeroService>().AreTeamsKnown()) ShowTeamsAnew();
 }
 
 void TeamSelectViewModel::ShowTeamsAnew()
@@ -229,13 +238,14 @@ void TeamSelectViewModel::OnTeamPicked(const HeroRecords& heroes)
 Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUniqueId> heroes)
 {
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    if (co_await The<HeroService>().SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
+    co_await The<HeroService>().SetTeam(team->Id, name, team->Slot, heroes);
 }
 
 Task<> TeamSelectViewModel::Rename(Team team)
 {
     const std::string name =
         co_await campaigns::AskTeamName("text_team_name_edit_title", "text_team_name_edit_body", team->Name);
+    while (!The<HeroService>().AreTeamsKnown()) co_await net::ServerCommunicator::NextSession();
     const auto stored = StoredTeam(team);
     if (!name.empty() && stored) co_await Save(team, name, stored->HeroUniqueIds);
 }

@@ -16,6 +16,11 @@ namespace data
 struct LevelDataT;
 }
 
+namespace gamemsg
+{
+struct TeamT;
+}
+
 namespace matchmaking
 {
 using Team = std::shared_ptr<const campaigns::TeamModel>;
@@ -96,6 +101,7 @@ class TeamSelectViewModel : public ViewModel
     Task<> EnterBattle();
     void HandleNotEnoughCurrency(const CurrencyPair& price) const;
 
+    void OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams);
     void ShowTeamsAnew();
     void OnTeamTabPressed(const Team& team);
     void OnTeamNameEditPressed(const Team& team) { Rename(team).Forget(); }

@@ -18,11 +18,12 @@ void GridBinding::OnValueChanged(const Any&, const Any& now)
 void GridBinding::OnLateFrame()
 {
     if (_isStale) Reload();
+    if (!std::exchange(_isTold, true)) ObservableListUpdated::FireFor(*this);
 }
 
 void GridBinding::Reload()
 {
-    _isStale = false;
+    _isStale = _isTold = false;
     auto* grid = Host()->Get<RecyclingGrid>();
     if (!grid) return;
     grid->SetDataSource(this);

@@ -32,5 +32,5 @@ class GridBinding : public Binding, public engine::ILateFrameStep, public engine
 
     ListBinding::TemplateChooser _chooser;
     Ref<IObservableList> _list;
-    bool _isStale = false;
+    bool _isStale = false, _isTold = true;
 };
