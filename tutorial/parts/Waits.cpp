@@ -14,6 +14,7 @@
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/TileObjectViews.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/account/AccountService.h"
 #include "services/heroes/Hero.h"
