@@ -50,6 +50,7 @@ class MatchServer
     std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into his match
     std::vector<MatchNews> TakeNews(const std::string& playerId);
     std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // that he could go on with
+    void Expect(const std::string& playerId); // his match waits as for a broken line, though he has left it
 
     // What may go wrong on the way, to look at it:
     //     stall         for 3 s he gets no frames
