@@ -127,7 +127,8 @@ struct Glyphs::Faces
     Face& For(char32_t code, char32_t next, Face& main)
     {
         Face* emoji = Open(emojiFont);
-        if (next == 0xFE0F && emoji && emoji->Has(code)) return *emoji;
+        const bool isColored = next == 0xFE0F || code >= 0x1F000; // fonts for text have some of these without colour
+        if (isColored && emoji && emoji->Has(code)) return *emoji;
         if (main.Has(code)) return main;
         for (Face* other : {Open(textFallback), emoji})
             if (other && other->Has(code)) return *other;

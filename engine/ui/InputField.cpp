@@ -9,9 +9,9 @@
 
 namespace engine
 {
-REFLECT(InputField, Control, Prop(Text, "text"), Field(_masked), Field(_characterLimit), Field(changed),
-        Field(selected), Field(ended), Field(submitted), Field(_label), Field(_placeholder), Field(_caret),
-        Method(Focus))
+REFLECT(InputField, Control, Prop(Text, "text"), Field(_masked), Field(_characterLimit), Field(_keepsKeys),
+        Field(changed), Field(selected), Field(ended), Field(submitted), Field(_label), Field(_placeholder),
+        Field(_caret), Method(Focus))
 
 void InputField::OnCreated()
 {
@@ -96,7 +96,8 @@ void InputField::OnFrame()
     if (Engine::Current()->Part<Input>().IsKeyDown(Key::Tab)) HandKeysOn();
     if (line == typed.npos) return;
     submitted.Fire(std::string(_text));
-    if (_isFocused) Engine::Current()->Part<Pointers>().Select(nullptr); // unless the listener has handed the keys on
+    if (_isFocused && !_keepsKeys)
+        Engine::Current()->Part<Pointers>().Select(nullptr); // unless the listener has handed the keys on
 }
 
 // Hands the keys to the next of the fields that stand together.

@@ -49,6 +49,7 @@ class InputField : public Control, public IFrameStep
 
     std::string _text;
     bool _masked = false;
+    bool _keepsKeys = false; // after the return key too, for one message after the other
     int _characterLimit = 0;
     Ref<Label> _label;
     Ref<SceneObject> _placeholder; // seen while there is no text

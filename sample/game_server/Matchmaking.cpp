@@ -106,6 +106,7 @@ struct Matchmaking
         if (!player.HasSearched()) return reply;
         if (const auto match = player.Matches().CurrentMatch(player.account.Id))
         {
+            player.Matches().Expect(player.account.Id); // a game that was closed asks when it starts again
             reply.Result = GetCurrentMatchResult::Success;
             reply.Match = std::make_shared<MatchInfoT>(*match);
         }

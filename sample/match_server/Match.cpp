@@ -123,6 +123,12 @@ void Match::GiveUp(const std::string& playerId)
         if (seat->player.id == playerId) seat->isOut = true;
 }
 
+void Match::Expect(const std::string& playerId)
+{
+    for (const auto& seat : _seats)
+        if (seat->player.id == playerId) seat->hasLeft = false;
+}
+
 void Match::Stall(const std::string& playerId, double until)
 {
     for (const auto& seat : _seats)

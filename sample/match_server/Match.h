@@ -40,6 +40,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     void Leave(int client, bool byHimself); // else the line has broken
     void ThrowOut(int client);
     void GiveUp(const std::string& playerId); // the player won't come back
+    void Expect(const std::string& playerId); // the player has left, but may come back
 
     void Advance(double now);
 

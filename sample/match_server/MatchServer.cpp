@@ -223,6 +223,12 @@ std::optional<MatchInfoT> MatchServer::CurrentMatch(const std::string& playerId)
     return {};
 }
 
+void MatchServer::Expect(const std::string& playerId)
+{
+    const std::scoped_lock guard(_state->lock);
+    for (const auto& match : _state->matches) match->Expect(playerId);
+}
+
 bool MatchServer::MakeTrouble(const std::string& playerId, const std::string& kind)
 {
     const std::scoped_lock guard(_state->lock);

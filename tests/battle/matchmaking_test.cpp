@@ -447,6 +447,20 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     EXPECT_EQ(ann->gaps, 0u);
 }
 
+TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)
+{
+    BeginMatchOfTwo();
+    ann->connection = nullptr;
+    Until([] { return false; }, 5);
+    const auto current = Finish(The<net::ServerCommunicator>().GetCurrentMatch());
+    ASSERT_EQ(current->Result, GetCurrentMatchResult::Success);
+    Until([] { return false; }, 10);
+    EXPECT_FALSE(end);
+    ann->Connect();
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    EXPECT_TRUE(ann->login->Success);
+}
+
 TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
 {
     const int tickets = Balance("pvp_energy");

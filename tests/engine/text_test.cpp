@@ -179,5 +179,7 @@ TEST_F(Texts, KeepEmojiAndForeignLettersWhole)
     ASSERT_EQ(letters.size(), 10u); // the mage is four code points, and one picture
     EXPECT_GT(letters[1].right - letters[1].left, 25);
     EXPECT_EQ(letters[2].left, letters[4].right);
+    const Color smile = engine->Part<Glyphs>().Draw(font.get(), "😀", 40, 40).ColorAt(20, 6);
+    EXPECT_GT(smile.r, smile.b + 0.2f) << "it is yellow";
     EXPECT_EQ(TestLog::Complaints(), "");
 }

@@ -123,6 +123,20 @@ TEST_F(Chat, WhatIsWrittenIsThereOnceAndSomebodyAnswers)
     EXPECT_EQ(Count("You <b>****</b>"), 1);
 }
 
+TEST_F(Chat, TheReturnKeySendsAndTheNextMessageFollowsAtOnce)
+{
+    Open();
+    TapOn(InDialog("Panel/Rows/Write/Text"));
+    for (const char* typed : {"first\n", "second\n"})
+    {
+        Frames(2);
+        input.Type(typed);
+    }
+    Frames(2);
+    EXPECT_EQ(Count("first"), 1);
+    EXPECT_EQ(Count("second"), 1);
+}
+
 TEST_F(Chat, WithoutAConnectionTheTextComesBack)
 {
     Open();

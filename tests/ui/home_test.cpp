@@ -1,5 +1,6 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/world/Camera.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
@@ -389,6 +390,21 @@ TEST_F(Home, NoNameOnARankingIsReadAsMarkup)
         EXPECT_TRUE(text->GetLabel()->IsPlain());
     });
     EXPECT_GT(shown, 0);
+}
+
+TEST_F(Home, EachRankingIsReadFromItsTop)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    NavigationController::DirectNavigationCheck("ui-screen-leaderboards").Forget();
+    Settle("leaderboards");
+    auto* screen = director->GetCurrentScreen();
+    auto* list = On(screen, "Entries")->Get<ScrollView>();
+    list->SetNormalizedPosition({0, 0});
+    Frames(2);
+    const auto* tabs = On(screen, "Tabs");
+    TapOn(tabs->Child(tabs->ChildCount() - 1));
+    Settle("another_ranking");
+    EXPECT_NEAR(list->NormalizedPosition().y, 1, 0.001);
 }
 
 // While the session is renewed, nobody knows how far the player is.

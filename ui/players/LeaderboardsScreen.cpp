@@ -6,6 +6,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
+#include "engine/ui/ScrollView.h"
 #include "net/ConnectionEvents.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -28,7 +29,7 @@ REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), P
         Read(Rewards), Prop(HasRewards), Prop(IsOfArena), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
         Prop(ShowRewardsButtonCommand))
 REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty),
-        Prop(IsUnranked))
+        Prop(IsUnranked), Field(_scroll))
 REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_tierTemplate), Field(_dividerTemplate))
 REFLECT(LeaderboardsScreenController, ScreenController)
 
@@ -221,7 +222,7 @@ void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)
     SetIsUnranked(hasPlayers && !hasMe);
     SetLeaderboardHeader(leaderboard->Header);
     const int index = Tabs()->FindIndex([&](const auto& tab) { return tab->Data.GetOr(Leaderboard()) == leaderboard; });
-    if (index >= 0) _currentTabSelected = index;
+    if (index >= 0 && std::exchange(_currentTabSelected, index) != index) _scroll->SetNormalizedPosition({0, 1});
 }
 
 void LeaderboardsView::OnInitialize()

@@ -104,6 +104,7 @@ class LeaderboardsViewModel : public ViewModel
     Task<> ShowTabs(int index);
 
     std::map<std::string, std::vector<Leaderboard>> _leaderboardMap;
+    Ref<engine::ScrollView> _scroll;
     int _currentTabSelected = 0;
     Task<> _fetchOfAll = DoneTask(); // the latest fetch of all
     Turns _fetches;
