@@ -102,7 +102,7 @@ struct Quests
         case QuestObjective::DefeatLevel:
             return std::ranges::any_of(player.runs, [&](const auto& run) {
                 return run.second.Attempts > run.second.FailedAttempts &&
-                       Contains(quest.ObjectiveParameters, run.first);
+                       (quest.ObjectiveParameters.empty() || Contains(quest.ObjectiveParameters, run.first));
             });
         case QuestObjective::EarnCombatStars:
             for (const auto& [level, run] : player.runs)

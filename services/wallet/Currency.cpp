@@ -117,14 +117,18 @@ std::string Currency::BuildCostString(const CurrencyPairs& cost, CostBuilder cus
 static constexpr const char* suffixes[] = {"", "k", "m", "b"};
 static constexpr std::int64_t billion = 1'000'000'000;
 
+// The quantity has single precision: 999,999,999 is "1000m". The hundredths are exact: 2,100 is "2.1k", not "2.09k".
+static std::string Shorten(float quantity, float divisor, const char* suffix)
+{
+    return Format("{0:0.##}{1}", std::floor(double{quantity} * 100 / divisor) / 100, suffix);
+}
+
 std::string Currency::PrettifyQuantity(std::int64_t quantity, bool minimize)
 {
     if (quantity < 1000 || !minimize) return Format("{0:N0}", quantity);
     if (quantity >= billion) return Format("{0}b", quantity / billion);
     const bool isMillion = quantity >= 1'000'000;
-    // In single precision, as everywhere: 999,999,999 is "1000m".
-    const float value = static_cast<float>(quantity) / (isMillion ? 1'000'000.f : 1000.f);
-    return Format("{0:0.##}{1}", std::floor(value * 100) / 100, suffixes[isMillion ? 2 : 1]);
+    return Shorten(static_cast<float>(quantity), isMillion ? 1'000'000.f : 1000.f, suffixes[isMillion ? 2 : 1]);
 }
 
 std::string Currency::PrettifyQuantity(float quantity, bool minimize)
@@ -133,8 +137,7 @@ std::string Currency::PrettifyQuantity(float quantity, bool minimize)
     int unit = 1;
     float divisor = 1000;
     for (; unit < 3 && divisor * 1000 < quantity; unit++) divisor *= 1000;
-    const float value = quantity / divisor;
-    return unit == 3 ? Format("{0}b", value) : Format("{0:0.##}{1}", std::floor(value * 100) / 100, suffixes[unit]);
+    return unit == 3 ? Format("{0}b", quantity / divisor) : Shorten(quantity, divisor, suffixes[unit]);
 }
 
 std::string Currency::PrettifyQuantity(std::string_view currencyId, std::int64_t quantity)

@@ -9,6 +9,7 @@
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/mail_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoNetworking/game/quests_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/match_server/ServerGameData.h"
 #include "tests/support/Support.h"
@@ -114,6 +115,14 @@ TEST_F(SampleRules, WhatIsOpenClosesAtItsHour)
     EXPECT_TRUE(isOpen("timespan_weekend", 14, 23));
     EXPECT_FALSE(isOpen("timespan_weekend", 15, 0));
     EXPECT_FALSE(isOpen("timespan_over", 12, 9));
+}
+
+TEST_F(SampleRules, TheFirstBattleIsWonWhereverItWas)
+{
+    player.runs["dungeon_gold_1"] = {.Id = "dungeon_gold_1", .Attempts = 1};
+    Ask<StartQuestsResponseT>(player, StartQuestsRequestT{.QuestIds = {"quest_chain_1"}});
+    EXPECT_EQ(Ask<CompleteQuestResponseT>(player, CompleteQuestRequestT{.QuestId = "quest_chain_1"}).Result,
+              CompleteQuestResult::Success);
 }
 
 TEST_F(SampleRules, LootComesByTheOddsThatAreShown)
