@@ -106,6 +106,15 @@ Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
     co_return launch;
 }
 
+// A token that served the last session may have run out by the next one. The platform is asked for another, once.
+bool ServerCommunicator::IsTokenTooOld(const SendResult& result, const QueuedRequest& request)
+{
+    const bool isRefused =
+        result.failure == FailureReason::ErrorNotLoggedIn || result.failure == FailureReason::InvalidAccessToken;
+    return isRefused && _replacing && request.RequestMessage.MessageType == MessageTypeOf<LoginRequestT>().id &&
+           !std::exchange(_hasAskedForToken, true);
+}
+
 // The platform wants a second factor. Whatever comes of it, the platform is then asked afresh: its last answer would
 // want one for ever.
 Task<ILogin::Answer> ServerCommunicator::VerifyPlayer()

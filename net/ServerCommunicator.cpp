@@ -104,7 +104,13 @@ Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
     request->RequestMessage.AccessToken = token;
     request->RequestMessage.RequestId = ++_lastRequestId;
 
-    const SendResult result = co_await GoOnAfter{SendHttpMessage(request)};
+    SendResult result = co_await GoOnAfter{SendHttpMessage(request)};
+    if (IsTokenTooOld(result, *request))
+    {
+        const auto launch = co_await PlayerLaunch(true);
+        if (launch && launch->succeeded) co_return true;
+        result.hadConnectionIssue = !launch || !launch->isRefused; // then he may reconnect later
+    }
     if (!result.response)
     {
         if (!ProcessResponseError(result, request)) co_return false;

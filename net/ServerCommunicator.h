@@ -150,6 +150,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
 
     // The login.
     Task<std::shared_ptr<const PlatformLogin>> PlayerLaunch(bool afresh = false);
+    bool IsTokenTooOld(const SendResult& result, const QueuedRequest& request);
     Task<std::shared_ptr<const PlatformLogin>> VerifyPlayer();
     Task<bool> Login(std::shared_ptr<const PlatformLogin> launch);
     void DescribeLogin(const PlatformLogin& launch, gamemsg::LoginRequestT& request, int& progress) const;
@@ -174,7 +175,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     std::shared_ptr<int> _exchangesUnderWay = std::make_shared<int>(0);
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps
-    std::weak_ptr<void> _pause;    // while somebody keeps it, nothing new is asked
+    bool _hasAskedForToken = false;
+    std::weak_ptr<void> _pause; // while somebody keeps it, nothing new is asked
     bool _retryNetworkErrorsInfinitely = false;
     bool _canRetryNetworkErrors = false;
     bool _hasDelayedMessage = false;

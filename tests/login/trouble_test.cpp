@@ -134,6 +134,32 @@ TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
     }
 }
 
+TEST_F(Trouble, WhoseHeroIsLateReadsThatHeComesAndMeetsHim)
+{
+    RunUntilDone(The<net::ServerCommunicator>().DebugAwardNftTome("legendary_tome"));
+    RunUntilDone(Director().PushScreenWithAddress("ui-screen-summon"));
+    Settle();
+    proxy.Spoil("/nft/v2/nft/details", Fault::Broken);
+    TapOn("Open");
+    const auto await = [this](auto holds) {
+        for (int i = 0; i < 300 && !holds(); i++)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(0.1);
+        }
+    };
+    await([] { return !Dialog().empty(); });
+    Settle("late");
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    RunUntilDone(Director().PopAllDialogs(false));
+    Settle();
+    TapOn("Open");
+    proxy.Spoil("", Fault::None);
+    await([] { return Screen() == "summon_results"; });
+    EXPECT_EQ(Screen(), "summon_results");
+    EXPECT_EQ(Heroes(), 6u);
+}
+
 TEST_F(Trouble, OnlyWhomThePlatformRefusesMayBeginAnew)
 {
     // The player's address was disconnected on another device; this one still leads to his game.

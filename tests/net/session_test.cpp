@@ -68,6 +68,31 @@ TEST_F(Communication, LosesNothingWhenTheSessionExpires)
     EXPECT_EQ(player->story, "network_error_title, ");
 }
 
+TEST_F(Communication, LosesNoVictoryWhenTheServerHasForgottenTheToken)
+{
+    LogIn();
+    player->platform = {{.errorCode = "unreachable"}, {.succeeded = true, .token = "another"}};
+    for (const char* request : {"EndBattle", "Login", "Login"})
+        server.Answer(request, Failed(FailureReason::ErrorNotLoggedIn));
+    sim::BattleLog battle;
+    battle.playerLogs.resize(1);
+    const auto rewards = Communicator()->EndBattle("battle", "", battle);
+    EXPECT_TRUE(RunUntil([&] { return player->dialog.has_value(); }));
+    const auto reconnect = player->dialog->reconnect;
+    ASSERT_TRUE(reconnect) << "the platform may answer later";
+    reconnect();
+    RunFlow(rewards);
+    EXPECT_EQ(server.Last().AccessToken, "another");
+
+    // No token will do.
+    for (const char* request : {"GetMail", "Login", "Login"})
+        server.Answer(request, Failed(FailureReason::ErrorNotLoggedIn));
+    player->story.clear();
+    Communicator()->GetAllMailMessages().Forget();
+    EXPECT_TRUE(RunUntil([&] { return !player->story.empty(); }));
+    EXPECT_EQ(player->story, "network_error_title, ");
+}
+
 TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
 {
     LogIn();

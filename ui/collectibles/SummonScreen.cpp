@@ -222,14 +222,17 @@ Task<> SummonScreenViewModel::Summon()
     const TomeType type = CurrentTomeType();
     const std::string id = type->NftIds.front();
     bool hasOpened = false;
+    HeroRecord hero;
     {
         const Mark summoning(_isSummoning);
         SummonCommand()->NotifyCanExecuteChanged();
         const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-        hasOpened = co_await The<login::NftService>().RevealNft(id);
+        hasOpened = id == _opened || co_await The<login::NftService>().RevealNft(id);
+        if (hasOpened) _opened = id;
         HeroUniqueId heroId;
         HeroUniqueId::FromText(id, heroId);
-        if (const HeroRecord hero = hasOpened ? co_await The<HeroService>().WaitForHero(heroId) : nullptr)
+        if (hasOpened) hero = co_await The<HeroService>().WaitForHero(heroId);
+        if (hero)
         {
             gamemsg::RewardT reward;
             reward.RewardType = gamemsg::RewardType::Hero;
@@ -241,7 +244,10 @@ Task<> SummonScreenViewModel::Summon()
         }
     }
     Update();
-    if (!hasOpened) co_await The<IDialogs>().ShowMessage("title_summon_error", "desc_summon_error");
+    if (!hasOpened)
+        co_await The<IDialogs>().ShowMessage("title_summon_error", "desc_summon_error");
+    else if (!hero)
+        co_await The<IDialogs>().ShowMessage("title_summon_late", "desc_summon_late");
 }
 
 Task<> SummonScreenViewModel::OnShowDropRates()

@@ -101,6 +101,7 @@ class SummonScreenViewModel : public ViewModel
     Task<> OnShowDropRates();
 
     bool _isSummoning = false;
+    std::string _opened; // the last book, whose hero may still be on his way
 };
 
 class SummonScreenController : public ScreenController,
