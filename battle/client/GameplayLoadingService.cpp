@@ -130,7 +130,7 @@ Task<> GameplayLoadingService::LoadAndPlayLevelInternal(LevelLoadData data, Load
 Task<> GameplayLoadingService::ShowRestartError(std::string titleKey, std::string bodyKey, std::string errorLogString,
                                                 std::string errorLogReason, std::string displayCode)
 {
-    if (auto* remote = ServicesManager::Get<RemoteSimService>()) // the loading may not have come that far
+    if (auto* remote = ServicesManager::Get<RemoteSimService>()) // missing if the loading failed early
         remote->CompleteMatch(RemoteSimService::TelemetryTriggerType::OtherError);
     Logger::Error(errorLogString, Owner::Tag10, {{"reason", errorLogReason}});
     std::string body = Translate(bodyKey);
