@@ -254,7 +254,7 @@ void ReliableRequestProcessor::CollectResults()
 
 void ReliableRequestProcessor::RetryLater(Request request)
 {
-    if (request.timesRetries == MAX_RETRIES) return; // its files wait for the next queue
+    if (request.timesRetries == MAX_RETRIES) return; // the request's files wait for the next queue
     request.retryStartTime = Clock::Seconds() + RETRY_DELAY_IN_SECS;
     _failedRequests.push_back(std::move(request));
 }

@@ -92,7 +92,7 @@ class ReliableRequestProcessor
     {
     }
     virtual void OnGotPauseHttpCode(int /*status*/, const Request&) {}
-    // Without a response the server was not reached.
+    // `response` is nullptr if the server wasn't reached.
     virtual void OnLogFailedRequest(const Request& req, const HttpResponse* response, const std::string& headersInfo,
                                     bool willRetry, float seconds);
 

@@ -24,7 +24,7 @@ struct TimeOffsetChangedEvent : Event<TimeOffsetChangedEvent, const TimeOffset&>
 {
 };
 
-// A new day has begun on the game's clock, in UTC. Comes once for each time that the clock's offset was told.
+// A new day has begun on the game's clock, in UTC. The next one is only told after another TimeOffsetChangedEvent.
 struct DailyRolloverEvent : Event<DailyRolloverEvent>
 {
 };

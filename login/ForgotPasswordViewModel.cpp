@@ -235,7 +235,7 @@ Task<> ForgotPasswordViewModel::DismissHelp()
     return DoneTask();
 }
 
-// Who waits for the code hears that the form has gone.
+// The login that waits for the code is told that the form has gone.
 void ForgotPasswordViewModel::CloseBoth()
 {
     auto& director = The<ScreenDirector>();

@@ -211,9 +211,9 @@ Task<VerificationAttemptResult> LoginService::VerificationRequired()
 
 Task<> LoginService::ShowCodeForm()
 {
-    const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle(); // the one of the waiting login
+    const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle(); // the waiting login shows one
     co_await ForgotPasswordViewModel::ShowAsVerificationCode();
-    if (_verification && !_verification->IsSet()) // otherwise the code was right
+    if (_verification && !_verification->IsSet()) // the player closed the form without the right code
         LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Dismissed);
 }
 
@@ -242,7 +242,7 @@ Task<> LoginService::TryCode(std::string code)
         co_return;
     }
     net::LoadingStep::Fire("2faComplete");
-    const auto verification = std::move(_verification); // the closing form tells nothing now
+    const auto verification = std::move(_verification); // taken, so that closing the form doesn't count as giving up
     co_await The<ScreenDirector>().PopAllDialogs(false);
     LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Success);
     if (verification) verification->Set(VerificationAttemptResult::Success);
@@ -253,8 +253,8 @@ Task<> LoginService::AttemptPasswordReset(std::string email)
     return ForgotPasswordViewModel::Show(std::move(email));
 }
 
-// The new password signs the player in at once, though the platform may still want to know more. The second login makes
-// this device his too, which would otherwise go on leading to the account that he has left.
+// The new password signs the player in at once, though the platform may still want to know more. The second login links
+// this device to the account: otherwise the next start would lead to the former one.
 Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::string hash)
 {
     const auto& maker = changed.player->zorvikAccount;

@@ -22,7 +22,7 @@ class PlayAsDialog : public ScreenDialogController
   public:
     struct InitData
     {
-        bool hasPreviouslyAccepted = false; // other terms than these
+        bool hasPreviouslyAccepted = false; // an earlier version of the terms
         bool gpg = false;                   // the player has signed up with the device's account for games
         bool tos1 = false, tos2 = false;    // boxes that he has ticked already
         std::shared_ptr<bool> accepted = std::make_shared<bool>(false);

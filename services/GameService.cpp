@@ -52,7 +52,7 @@ void GameServices::CancelAll()
     for (const Entry& entry : Entries())
     {
         entry.remove();
-        entry.make(); // there is always a service to ask
+        entry.make(); // at once: other code never misses a service
     }
     _areNew = true;
 }

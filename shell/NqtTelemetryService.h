@@ -4,7 +4,7 @@
 //     if (auto* partner = ServicesManager::Get<NqtTelemetryService>()) partner->Send_CONNECT("InGame", isFirstLoad);
 //     nqtProgressEvents::SendEvent(ProgressType::IntroStarted);         // once for each installation
 //
-// Calls never fail and never wait.
+// Calls never fail and never wait. Tests and tools have no such service.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Services.h"
 #include "ZorvikCore/Text.h"

@@ -51,7 +51,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     Task<> ShowLoadingOverlay(bool showLoadingBar);
     bool IsShowingLoadingOverlay() const; // or the splash
     Task<> AwaitEndOfLoadingOverlay() const;
-    void RequestHideLoadingOverlay(); // both; no task waits for that
+    void RequestHideLoadingOverlay(); // and the splash, without waiting until they have faded
     Task<> ShowDownloadOverlay(DownloadOverlayType type);
     void HideDownloadOverlay(DownloadOverlayType type);
     Task<> ShowStartupOverlay(); // the start's log, for developers
@@ -70,7 +70,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     void ShowUpdateRequired(const std::string& title, const std::string& body, bool requiresClientUpdate) override;
 
     // --- sessions and maintenance
-    bool IgnoreSessionResume = false; // then the overlay blocks, and isn't seen
+    bool IgnoreSessionResume = false; // touches still do nothing while a session is renewed, but no overlay is shown
     Task<> ShowSessionResumeOverlay() override;
     void HideSessionResumeOverlay() override;
     Task<> ShowMaintenanceActiveOverlay(bool didInterruptGame);

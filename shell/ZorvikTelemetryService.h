@@ -3,7 +3,8 @@
 //
 //     if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>()) telemetry->Send_uiclick(screen, "", "help");
 //
-// Calls never fail and never wait. Which fields go with each event is a table in the .cpp.
+// Calls never fail and never wait. Which fields go with each event is a table in the .cpp. Only the program itself has
+// the service (app/Telemetry.cpp): tests and tools report nothing.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Logger.h"
 

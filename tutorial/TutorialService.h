@@ -84,7 +84,7 @@ class TutorialService : public GameService, public ITutorials
     void EndByForce(TutorialRun& run); // the tutorial counts as played
     void ForgetEndedRuns();
 
-    int EndOfMainline = 0, EndOfShort = 0; // numbers of these ends among all reported parts
+    int EndOfMainline = 0, EndOfShort = 0; // the last part of each, by its number among all reported parts
 
   private:
     struct Choice

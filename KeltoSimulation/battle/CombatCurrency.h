@@ -2,8 +2,8 @@
 // A player's deployment points: what heroes, boosts and gadgets cost. They come with time, for enemies and sales, and
 // from skills. Some points fly to the player first, and count when they arrive.
 //
-// The class also counts how often the player may ask for more enemies. Neither goes on before the first wave has
-// started.
+// The class also counts how often the player may ask for more enemies. Points and this count only grow once the first
+// wave has started.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"

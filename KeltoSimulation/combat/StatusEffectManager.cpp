@@ -65,7 +65,7 @@ void StatusEffectManager::ApplyStatusEffect(const StatusEffectDefinition& effect
     {
         StatusEffectApplication& begun = Begin(effect);
         AddStacks(begun, source, stacks, duration);
-        if (IsActive(begun)) // its stats may have led to its end
+        if (IsActive(begun)) // its change of stats may have ended it
         {
             StartVfx(begun);
             StatusEffectAppliedEvent::Fire(_context.GetEventHub(), _unit, begun);

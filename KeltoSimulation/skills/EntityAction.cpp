@@ -54,7 +54,7 @@ void EntityAction::Execute(const ActionExecutionParams& params)
         return Logger::Error("Failed to create skill context", Owner::Tag10);
     }
     const SkillContextHandle context = script->GetHandle();
-    if (IsActive()) return _context.GetSkillContextSystem().ExpireContext(context); // its script has begun it meanwhile
+    if (IsActive()) return _context.GetSkillContextSystem().ExpireContext(context); // its script has begun the action
     _phases.Start(context);
     TryLaunchCamSequence(context, stream);
 }

@@ -18,7 +18,7 @@ class PassiveSkill : public SkillContextBase, public ISkill
   public:
     using SkillContextBase::SkillContextBase;
 
-    // Its intervals and its cooldown go on.
+    // Lets the skill's intervals and its cooldown go on.
     void Advance(float dt);
 
     // clang-format off

@@ -21,7 +21,7 @@ struct ProjectileEntityPosInfo
 {
     EntityHandle entityHandle;
     data::EntityMarkers boneMarker{};
-    Vec3 offset; // the battle itself heeds that of the target only
+    Vec3 offset; // the battle itself only heeds the target's offset
 };
 
 struct ProjectileLaunchInfo

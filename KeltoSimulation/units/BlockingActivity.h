@@ -22,7 +22,7 @@ class BlockingActivity
 
     ISimContext& _context;
     IUnit& _host;
-    Ticker _ticker{0.1f}; // not by the battle's time, which would round otherwise after a restart
+    Ticker _ticker{0.1f}; // counts by itself: the battle's time rounds differently after a restart
     bool _hasLooked = false;
 };
 } // namespace sim

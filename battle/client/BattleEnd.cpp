@@ -56,7 +56,7 @@ void BattleEnd::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 void BattleEnd::OnBattleEnd(const sim::BattleEndData& end)
 {
     _log = end.battleLog;
-    _forcesRetry = _buttons.forceRetryIfLoss; // the tutorial that wants it may end with the battle
+    _forcesRetry = _buttons.forceRetryIfLoss; // read now: the tutorial that sets it may end with the battle
     if (!std::exchange(_isOver, true)) GameOver().Forget();
 }
 

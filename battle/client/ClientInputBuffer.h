@@ -1,7 +1,7 @@
 #pragma once
 // All that the player does in a battle. Commands go out together with the next frame, and the simulation replies.
 //
-//     if (auto* commands = SimInputService::Commands()) commands->UseHeroAbil(hero->GetHeroUniqueId());
+//     if (auto* commands = SimInputService::Commands()) commands->UseHeroAbil(hero->State().Progress.HeroUniqueId);
 //
 //     commands->SellHero(id, {this, [this](std::uint32_t, bool wasSold) { ... }});
 //

@@ -60,7 +60,7 @@ class ClientUpdateBuffer
 
     SimUpdateInterpolator _interpolator;
     frames::SimUpdateFramesT _batch;
-    std::vector<Frame> _frames, _free; // those that wait for the interpolator, and spare ones
+    std::vector<Frame> _frames, _free; // waiting for the interpolator; to be used again
     std::vector<Step> _steps;          // the moments to show next
     std::size_t _nextStep = 0;
 

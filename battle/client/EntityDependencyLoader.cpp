@@ -1,6 +1,7 @@
 #include "battle/client/EntityDependencyLoader.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
@@ -43,16 +44,15 @@ static Task<LoadResult> CriticalError(std::string message, std::string id)
 
 static void AddSpecialActions(Loader::Addresses& scripts, const std::string& id)
 {
-    if (const auto* actions = GameData().GetItem<SO_SpecialActionsData>(id))
+    if (const auto* actions = Row<SO_SpecialActionsData>(id))
         for (const auto& action : *actions) scripts.push_back(action.ScriptAddress);
 }
 
 Task<LoadResult> Loader::LoadHero(sim::HeroSnapshot hero, std::string cacheGroup)
 {
-    const IGameDataProvider& gameData = GameData();
-    const data::HeroDataT* row = gameData.GetItem<SO_HeroData>(hero.Id);
+    const data::HeroDataT* row = Row<SO_HeroData>(hero.Id);
     if (!row) return CriticalError("That hero does not exist", hero.Id);
-    const auto* skillRanks = gameData.GetItem<SO_HeroStatsSkillRankData>(hero.Id);
+    const auto* skillRanks = Row<SO_HeroStatsSkillRankData>(hero.Id);
     if (!skillRanks) return CriticalError("That hero is missing skill rank data", hero.Id);
 
     Addresses scripts{row->AutoAttack};
@@ -60,19 +60,19 @@ Task<LoadResult> Loader::LoadHero(sim::HeroSnapshot hero, std::string cacheGroup
     for (const auto& rank : *skillRanks)
         scripts.insert(scripts.end(), {rank.AbilityDef, rank.Talent1Def, rank.Talent2Def});
     for (const Text& id : hero.Randomization.TraitIds)
-        if (const auto* trait = gameData.GetItem<SO_TraitsData>(id))
+        if (const auto* trait = Row<SO_TraitsData>(id))
             scripts.push_back(trait->ScriptId);
         else
             Logger::Error("Hero has traitId that doesn't exist in traits.csv", Owner::Tag10,
                           {{"traitId", id}, {"heroId", hero.Id}, {"heroUniqueId", hero.HeroUniqueId.ToText()}});
-    for (const auto& set : sim::EquipmentUtility::GetSetBonusDataList(hero.EquipmentInfos, gameData, true))
-        if (const auto* data = gameData.GetItem<SO_EquipmentSets>(set.setId)) scripts.push_back(data->Ability);
+    for (const auto& set : sim::EquipmentUtility::GetSetBonusDataList(hero.EquipmentInfos, GameData(), true))
+        if (const auto* data = Row<SO_EquipmentSets>(set.setId)) scripts.push_back(data->Ability);
     return LoadScriptingDependencies(hero.Id, std::move(cacheGroup), std::move(scripts), {});
 }
 
 Task<LoadResult> Loader::LoadEnemy(std::string enemyId, std::string cacheGroup)
 {
-    const data::EnemyDataT* row = GameData().GetItem<SO_EnemyData>(enemyId);
+    const data::EnemyDataT* row = Row<SO_EnemyData>(enemyId);
     if (!row) return CriticalError("That enemy does not exist", enemyId);
     Addresses scripts{row->AttackLogic};
     AddSpecialActions(scripts, enemyId);
@@ -81,14 +81,14 @@ Task<LoadResult> Loader::LoadEnemy(std::string enemyId, std::string cacheGroup)
 
 Task<LoadResult> Loader::LoadGadget(std::string gadgetId, std::string cacheGroup)
 {
-    const data::GadgetsDataT* row = GameData().GetItem<SO_GadgetsData>(gadgetId);
+    const data::GadgetsDataT* row = Row<SO_GadgetsData>(gadgetId);
     if (!row) return CriticalError("That gadget does not exist", gadgetId);
     return LoadScriptingDependencies(gadgetId, std::move(cacheGroup), {row->ActiveSkill}, {});
 }
 
 Task<LoadResult> Loader::LoadRune(std::string runeId, std::string cacheGroup)
 {
-    const data::RunesDataT* row = GameData().GetItem<SO_RunesData>(runeId);
+    const data::RunesDataT* row = Row<SO_RunesData>(runeId);
     if (!row) return CriticalError("That rune does not exist", runeId);
     return LoadScriptingDependencies(runeId, std::move(cacheGroup), {row->PassiveSkill}, {});
 }
@@ -120,7 +120,7 @@ namespace
 class Walk
 {
   public:
-    explicit Walk(std::string rootId) : _rootId(std::move(rootId)), _hero(GameData().GetItem<SO_HeroData>(_rootId)) {}
+    explicit Walk(std::string rootId) : _rootId(std::move(rootId)), _hero(Row<SO_HeroData>(_rootId)) {}
 
     LoadResult result;
 
@@ -182,7 +182,7 @@ void Walk::ProcessNext()
     for (const std::string& effect : needs.DirectVfx) AddVfx(effect);
     for (const std::string& id : effects)
     {
-        const auto* effect = GameData().GetItem<SO_StatusEffectsData>(id);
+        const auto* effect = Row<SO_StatusEffectsData>(id);
         if (!effect)
         {
             result.Errors.push_back({Minor,
@@ -204,7 +204,7 @@ void Walk::ProcessNext()
 void Walk::AddProjectile(const std::string& id)
 {
     result.ProjectileDefIds.insert(id);
-    const auto* projectile = GameData().GetItem<SO_ProjectileData>(id);
+    const auto* projectile = Row<SO_ProjectileData>(id);
     if (!projectile)
     {
         result.Errors.push_back({Minor, "Missing Projectile Def", {{"id", id}}});
@@ -265,7 +265,7 @@ Task<LoadResult> Loader::LoadScriptingDependencies(std::string rootId, std::stri
     Walk walk(std::move(rootId));
     for (const std::string& address : scripts) walk.TrackScript(address);
     for (const std::string& id : statusEffectIds)
-        if (!id.empty()) walk.TrackPassiveOf(GameData().GetItem<SO_StatusEffectsData>(id));
+        if (!id.empty()) walk.TrackPassiveOf(Row<SO_StatusEffectsData>(id));
     while (!walk.IsDone())
     {
         walk.ProcessNext();

@@ -1,5 +1,6 @@
 #include "battle/client/GameplayLoadingService.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/ailogic_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -130,7 +131,7 @@ Task<> GameplayLoadingService::LoadAndPlayLevelInternal(LevelLoadData data, Load
 Task<> GameplayLoadingService::ShowRestartError(std::string titleKey, std::string bodyKey, std::string errorLogString,
                                                 std::string errorLogReason, std::string displayCode)
 {
-    if (auto* remote = ServicesManager::Get<RemoteSimService>()) // the loading may not have come that far
+    if (auto* remote = ServicesManager::Get<RemoteSimService>()) // missing if the loading failed early
         remote->CompleteMatch(RemoteSimService::TelemetryTriggerType::OtherError);
     Logger::Error(errorLogString, Owner::Tag10, {{"reason", errorLogReason}});
     std::string body = Translate(bodyKey);
@@ -284,16 +285,15 @@ std::vector<std::string> GameplayLoadingService::BuildAddressesRequiredForLevel(
     const GameplayLevelData& level, const std::vector<std::string>& heroIds, const std::vector<std::string>& enemyIds)
 {
     std::vector<std::string> addresses{EnvironmentAddress(level), "atlas-hero_icons"};
-    const auto& gameData = The<GameDataService>();
     for (const std::string& id : heroIds)
-        if (const auto* hero = gameData.GetItem<SO_HeroData>(id))
+        if (const auto* hero = Row<SO_HeroData>(id))
             addresses.push_back(ModelAddress(hero->AssetName));
         else
             Logger::Error("Missing hero data", Owner::Tag10, {{"hero_id", id}});
     for (const std::string& id : enemyIds)
-        if (const auto* enemy = gameData.GetItem<SO_EnemyData>(id)) addresses.push_back(ModelAddress(enemy->AssetName));
+        if (const auto* enemy = Row<SO_EnemyData>(id)) addresses.push_back(ModelAddress(enemy->AssetName));
     if (ToLower(level.Id()) != ToLower(SO_GameDefs::Current().firstLevelId)) return addresses;
-    if (const auto* further = gameData.GetResource<SO_AdditionalFirstLevelDownloadAddresses>(false))
+    if (const auto* further = The<GameDataService>().GetResource<SO_AdditionalFirstLevelDownloadAddresses>(false))
         for (const auto& row : *further)
             if (std::ranges::find(addresses, row.Address.Str()) == addresses.end()) addresses.push_back(row.Address);
     return addresses;

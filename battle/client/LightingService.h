@@ -19,7 +19,7 @@ class LightingService : public Service
 {
   public:
     void OnGameplaySceneLoaded(engine::Scene& scene);
-    void OnGameplaySceneUnloaded(const engine::Scene* scene); // nullptr: whichever scene it was
+    void OnGameplaySceneUnloaded(const engine::Scene* scene); // nullptr: the lit scene, whichever it is
 
     void PushHeroViewerLighting();
     void PopHeroViewerLighting();

@@ -45,7 +45,7 @@ class HeroBuildButton : public ViewModel, public engine::IPointerExit, public en
     PROPERTY(std::string, CostText)
     PROPERTY(bool, IsLocked) // by a tutorial
     PROPERTY(bool, IsCoolingDown)
-    PROPERTY(float, CooldownShare) // what is left of it
+    PROPERTY(float, CooldownShare) // the part that is left, from 1 to 0
     PROPERTY(std::string, CooldownText)
 
   private:

@@ -238,7 +238,7 @@ void HeroContextMenu::OnAbilityComplete()
         return UpdateAbilityButton();
     }
     if (Gadget() && _abilityActivator->WasRefused())
-        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // there, since the menu closes now
+        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // at the sidebar: this menu closes
     picking.DeselectAny();
     SetHiddenState();
 }

@@ -110,7 +110,7 @@ class HeroInfoViewModel : public ViewModel
     void SetHero(const HeroRecord& hero);         // as he is at home; without a hero nothing changes
     void SetHeroInBattle(HeroGameplayView& hero); // with his present strength
 
-    PROPERTY(std::string, HeroName) // with his element
+    PROPERTY(std::string, HeroName) // after the icon of the element
     PROPERTY(std::string, Level)
     PROPERTY(std::string, Role)
     PROPERTY(std::string, SubRole)

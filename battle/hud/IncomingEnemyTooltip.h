@@ -61,7 +61,7 @@ class WaveAttributePreview : public ViewModel
     void OnStateChanged(GameState old, GameState now);
     void Show(bool isShown);
 
-    int _index = 0; // 0: this wave
+    int _index = 0; // of the wave: 0 is the present one
     std::vector<data::ElementSystemTypes> _attributes;
 };
 } // namespace battle

@@ -36,7 +36,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     struct InitData
     {
         bool isAuto = false; // the battle plays itself
-        // Of matches. Avatars are addresses of pictures.
+        // Only for matches. Avatars are addresses of pictures.
         std::string localPlayerName, localPlayerAvatar;
         std::string opponentPlayerName, opponentPlayerAvatar;
     };

@@ -34,7 +34,7 @@ class SelectedHeroGameplayHudContent : public SelectedEntityGameplayHudContentBa
   public:
     bool Show(ISelectable& selected) override;
     void Refresh() override;
-    bool LeavesSidebar() const override; // the hero may have been chosen there
+    bool LeavesSidebar() const override; // for a hero who still waits there
     void OnCreated() override;
 
   private:

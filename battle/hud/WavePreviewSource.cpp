@@ -1,5 +1,6 @@
 #include "battle/hud/WavePreviewSource.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
@@ -41,14 +42,13 @@ static int ToNumber(const std::string& stepId)
 void WavePreviewSource::ReadWaves(const std::string& levelCombatId)
 {
     _elements.clear();
-    const auto& gameData = The<GameDataService>();
     const data::LevelDataT* level = Battle::Game().GetLevelData();
     if (!level) return;
-    const auto enemies = WaveSpawnAnalysis::GetEnemiesUsedInCombatController(gameData, The<AbGameDataService>(),
-                                                                             level->Id, levelCombatId, {});
+    const auto enemies = WaveSpawnAnalysis::GetEnemiesUsedInCombatController(
+        The<GameDataService>(), The<AbGameDataService>(), level->Id, levelCombatId, {});
     for (const auto& [stepId, rows] : enemies.wavesByStepId)
         for (const data::EnemyWaveDataT* row : rows)
-            if (const auto* enemy = gameData.GetItem<SO_EnemyData>(row->UnitSpawned))
+            if (const auto* enemy = Row<SO_EnemyData>(row->UnitSpawned))
             {
                 _elements.emplace(ToNumber(stepId), enemy->Element); // does nothing if the step has an element
                 break;

@@ -37,7 +37,7 @@ struct OnCameraReachedDestination : Event<OnCameraReachedDestination>
 };
 } // namespace CameraEvents
 
-// Some cameras heed only some shakes: the level's own only those of the battle screen's header.
+// Shakes the cameras, but not the level's own: that heeds only the header of the battle screen.
 struct OnCamShake : Event<OnCamShake, float /*strength*/, const Object* /*who, or nothing*/>
 {
 };

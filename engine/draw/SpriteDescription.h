@@ -72,6 +72,6 @@ struct SpriteDescription
     int first = 0; // the size in which a sharp sprite is drawn ahead; each next size is twice as large
     std::vector<SpriteLayer> layers;
 
-    std::string key; // the same for the same picture
+    std::string key; // equal for sprites that look the same
 };
 } // namespace engine

@@ -535,7 +535,7 @@ SceneObject* Copy(const SceneObject& source, SceneObject* parent, Keep keep)
     auto copy = CopyAside(source);
     if (keep == Keep::WorldPlace)
     {
-        copy->_parent = parent; // its anchors hang there
+        copy->_parent = parent; // its anchors refer to the parent
         copy->Moved();
         copy->SetWorldPlace(source.GetWorldPlace());
     }

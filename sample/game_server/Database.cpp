@@ -49,7 +49,7 @@ static void Move(const std::filesystem::path& from, const std::filesystem::path&
     std::error_code error;
     for (const char* part : {"-wal", "-shm"})
     {
-        std::filesystem::remove(Beside(to, part), error); // an older file's part would be taken for this one's
+        std::filesystem::remove(Beside(to, part), error); // a leftover would be read as part of the moved file
         std::filesystem::rename(Beside(from, part), Beside(to, part), error);
     }
     std::filesystem::rename(from, to, error);

@@ -27,7 +27,7 @@ std::string ReadAll(const std::filesystem::path& path)
 // Loot tables of then, by today's names: other draws would also change all that come after them.
 const ById<std::string> lootOfBefore{{"forge_gear", "any_gear"}, {"fine_gear", "any_gear"}};
 
-// New levels of the account gave more energy: whoever began a battle could pay for it.
+// New levels of the account once gave more energy: adds what the player lacks today for a battle that he paid then.
 void GiveEnergyFor(const gamemsg::StartBattleRequestT& battle, SamplePlayer& player)
 {
     const auto* level = player.rows.GetItem<SO_LevelData>(battle.LevelId);

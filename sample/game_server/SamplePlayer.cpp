@@ -302,7 +302,7 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 List(RewardType::Hero, loot.HeroKey, found);
                 List(RewardType::Tome, loot.TomeKey, found);
                 List(RewardType::Equipment, loot.EquipmentKey, found);
-                // An entry that names the stars says how good the gear is, also that of further tables.
+                // An entry that names stars decides how good the gear is, also for gear of the tables that it leads to.
                 GearGrade itsGrade = grade;
                 if (loot.EquipmentStarKey > 0)
                     itsGrade = {FromText<data::LootQuality>(loot.EquipmentQualityKey.Str()).value_or(grade.quality),

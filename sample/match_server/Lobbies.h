@@ -44,7 +44,7 @@ class Lobbies
         std::string lobbyId, secret;
         int client = 0;
         double since, heard, lastHeartbeat = 0;
-        double freeFrom = 0; // until then the player reads that his opponent wasn't ready
+        double freeFrom = 0; // no new opponent before: the player reads that the last one wasn't ready
         gamemsg::LobbyState state{};
         std::shared_ptr<Proposal> proposal;
         bool hasConfirmed = false;

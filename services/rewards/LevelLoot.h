@@ -14,8 +14,7 @@ struct LevelDataT;
 class LevelLootDisplayData
 {
   public:
-    // Real loot was granted; the other may come. Of the latter, what the player's stars have brought already is
-    // "obtained".
+    // Real loot was granted; other loot may come. What the player's stars have brought already is then "obtained".
     LevelLootDisplayData(bool isRealLoot, int stars) : _isRealLoot(isRealLoot), _stars(stars) {}
 
     // Odds of 1 are certain. Rewards with one id and category become one entry.

@@ -60,7 +60,7 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
     co_return reply;
 }
 
-// What the player lacks of a price. The server knows better than the wallet whether he does.
+// What the player lacks of a price, by the wallet. Only the server knows for sure.
 static std::optional<CurrencyPair> FindMissing(const StoreOfferDataT& offer)
 {
     const CurrencyPairs price = Parsing::ParseCurrencyRequirements(std::string_view(offer.Price));

@@ -233,7 +233,7 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
 
-    // Near the edge of the display, too, all is read of why a level is closed.
+    // The whole text of why a level is closed can be read, also near the edge of the display.
     TapOn(At("Focus"));
     Settle("map");
     TapOn(At("Map/Place")->Child(0)->FindChild("Content/Node2"));

@@ -15,7 +15,7 @@
 #include "toolkit/ui/Bindings.h"
 #include "toolkit/ui/ObservableList.h"
 
-// "SummonViewModel.Heroes": the rows of that list are in place, also when it is empty.
+// The rows of a list are in place, or the list is empty. Names the list: "SummonViewModel.Heroes".
 struct ObservableListUpdated : Event<ObservableListUpdated, const std::string&>
 {
     static void FireFor(const Binding& list);

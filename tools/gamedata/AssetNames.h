@@ -1,6 +1,6 @@
 #pragma once
-// What the game's pictures, effects, maps and other assets are called, by "asset." and their kind, or by "asset." and
-// their atlas; and the places for levels that the map of a campaign has, by "asset." and the map. Rows name them.
+// The names of all assets, so that rows that name a missing one are refused. They are listed by kind ("asset.KIND"),
+// sprites by atlas ("asset.ATLAS"), and the places for levels on a campaign's map by that map ("asset.MAP").
 #include "tools/gamedata/Rows.h"
 
 Ids ReadAssetNames(const std::string& folder);

@@ -59,7 +59,7 @@ struct SO_Contingency : engine::Asset
     std::string tutorialAddressableId;
     TutorialEvents::Contingency::ContingencyType contingencyType{};
     float trigger = 1;                     // the count that brings the hint
-    float decayRate = 0.1f, decayWait = 1; // so much of the count is forgotten, each so many seconds
+    float decayRate = 0.1f, decayWait = 1; // the count falls by decayRate every decayWait seconds
     float min = 0;
     int playableNTimes = 1; // 0: as often as the hint is needed
     float lifetime = 0;     // seconds of the battle
@@ -83,7 +83,7 @@ struct ContingencyPair
 {
     RECORD(ContingencyPair)
     std::string contingencyAddressable;
-    bool enabled = true; // otherwise the hint ends, whichever part has begun it
+    bool enabled = true; // false: the hint ends, whichever part began it
 };
 
 struct SetContingency : StepPart

@@ -37,7 +37,7 @@ class SummoningScreen : public ScreenController, public INavigatable, public IHa
     static std::string ListedSpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
     std::string GetBaseSummonCost(const std::vector<std::string>& currencies); // the banner shows the price's currency
     static std::string GetMultiSummonCost(const std::vector<std::string>& currencies, int multiCount,
-                                          bool multiOverride); // with it, the prices are for all summons already
+                                          bool multiOverride); // the prices are for all summons together
     void SetBannerCurrency(const std::string& currencyId);     // hidden without one
 
     Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }

@@ -40,7 +40,7 @@ void LeaderboardViewModel::SetModel(const Any& model)
     SetTitle(Translate(header.Title));
     SetDescription(Translate(header.Description));
 
-    // All rows are of one kind: that of the last one.
+    // The last row's kind holds for all.
     const auto* rows = ::Row<SO_LeaderboardRewardsData>(header.RewardId);
     const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
     std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;

@@ -35,7 +35,7 @@ class ObjectivesViewModel : public ViewModel
   public:
     // Below 0 no tab is chosen. Ends when the pictures of the rewards have loaded.
     Task<> Initialize(data::QuestSuperCategory superCategory, int initialTabIndex);
-    bool GoToTab(int tabIndex); // the first tab where there are fewer; false without any
+    bool GoToTab(int tabIndex); // the first tab if there is no such one; false without tabs
     void GoToCategory(data::QuestCategory category);
 
     void OnCreated() override;

@@ -78,7 +78,7 @@ void PagingScrollList::Arrange(Axis axis)
     for (std::size_t i = 0; i < items.size(); i++) ArrangeItem(*items[i], static_cast<int>(i));
 }
 
-// The items of a page share it, unless they wish for a size.
+// Items share the room of their page evenly, but for those that wish for a size.
 void PagingScrollList::ArrangeItem(SceneObject& item, int index) const
 {
     const auto count = static_cast<float>(_itemsPerPage), nth = static_cast<float>(index % _itemsPerPage);
