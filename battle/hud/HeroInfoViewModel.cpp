@@ -64,11 +64,10 @@ void HeroAbilityInfo::Show(const HeroSkill& skill)
     std::string description =
         Hero::GenerateVarString(skill.hero, Translate(skill.description), skill.skillRank, skill.ascension);
     const bool isLocked = skill.hero.Skill < skill.skillRank;
-    if (isLocked)
-        description = Format(Translate("label_skill_unlock_requirement"), skill.skillRank) + "\n" + description;
+    if (isLocked) description = Translate("label_skill_unlock_requirement", skill.skillRank) + "\n" + description;
     SetDescription(std::move(description));
     SetIsLocked(isLocked);
-    SetLockedText(isLocked ? Format(Translate("<sprite name=lock> Unlocks at Rank {0}"), skill.skillRank) : "");
+    SetLockedText(isLocked ? Translate("<sprite name=lock> Unlocks at Rank {0}", skill.skillRank) : "");
     SetIcon(skill.icon);
     SetTrigger(Translate(skill.isPassive ? Constants().GetPassiveTextId()
                          : skill.isAuto  ? "label_auto_ability"
@@ -176,10 +175,10 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
                              int score)
 {
     const auto boosted = [&](std::string value) {
-        return strength.boostLevel > 0 ? Format(Translate("hero_stat_boosted"), value) : value;
+        return strength.boostLevel > 0 ? Translate("hero_stat_boosted", value) : value;
     };
     SetHeroName(Format("<sprite name={0}> {1}", ToLower(ToText(row.Element)), Hero::GetName(&row)));
-    SetLevel(Format(Translate("label_hero_level"), hero.Level));
+    SetLevel(Translate("label_hero_level", hero.Level));
     SetRole(Hero::GetRoleString(row.Role));
     SetSubRole(Hero::GetSubRoleString(row.SubRole));
     SetTrait(Hero::GetTraitDescription(&row));
@@ -194,9 +193,9 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
         data::StatTypes::Armor,
         sim::HeroStatsUtility::GetCompositeStatForHero(sim::CompositeStatTypes::TotalArmor, hero, Hero::Rules())));
     SetBlocks(std::to_string(row.Block));
-    SetBlocksText(Format(Translate(row.Block == 1 ? "block_enemy" : "block_enemies"), row.Block));
+    SetBlocksText(Translate(row.Block == 1 ? "block_enemy" : "block_enemies", row.Block));
     SetStars(Hero::BuildStarsString(hero.Evo, hero.Ascension, true));
-    SetScore(Format(Translate("label_hero_score"), score));
+    SetScore(Translate("label_hero_score", score));
     SetPortrait(row.IconAddress.Str());
     SetRoleIcon(Hero::GetRoleIcon(row.Role));
     ShowSkills(hero, row);

@@ -1,7 +1,7 @@
 #pragma once
 // A small map of the tiles that a hero reaches, seen from where he stands. It follows a property of type RangeMarks:
 //
-//     { "type": "RangeGrid", "Property": "Range", "CellTemplate": "cell-range" }      // beside a GridLayoutGroup
+//     { "type": "RangeGrid", "Property": "Range", "cellTemplate": "battle-range_cell" }  // with a GridLayoutGroup
 #include "ZorvikCore/Vectors.h"
 #include "engine/assets/Template.h"
 #include "toolkit/ui/Bindings.h"

@@ -2,7 +2,7 @@
 // Tells about the unit that the player has chosen: a strip in the place of the hero row, with one content for each kind
 // of unit. The first content that takes the unit is shown.
 //
-//     { "type": "SelectedEntityGameplayHud", "closeButton": "@Close", "contents": ["@Hero", "@Enemy", "@Gadget", "@Rune"],
+//     { "type": "SelectedEntityGameplayHud", "contents": ["@Hero", "@Enemy", "@Gadget", "@Rune"],
 //       "hiddenTags": ["Level_Sidebar"] }
 #include "battle/hud/HeroInfoViewModel.h"
 #include "battle/visuals/EnemyGameplayView.h"

@@ -2,7 +2,7 @@
 // The figure of a unit: its bones, its movements and its look. A component at the root of its template says the rest:
 //
 //     { "template": "hero", "name": "thorn_archer", "components": [
-//         { "type": "HeroViewDataConfig", "turnRoot": "@Root", "animator": "@", "DissolveDelay": 0.4 } ] }
+//         { "type": "HeroViewDataConfig", "turnRoot": "@Root", "animator": "@", "fades": { "DissolveDelay": 0.4 } } ] }
 //
 // A node below the turned root with the name of a marker, such as "HitLocation", is the place of this marker.
 #include "battle/client/Positions.h"

@@ -2,11 +2,11 @@
 // Templates: trees of objects, written as text. Screens, dialogs, cells, units and effects are copies of them.
 //
 //     { "name": "Play", "anchors": "bottom", "size": [640, 160], "position": [0, 80],
-//       "components": [ { "type": "ZorvikButton", "Label": "@Caption", "Sound": "click" } ],
+//       "components": [ { "type": "ZorvikButton", "Sound": "click", "action": "OnPlay" } ],
 //       "children": [ { "name": "Caption", "anchors": "fill", "margins": [20, 10, 20, 10],
-//                       "components": [ { "type": "ZorvikText", "Text": "btn_play" } ] },
+//                       "components": [ { "type": "ZorvikText", "LocalizationKey": "btn_play" } ] },
 //                     { "template": "badge-new", "name": "Badge", "active": false,
-//                       "changes": { "Icon": { "components": [ { "type": "Image", "Sprite": "icon-star" } ] } } } ] }
+//                       "changes": { "Icon": { "components": [ { "type": "Image", "sprite": "icon-star" } ] } } } ] }
 //
 // - An object: "name", "active", "layer", "tag", its place, "components", "children".
 // - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width,
@@ -15,10 +15,10 @@
 // - "wide", "tablet": its place where the screen is wider than high or an upright tablet's (engine/ui/PlaceByShape.h).
 // - A place in the world: "position" [x, y, z].
 // - In both: "turn" [x, y, z] in degrees, "scale".
-// - A component: "type" ("sample.HomeScreen" where several are named so), "enabled", and its members by name. Texts
-//   that begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title" from
-//   the object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by their
-//   address.
+// - A component: "type" ("chat.PlayerInfoViewModel" where several have that name), "enabled", and its members by name.
+//   Texts that begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title"
+//   from the object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by
+//   their address.
 // - "template": a copy of another template, with "changes" by path; components of a type that is there are changed.
 //
 // Mistakes are logged with address, object and member; the rest is used.

@@ -3,7 +3,7 @@
 // but tells which heroes were chosen, and goes. Never await its answer in the action of a button.
 //
 //     co_await HeroSelectMultScreen::Show({.team = team, .targetHero = tapped, .level = level,
-//                                          .onSelected = Picked::To<&TeamSelectScreen::OnHeroChosen>(this)});
+//                                          .onSelected = Picked::To<&TeamSelectScreen::OnPicked>(this)});
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroCards.h"

@@ -542,13 +542,12 @@ bool TeamSelectScreen::RefuseTeam() const
         return refuse("title_inventory_full", "desc_inventory_full");
     const auto isKnown = [](const HeroRecord& hero) { return Hero::GetHeroData(hero->HeroId); };
     if (std::ranges::count_if(_selectedHeroes, isKnown) < _heroCountRequirement)
-        return refuse("title_not_enough_heroes",
-                      Format(Translate("description_not_enough_heroes"), _heroCountRequirement));
+        return refuse("title_not_enough_heroes", Translate("description_not_enough_heroes", _heroCountRequirement));
     std::string missing;
     for (const std::string& id : LevelRestrictions::GetRequiredHeroes(*_level).value_or(std::vector<std::string>()))
         if (std::ranges::find(_selectedHeroes, id, &HeroInstance::HeroId) == _selectedHeroes.end())
             missing += (missing.empty() ? "" : ", ") + Hero::GetName(Hero::GetHeroData(id));
-    return !missing.empty() && refuse("title_missing_heroes", Format(Translate("description_missing_heroes"), missing));
+    return !missing.empty() && refuse("title_missing_heroes", Translate("description_missing_heroes", missing));
 }
 
 Task<bool> TeamSelectScreen::AskTutorials()

@@ -4,7 +4,6 @@
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoRules/HeroMessages.h"
-#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Words.h"
 #include "services/campaigns/Level.h"
 #include "services/equipment/EquipmentService.h"
@@ -147,7 +146,7 @@ void EquipmentExaminationViewModel::SetModel(const Any& piece)
     SetBonusName(set ? Translate(set->TitleId) : "");
     SetBonusIcon(set ? set->Icon.Str() : "");
     SetBonusDescription(set ? Translate(set->DescriptionId) : "");
-    SetBonusRequirement(set ? Format(Translate("label_set_pieces"), set->SlotCount) : "");
+    SetBonusRequirement(set ? Translate("label_set_pieces", set->SlotCount) : "");
     SetIsLocked(_piece->Locked);
     ShowLevels(0);
 }

@@ -50,8 +50,8 @@ void HeroTraitViewModel::SetModel(const Any& trait)
     const HeroTraitModel& model = **record;
     SetName(Translate(model.Name));
     SetDescription(model.IsUnlocked ? model.Description
-                                    : Format(Translate("label_trait_unlock_requirement"), model.RequiredAscension) +
-                                          "\n" + model.Description);
+                                    : Translate("label_trait_unlock_requirement", model.RequiredAscension) + "\n" +
+                                          model.Description);
     SetIcon(model.IconAddress);
     SetIsUnlocked(model.IsUnlocked);
 }
@@ -76,7 +76,7 @@ static std::string DescribeChanges(const HeroPersonalityModel& personality)
         if (stat == StatTypes::CritChance && row) value *= row->CritChance;
         const char* key = value > 0 ? "desc_personality_stat_increase" : "desc_personality_stat_decrease";
         text += Format("{0}{1}", text.empty() ? "" : "<br>",
-                       Format(Translate(key), Translate(Constants().GetCoreStatLabelStringId(stat)), std::abs(value)));
+                       Translate(key, Translate(Constants().GetCoreStatLabelStringId(stat)), std::abs(value)));
     }
     return text.empty() ? Translate("desc_personality_stat_none") : text;
 }
@@ -150,10 +150,10 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
     if (!record || !*record) return;
     const BasicHeroModel& hero = **record;
     SetName(Format("<sprite name={0}> {1} {2}", ToLower(ToText(hero.Element)), Translate(hero.Name),
-                   Format(Translate("label_hero_level"), hero.Level)));
+                   Translate("label_hero_level", hero.Level)));
     SetRole(::Hero::GetRoleInlineSpriteString(hero.Role) + " " + ::Hero::GetRoleString(hero.Role));
     SetStars(::Hero::BuildStarsString(hero.Evolution, hero.Ascension, true));
-    SetPower(Format(Translate("label_hero_score"), ::Hero::GetHeroScore(hero.UniqueId)));
+    SetPower(Translate("label_hero_score", ::Hero::GetHeroScore(hero.UniqueId)));
 }
 
 // --- where the hero is found
@@ -171,7 +171,7 @@ void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
     SetSummonTomeImage(tome ? tome->Image.Str() : "");
     SetSummonTomeName(tome ? Translate(tome->TitleId) : "");
     const int count = static_cast<int>(The<HeroService>().GetHeroes(hero.HeroId).size());
-    SetOwnedText(Format(Translate(count ? "hero_owned_count" : "hero_not_owned"), count));
+    SetOwnedText(Translate(count ? "hero_owned_count" : "hero_not_owned", count));
 }
 
 void HeroAvailabilityViewModel::OnSummon()
