@@ -147,15 +147,6 @@ class BootRun : public Object
     Owned<StartupManager> _manager = Make<StartupManager>("boot");
 };
 
-std::string Formatted(const char* key, const char* otherwise, const TaskResult& result)
-{
-    std::string text;
-    const auto* localization = ServicesManager::Get<LocalizationService>();
-    if (localization && localization->GetFormattedString(key, text, {result.errorCode, result.errorMessage.c_str()}))
-        return text;
-    return Format(otherwise, result.errorCode, result.errorMessage);
-}
-
 void TellWhyItFailed(const TaskResult& result)
 {
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
@@ -175,8 +166,9 @@ void TellWhyItFailed(const TaskResult& result)
     if (result.errorMessage.starts_with("GameData:"))
         return overlays->ShowErrorDialog("load_gamedata_error_title", "load_gamedata_error_desc",
                                          &EntryPoint::RestartGameCallback, {}, "btn_retry");
+    const std::string plain = Format("Error Code: {0} : {1}", result.errorCode, result.errorMessage);
     overlays->ShowErrorDialog(TranslateOr("title_startup_error", "Error"),
-                              Formatted("desc_startup_error", "Error Code: {0} : {1}", result),
+                              TranslateOr("desc_startup_error", plain, result.errorCode, result.errorMessage),
                               &EntryPoint::RestartGameCallback, {}, TranslateOr("btn_retry", "Retry"));
 }
 } // namespace

@@ -74,3 +74,14 @@ std::string Translate(const std::string& key, const V&... values)
 
 // The text of a key, or else the given words.
 std::string TranslateOr(std::string_view key, std::string_view otherwise);
+
+// The text with values in its places, or else the given words: `TranslateOr("season_ends", season, season)`.
+template <class... V>
+    requires(sizeof...(V) > 0)
+std::string TranslateOr(std::string_view key, std::string_view otherwise, const V&... values)
+{
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const bool isThere = texts && texts->GetFormattedString(key, text, {FormatArgument(values)...});
+    return isThere ? text : std::string(otherwise);
+}

@@ -48,7 +48,7 @@ std::string CountdownText::TextFor(TimeSpan left) const
     if (!text.empty()) return text;
     const std::string time = TimeSpanHelper::GetTimeSpanLeftText(left, false);
     if (!_format.empty()) return Format(_format, time);
-    return texts.GetFormattedString(_formatKey, text, {std::string_view(time)}) ? text : time;
+    return TranslateOr(_formatKey, time, time);
 }
 
 void CountdownText::Write()

@@ -106,19 +106,13 @@ RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
 std::string RewardLook::OwnedText(const std::string& currencyId, const std::string& formatKey)
 {
     const std::string amount = Currency::PrettifyQuantity(The<WalletService>().GetCurrency(currencyId), false);
-    std::string text;
-    if (!The<LocalizationService>().GetFormattedString(formatKey, text, {std::string_view(amount)}))
-        text = "OWN: " + amount;
-    return text;
+    return TranslateOr(formatKey, "OWN: " + amount, amount);
 }
 
 std::string RewardLook::AmountText(int amount)
 {
     const std::string number = Currency::PrettifyQuantity(amount, true);
-    std::string text;
-    return The<LocalizationService>().GetFormattedString("reward_item_amount", text, {std::string_view(number)})
-               ? text
-               : number;
+    return TranslateOr("reward_item_amount", number, number);
 }
 
 static void ShowTooltip(SceneObject* target, LootType type, const std::string& id, const std::string& name,

@@ -91,7 +91,7 @@ class RainController : public engine::Component, public engine::IFrameStep
     Vec2 _lightningPulseDelay{0.07f, 0.15f}; // seconds
     Vec2 _lightningStrikeIntensity{1, 2};
     Vec2 _lightningPulseChange{-2, 0.75f};
-    int _lightningMinPulses = 7, _lightningMaxPulses = 12; // one less at most
+    int _lightningMinPulses = 7, _lightningMaxPulses = 12; // the maximum itself never comes
     Ref<engine::WorldRenderer> _rainMesh;
     std::vector<Ref<engine::WorldRenderer>> _lightningAffectedRenderers;
 

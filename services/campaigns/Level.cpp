@@ -200,12 +200,8 @@ std::string Level::GetLevelDescription(const LevelDataT& level)
 
 std::string Level::GetLevelNumberAndTitle(const LevelDataT& level)
 {
-    std::string text;
     const std::string title = GetLevelTitle(level);
-    return The<LocalizationService>().GetFormattedString(
-               "level_info_number_and_title", text, {std::string_view(GetLevelNumber(level)), std::string_view(title)})
-               ? text
-               : title;
+    return TranslateOr("level_info_number_and_title", title, GetLevelNumber(level), title);
 }
 
 std::optional<Level::DifficultyTag> Level::GetDifficultyTag(const LevelDataT& level)

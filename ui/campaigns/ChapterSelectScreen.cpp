@@ -99,11 +99,8 @@ Task<> CampaignMapNode::RefreshView()
     if (!turn.IsLatest() || !_starCountText) co_return;
     _starCountText->Host()->SetActive(stars >= 0);
     if (stars < 0) co_return;
-    std::string text;
     const int most = The<WorldService>().GetMaxStarsForCampaign(_campaign->Id);
-    if (!The<LocalizationService>().GetFormattedString(_chapterStarStringId, text, {stars, most}))
-        text = Format("{0} / {1}", stars, most);
-    _starCountText->SetText(text);
+    _starCountText->SetText(TranslateOr(_chapterStarStringId, Format("{0} / {1}", stars, most), stars, most));
 }
 
 void CampaignMapNode::ShowSchedule()

@@ -215,10 +215,7 @@ void TeamSelectScreen::ShowLevel()
 
 std::string TeamSelectScreen::DefaultTeamName(int tab) const
 {
-    std::string text;
-    return The<LocalizationService>().GetFormattedString(_defaultTeamNameString, text, {tab + 1})
-               ? text
-               : std::to_string(tab + 1);
+    return TranslateOr(_defaultTeamNameString, std::to_string(tab + 1), tab + 1);
 }
 
 static TeamRecord TeamInSlot(int slot)

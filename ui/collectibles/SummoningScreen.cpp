@@ -159,11 +159,8 @@ static std::string ChooseCost(const std::vector<std::string>& offerIds, int coun
 std::string SummoningScreen::ListedSpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount,
                                                               bool prettify)
 {
-    std::string text;
     const std::string cost = Currency::SpritedCurrencyCostBuilder(currency, amount, prettify);
-    return The<LocalizationService>().GetFormattedString("summon_results_popup_item", text, {std::string_view(cost)})
-               ? text
-               : cost;
+    return TranslateOr("summon_results_popup_item", cost, cost);
 }
 
 std::string SummoningScreen::GetBaseSummonCost(const std::vector<std::string>& currencies)

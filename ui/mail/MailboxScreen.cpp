@@ -140,8 +140,7 @@ void MailboxMessageViewModelBase::SetModel(const Any& model)
 static std::string ShortDate(const DateTime& time)
 {
     const DateTime local = time.ToLocal();
-    std::string text;
-    return The<LocalizationService>().GetFormattedString("short_date", text, {local}) ? text : Format("{0:d}", local);
+    return TranslateOr("short_date", Format("{0:d}", local), local);
 }
 
 void MailboxMessageViewModelBase::Refresh(const MessageModel& message)

@@ -24,12 +24,8 @@ void LeaderboardRewardsGroupViewModel::SetModel(const Any& model)
         return isTier ? TranslateOr("label_tier_" + std::to_string(rank - 1), "") : std::to_string(rank);
     };
     const std::string key = std::string(isTier ? "label_tier_" : "label_rank_") + (isOne ? "single" : "range");
-    const std::string first = name(group.MinRank), last = name(group.MaxRank);
-    std::string title;
-    if (!The<LocalizationService>().GetFormattedString(key, title, {std::string_view(first), std::string_view(last)}))
-        title.clear();
     GroupRewards()->Assign(group.Rewards);
-    SetRankTitle(title);
+    SetRankTitle(TranslateOr(key, "", name(group.MinRank), name(group.MaxRank)));
 }
 
 void LeaderboardViewModel::SetModel(const Any& model)

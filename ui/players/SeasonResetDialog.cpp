@@ -20,10 +20,7 @@ static std::string TitleOf(const LeaderboardSeasonStatusModel& status, bool isSe
     if (isSeasonEnd)
     {
         const std::string season = Translate(status.SeasonName);
-        std::string title;
-        return The<LocalizationService>().GetFormattedString("title_season_end", title, {std::string_view(season)})
-                   ? title
-                   : season;
+        return TranslateOr("title_season_end", season, season);
     }
     switch (status.ResetFrequency)
     {
