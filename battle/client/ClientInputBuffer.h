@@ -75,46 +75,4 @@ class ClientInputBuffer : public Object
     std::map<std::uint32_t, Reply> _replies;
     std::map<std::uint32_t, Units> _unitReplies;
 };
-
-// The way of the commands to the simulation, wherever it runs.
-class SimInputService : public Service
-{
-  public:
-    using Receiver = Delegate<void(frames::Bytes frame, std::uint32_t frameNumber)>;
-
-    enum class Keep
-    {
-        Nothing,
-        Unacknowledged // to send them again, should the connection break
-    };
-
-    // The commands of the battle that runs, or nothing.
-    static ClientInputBuffer* Commands();
-    ClientInputBuffer* GetInputBuffer() const { return _commands.get(); }
-
-    // A later receiver takes the earlier one's place; the numbers of frames and requests go on.
-    void RegisterInputReceiver(sim::PlayerHandle localPlayer, Receiver receiver, Keep keep = Keep::Nothing);
-    void SetupCoordinateMirror(CoordinateMirror mirror);
-
-    void Update(); // in each frame, by the battle's session
-
-    // A match server tells the last frame that it has.
-    void AckInputFrame(std::uint32_t latestReceived);
-    void SendUnacknowledgedFrames();
-
-  private:
-    struct Sent
-    {
-        std::uint32_t number;
-        std::vector<std::uint8_t> bytes;
-    };
-
-    Owned<ClientInputBuffer> _commands;
-    CoordinateMirror _mirror;
-    Receiver _receiver;
-    Keep _keep = Keep::Nothing;
-    frames::FrameWriter _writer;
-    std::vector<Sent> _unacknowledged; // oldest first
-    std::uint32_t _latestFrame = 0;
-};
 } // namespace battle

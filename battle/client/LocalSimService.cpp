@@ -3,8 +3,8 @@
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/ClientInputBuffer.h"
 #include "battle/client/ClientSimEvents.h"
+#include "battle/client/SimInputService.h"
 #include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 

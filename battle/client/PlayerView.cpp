@@ -3,7 +3,7 @@
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/SimInputService.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"

@@ -3,8 +3,8 @@
 //
 //     PlayerView* player = Battle::LocalPlayer();
 //     if (player && player->DeploymentCurrency() < cost) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "no_points");
-#include "battle/client/ClientInputBuffer.h"
 #include "battle/client/GameController.h"
+#include "battle/client/SimInputService.h"
 #include "battle/client/SimViewService.h"
 #include "toolkit/ui/Tagger.h"
 

@@ -7,7 +7,7 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/AutoPlayService.h"
-#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/SimInputService.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
