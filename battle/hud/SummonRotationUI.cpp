@@ -39,8 +39,15 @@ void SummonRotationUI::BeginRotationSelection(HeroGameplayView& hero, Result res
     _resultCallback = std::move(result);
     hero.SetSpawnFacing(Facing::WEST);
     Host()->SetActive(true);
-    Battle::PlaceOver(*Host(), static_cast<IEntityView&>(hero).GetPosition(), Host()->LocalRect().width / 2);
     AwaitInteraction();
+    OnLateFrame();
+}
+
+void SummonRotationUI::OnLateFrame()
+{
+    if (_curState != InteractionStates::AwaitingInteraction || !_heroBeingRotated) return;
+    const IEntityView& hero = *_heroBeingRotated;
+    Battle::PlaceOver(*Host(), hero.GetPosition(), Host()->LocalRect().width / 2);
 }
 
 void SummonRotationUI::Disable()

@@ -19,7 +19,7 @@ namespace battle
 {
 class HeroGameplayView;
 
-class SummonRotationUI : public engine::Component
+class SummonRotationUI : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(SummonRotationUI)
   public:
@@ -30,6 +30,7 @@ class SummonRotationUI : public engine::Component
     void Disable();
 
     void OnCreated() override;
+    void OnLateFrame() override; // its place over the hero: the phone may be turned
 
   private:
     enum class InteractionStates

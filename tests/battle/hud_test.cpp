@@ -193,10 +193,16 @@ TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_TRUE(button.Host()->Active());
 
-    // Turning the hero can be called off too.
-    Drag(Middle(*button.Host()), FingerFor(TileFor(hero)));
-    Release(FingerFor(TileFor(hero)));
+    // Turning the hero can be called off too. The wheel stays over him when the phone is turned.
+    const Int2 tile = TileFor(hero);
+    Drag(Middle(*button.Host()), FingerFor(tile));
+    Release(FingerFor(tile));
+    const Vec2 size = engine->Part<engine::Screen>().Size();
+    engine->Part<engine::Screen>().SetSize({size.y, size.x});
     Wait(0.2);
+    const Vec2 wheel = Middle(*On("Rotation"));
+    EXPECT_NEAR(wheel.x, Middle(tile).x, 2);
+    EXPECT_NEAR(wheel.y, Middle(tile).y, 2);
     TapOn("Rotation/Cancel");
     Wait(0.5);
     EXPECT_EQ(Battle::State(), GameState::Normal);

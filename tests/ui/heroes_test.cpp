@@ -1,5 +1,6 @@
 // Heroes in the barracks, and what makes them stronger.
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "engine/draw/Screen.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
@@ -230,16 +231,16 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     Settle("gear");
     const auto* gear = ServicesManager::Get<EquipmentService>();
     const EquipmentRecord piece = gear->GetAllEquipment().front();
-    const std::string page = "Column/Panel/Equipment/";
+    const std::string page = "Equipment/Column/Panel/";
     const auto isIt = [&](const auto& item) { return item.Piece && item.Piece->Id == piece->Id; };
-    TapFirst((page + "Places").c_str(), [&](const auto& item) { return item.Slot == piece->Slot; });
+    TapFirst("Equipment/Places", [&](const auto& item) { return item.Slot == piece->Slot; });
     Settle("gear-place");
     TapFirst((page + "Bag").c_str(), isIt);
     Settle("gear-chosen");
     TapOn(Find((page + "Card1/Wear").c_str()));
     Settle("gear-worn");
     EXPECT_EQ(gear->GetWearer(piece->Id), guard->HeroUniqueId);
-    for (const auto* place : Find((page + "Places").c_str())->GetInChildren<heroes::EquipmentItemViewModel>())
+    for (const auto* place : Find("Equipment/Places")->GetInChildren<heroes::EquipmentItemViewModel>())
     {
         const auto slot = place->Item()->Slot;
         EXPECT_EQ(place->HasChoice(), slot != piece->Slot && !gear->GetAllEquipmentForSlot(slot).empty());
@@ -261,7 +262,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     EXPECT_GT(Guard()->HeroScore, score);
 
     // Other pieces are compared with the worn one.
-    if (!gear->GetAllEquipmentForSlot(piece->Slot).empty()) TapFirst((page + "Places").c_str(), isIt);
+    if (!gear->GetAllEquipmentForSlot(piece->Slot).empty()) TapFirst("Equipment/Places", isIt);
     Settle("gear-own");
     TapOn(Find((page + "Card1/Wear").c_str()));
     Settle("gear-ask-off");
@@ -291,6 +292,26 @@ TEST_F(HeroScreens, APieceThatIsSoldMeanwhileIsNoLongerRaised)
     EXPECT_EQ(director->GetCurrentDialogKey(), "");
 }
 
+TEST_F(HeroScreens, GearIsInReachOnEveryWideScreen)
+{
+    heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("equipment")).Forget();
+    Settle("gear");
+    for (const Vec2 size : {Vec2{2400, 1080}, Vec2{2048, 1536}})
+    {
+        engine->Part<engine::Screen>().SetSize(size);
+        Settle("turned");
+        const auto places = Find("Equipment/Places")->GetInChildren<heroes::EquipmentItemViewModel>();
+        EXPECT_EQ(places.size(), 4u);
+        for (const auto* place : places)
+        {
+            const auto& tile = *place->Host();
+            std::vector<engine::SceneObject*> hits;
+            engine::Pointers::HitTest(engine::LocalToScreen(tile, tile.LocalRect().Center()).value(), hits);
+            EXPECT_TRUE(!hits.empty() && (hits.front() == &tile || hits.front()->IsBelow(tile))) << size.x;
+        }
+    }
+}
+
 TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
 {
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
@@ -303,17 +324,17 @@ TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
     Settle("weapons");
     const auto weapons = gear->GetAllEquipmentForSlot(data::EquipmentSlot::Weapon);
     const auto tap = [&](const EquipmentRecord& piece) {
-        TapFirst("Column/Panel/Equipment/Bag",
+        TapFirst("Equipment/Column/Panel/Bag",
                  [&](const auto& item) { return item.Piece && item.Piece->Id == piece->Id; });
         Settle("weapon-chosen");
     };
     tap(weapons[0]);
-    TapOn(Find("Column/Panel/Equipment/Card1/Wear"));
+    TapOn(Find("Equipment/Column/Panel/Card1/Wear"));
     Settle("weapon-worn");
     tap(weapons[1]);
     Settle("compared");
-    EXPECT_EQ(TextOf("Column/Panel/Equipment/Card2/Set/Text"), "Vigor");
-    TapOn(Find("Column/Panel/Equipment/Card2/Wear"));
+    EXPECT_EQ(TextOf("Equipment/Column/Panel/Card2/Set/Text"), "Vigor");
+    TapOn(Find("Equipment/Column/Panel/Card2/Wear"));
     Settle("ask-swap");
     ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_swap");
     TapOn(InDialog("Panel/Buttons/Swap"));
@@ -417,28 +438,27 @@ TEST_F(HeroScreens, WhoIsLockedStays)
     const auto isIt = [&](const auto& item) { return item.Piece && item.Piece->Id == id; };
     TapOn(Find("Column/Equipment/Off"));
     Settle("locked-gear-page");
-    TapFirst("Column/Panel/Equipment/Places",
-             [&](const auto& item) { return item.Slot == gear->GetEquipment(id)->Slot; });
+    TapFirst("Equipment/Places", [&](const auto& item) { return item.Slot == gear->GetEquipment(id)->Slot; });
     Settle("locked-gear-place");
-    TapFirst("Column/Panel/Equipment/Bag", isIt);
+    TapFirst("Equipment/Column/Panel/Bag", isIt);
     Settle("locked-gear-piece");
-    TapOn(Find("Column/Panel/Equipment/Card1/Lock"));
+    TapOn(Find("Equipment/Column/Panel/Card1/Lock"));
     Settle("locked-gear");
     EXPECT_TRUE(gear->GetEquipment(id)->Locked);
-    TapOn(Find("Column/Panel/Equipment/Card1/Wear")); // a worn one can be unlocked too
+    TapOn(Find("Equipment/Column/Panel/Card1/Wear")); // a worn one can be unlocked too
     Settle("locked-gear-worn");
-    TapOn(Find("Column/Panel/Equipment/Card1/Lock"));
+    TapOn(Find("Equipment/Column/Panel/Card1/Lock"));
     Settle("unlocked-gear");
     EXPECT_FALSE(gear->GetEquipment(id)->Locked);
     EXPECT_TRUE(gear->IsEquipped(id));
-    TapOn(Find("Column/Panel/Equipment/Hide"));
+    TapOn(Find("Equipment/Column/Panel/Hide"));
     Settle("closed-bag");
     Give("soft_currency", 10); // an update doesn't open it again
     Settle("closed-bag-still");
-    EXPECT_FALSE(Find("Column/Panel/Equipment/Bag")->Active());
-    TapFirst("Column/Panel/Equipment/Places", isIt);
+    EXPECT_FALSE(Find("Equipment/Column/Panel/Bag")->Active());
+    TapFirst("Equipment/Places", isIt);
     Settle("opened-bag");
-    EXPECT_TRUE(Find("Column/Panel/Equipment/Bag")->Active());
+    EXPECT_TRUE(Find("Equipment/Column/Panel/Bag")->Active());
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
