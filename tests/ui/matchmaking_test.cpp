@@ -80,6 +80,28 @@ class Matches : public SampleScreens
 };
 } // namespace
 
+// The four slowest tests stand together: then each runs in another process.
+
+TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
+{
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_2_normal", 1)); // opens the arena
+    ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
+    Settle("introduction");
+    Wait(1);
+    ASSERT_TRUE(IsShown("pvp_introduction"));
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Battle"));
+    ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
+    Wait(5);
+    Shoot("introduction-battle");
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    EXPECT_EQ(view->GetLocalPlayerView()->GetViewList().size(), 4u);
+    ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
+    Wait(1);
+    Shoot("introduction-result");
+    TapOn(On(director->GetCurrentDialog(), "Arena"));
+    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; })) << TestLog::Complaints();
+}
+
 TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
 {
     DebugCommand::RunLine("PvP - Start Match").Forget();
@@ -329,26 +351,6 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
         Finish(director->PopAllDialogs(false));
     }
     ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
-}
-
-TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
-{
-    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_2_normal", 1)); // opens the arena
-    ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
-    Settle("introduction");
-    Wait(1);
-    ASSERT_TRUE(IsShown("pvp_introduction"));
-    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Battle"));
-    ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
-    Wait(5);
-    Shoot("introduction-battle");
-    const auto* view = ServicesManager::Get<battle::SimViewService>();
-    EXPECT_EQ(view->GetLocalPlayerView()->GetViewList().size(), 4u);
-    ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
-    Wait(1);
-    Shoot("introduction-result");
-    TapOn(On(director->GetCurrentDialog(), "Arena"));
-    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; })) << TestLog::Complaints();
 }
 
 TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
