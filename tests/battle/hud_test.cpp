@@ -225,6 +225,27 @@ TEST_F(BattleScreen, TheMenuOfAHeroAtTheSideStaysOnTheScreen)
     }
 }
 
+// The battle is slow while a hero is chosen, and its banner stays as much longer.
+TEST_F(BattleScreen, TheBannerIsBehindTheMenuOfAHero)
+{
+    Play("level_1_3");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    Tap(Middle(Place(hero, {120, 0})) + Vec2{0, 20});
+    Wait(0.5);
+    const auto& button = *On("Menu/Sell");
+    const auto colour = [&] {
+        const auto picture = engine->Part<engine::Screen>().TakePicture();
+        const Vec2 at = Middle(button);
+        return picture.ColorAt(static_cast<int>(at.x), picture.Height() - static_cast<int>(at.y)).ToText();
+    };
+    const std::string before = colour();
+    On("Banner")->SetPosition(button.Position());
+    GameEvents::StringVisualEvent::Fire("almost_there");
+    Wait(3);
+    Picture("banner");
+    EXPECT_EQ(colour(), before);
+}
+
 TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
 {
     for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1920, 1080}})
