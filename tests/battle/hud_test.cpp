@@ -173,6 +173,15 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     Picture("sold");
 }
 
+TEST_F(BattleScreen, AFingerBetweenTwoCardsTakesOneOfThem)
+{
+    Play("level_1_1");
+    const Vec2 one = Middle(*ButtonOf("hero_thorn_archer")->Host()),
+               other = Middle(*ButtonOf("hero_tide_guard")->Host());
+    Drag((one + other) / 2, Middle(Int2{5, 5}));
+    EXPECT_EQ(Battle::State(), GameState::PlacingHero);
+}
+
 TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
 {
     Play("level_1_1");
