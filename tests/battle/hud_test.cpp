@@ -173,6 +173,15 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     Picture("sold");
 }
 
+TEST_F(BattleScreen, AFingerBetweenTwoCardsTakesOneOfThem)
+{
+    Play("level_1_1");
+    const Vec2 one = Middle(*ButtonOf("hero_thorn_archer")->Host()),
+               other = Middle(*ButtonOf("hero_tide_guard")->Host());
+    Drag((one + other) / 2, Middle(Int2{5, 5}));
+    EXPECT_EQ(Battle::State(), GameState::PlacingHero);
+}
+
 TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
 {
     Play("level_1_1");
@@ -223,6 +232,27 @@ TEST_F(BattleScreen, TheMenuOfAHeroAtTheSideStaysOnTheScreen)
         EXPECT_GT(Middle(*On(path)).x, 50) << path;
         EXPECT_LT(Middle(*On(path)).x, width - 50) << path;
     }
+}
+
+// The battle is slow while a hero is chosen, and its banner stays as much longer.
+TEST_F(BattleScreen, TheBannerIsBehindTheMenuOfAHero)
+{
+    Play("level_1_3");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    Tap(Middle(Place(hero, {120, 0})) + Vec2{0, 20});
+    Wait(0.5);
+    const auto& button = *On("Menu/Sell");
+    const auto colour = [&] {
+        const auto picture = engine->Part<engine::Screen>().TakePicture();
+        const Vec2 at = Middle(button);
+        return picture.ColorAt(static_cast<int>(at.x), picture.Height() - static_cast<int>(at.y)).ToText();
+    };
+    const std::string before = colour();
+    On("Banner")->SetPosition(button.Position());
+    GameEvents::StringVisualEvent::Fire("almost_there");
+    Wait(3);
+    Picture("banner");
+    EXPECT_EQ(colour(), before);
 }
 
 TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
