@@ -10,7 +10,6 @@ class ZorvikText;
 namespace net
 {
 struct LoginResponse;
-struct ServerPlayerSummary;
 } // namespace net
 
 namespace login

@@ -7,7 +7,6 @@
 #include <memory>
 #include <string>
 
-class ZorvikButton;
 class ZorvikText;
 
 namespace engine

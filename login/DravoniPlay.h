@@ -12,8 +12,6 @@
 #include "ZorvikCore/Services.h"
 #include <optional>
 
-struct HttpRequest;
-
 namespace login
 {
 // What a link to the game says: "…/?code=123&state=abc".

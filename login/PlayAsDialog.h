@@ -5,7 +5,6 @@
 #include "toolkit/screens/ScreenController.h"
 
 class ErrorableCheckboxConfirmWidget;
-class ThemedZorvikTextButton;
 class ZorvikText;
 class ZorvikUndeadButton;
 

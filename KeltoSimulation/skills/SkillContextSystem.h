@@ -16,7 +16,6 @@ struct TraitsDataT;
 
 namespace sim
 {
-class ProjectileSkillContext;
 class RuneTileSkillContext;
 class UnitPassiveSkillContext;
 

@@ -10,11 +10,6 @@
 
 struct TeamInstance; // services/heroes/HeroService.h
 
-namespace gamemsg
-{
-struct AutoPlayLogResponseT;
-}
-
 namespace sim
 {
 struct BattleEndData;

@@ -16,7 +16,6 @@ namespace battle
 {
 class GadgetView;
 class HeroGameplayView;
-class IEntityView;
 class LevelMapView;
 class RuneView;
 

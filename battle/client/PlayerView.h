@@ -22,7 +22,6 @@ struct SimInitResultPlayerData; // KeltoSimulation/GameSim.h
 namespace battle
 {
 class HeroGameplayView;
-struct UpdateState;
 
 class PlayerView : public Object
 {

@@ -3,8 +3,6 @@
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 
-class ZorvikButton;
-
 namespace battle
 {
 class AutoPlayUI : public engine::Component, public engine::IFrameStep

@@ -5,8 +5,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Pointers.h"
 
-class ZorvikButton;
-
 namespace engine
 {
 class Slider;

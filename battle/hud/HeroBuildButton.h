@@ -7,8 +7,6 @@
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ViewModel.h"
 
-class ZorvikButton;
-
 namespace engine
 {
 class Animator;

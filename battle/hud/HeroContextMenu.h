@@ -6,7 +6,6 @@
 #include "engine/draw/Color.h"
 #include "toolkit/ui/Tagger.h"
 
-class ZorvikButton;
 class ZorvikText;
 class ZorvikUndeadImageButton;
 

@@ -7,7 +7,6 @@
 
 namespace engine
 {
-class LayoutGroup;
 class Template;
 } // namespace engine
 

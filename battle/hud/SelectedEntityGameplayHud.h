@@ -11,7 +11,6 @@
 
 namespace engine
 {
-class GroupFader;
 class Template;
 } // namespace engine
 

@@ -11,7 +11,6 @@ class ZorvikButton;
 
 namespace engine
 {
-class Image;
 class PolygonArea;
 } // namespace engine
 

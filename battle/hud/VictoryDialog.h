@@ -13,7 +13,6 @@ class ZorvikText;
 
 namespace engine
 {
-class AnimationTrack;
 class Clip;
 class Image;
 class TimelinePlayer;

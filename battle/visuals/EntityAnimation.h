@@ -69,8 +69,6 @@ class FidgetController
     std::size_t _fidgetMixupCounter = 0;
 };
 
-struct EntityAnimActionStateBinding;
-
 class GameplayAnimDriver
 {
   public:

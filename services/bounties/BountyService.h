@@ -18,7 +18,6 @@
 
 namespace data
 {
-struct BountyBoardDataT;
 struct HeroDataT;
 } // namespace data
 

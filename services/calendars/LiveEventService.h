@@ -9,11 +9,6 @@
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
 
-namespace data
-{
-struct EventDataT;
-}
-
 namespace gamemsg
 {
 struct CampaignProgressT;

@@ -209,9 +209,8 @@ std::optional<Level::DifficultyTag> Level::GetDifficultyTag(const LevelDataT& le
     const auto* campaign = GetCampaignData(level.CampaignId.Str());
     if (!campaign || campaign->Category != Story) return {};
     const std::string name = data::EnumNameDifficulty(campaign->Difficulty);
-    const std::string key = "difficulty_" + ToLower(name);
-    const std::string text = Translate(key);
-    return DifficultyTag{text == key ? name : text, GetColorSetColor("color_tags", ToLower(name))};
+    return DifficultyTag{TranslateOr("difficulty_" + ToLower(name), name),
+                         GetColorSetColor("color_tags", ToLower(name))};
 }
 
 Color Level::GetColorSetColor(std::string_view setId, std::string_view itemId)

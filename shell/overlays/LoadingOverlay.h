@@ -8,11 +8,6 @@
 
 class ZorvikText;
 
-namespace data
-{
-struct LoadingScreenDataT;
-} // namespace data
-
 namespace engine
 {
 class Image;

@@ -4,8 +4,6 @@
 #include "tutorial/Place.h"
 #include "tutorial/TutorialRun.h"
 
-class ZorvikButton;
-
 namespace engine
 {
 class Trail;

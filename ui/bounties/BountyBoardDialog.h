@@ -8,11 +8,6 @@
 #include "widgets/Navigation.h"
 #include "widgets/Rewards.h"
 
-namespace engine
-{
-class Slider;
-}
-
 namespace bounties
 {
 class BountyBoardListItemViewModel : public ViewModel, public engine::IFrameStep

@@ -4,8 +4,6 @@
 #include "toolkit/screens/ScreenController.h"
 #include "ui/calendars/CalendarModel.h"
 
-class ZorvikButton;
-
 namespace TutorialEvents
 {
 enum class BasicWaitEventType;

@@ -5,12 +5,9 @@
 #include "services/calendars/CalendarReward.h"
 #include "widgets/TooltipManager.h"
 
-class ThemedZorvikButton;
-
 namespace engine
 {
 class Image;
-class Sprite;
 } // namespace engine
 
 namespace calendars

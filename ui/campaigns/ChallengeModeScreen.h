@@ -8,7 +8,6 @@
 #include "widgets/Navigation.h"
 
 struct LiveEventModel; // services/calendars/LiveEventService.h
-class CountdownText;
 
 namespace data
 {

@@ -20,9 +20,9 @@ void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Sel
     std::vector<DropDownOption> options;
     for (const data::Difficulty difficulty : _difficultyOptionsOrder)
     {
-        const std::string name = ToText(difficulty), key = "difficulty_" + ToLower(name);
-        const std::string text = Translate(key);
-        options.push_back({text == key ? name : text, _isUnlocked(difficulty) || !lock ? nullptr : lock->GetSprite()});
+        const std::string name = ToText(difficulty);
+        options.push_back({TranslateOr("difficulty_" + ToLower(name), name),
+                           _isUnlocked(difficulty) || !lock ? nullptr : lock->GetSprite()});
     }
     list->ClearOptions();
     list->AddOptions(options);

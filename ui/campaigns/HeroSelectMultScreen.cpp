@@ -195,9 +195,8 @@ void HeroSelectMultScreen::SetSortOptions()
     for (const HeroesSortType type : _sortOptionsOrder)
     {
         if (type == _initialSortType) chosen = static_cast<int>(options.size());
-        const std::string name = ToText(type), key = "sort_" + ToLower(name);
-        const std::string text = Translate(key);
-        options.push_back({text == key ? name : text, nullptr});
+        const std::string name = ToText(type);
+        options.push_back({TranslateOr("sort_" + ToLower(name), name), nullptr});
     }
     _sorting->ClearOptions();
     _sorting->AddOptions(options);

@@ -68,9 +68,8 @@ Task<> BarracksScreen::WillBeginScreen(Any)
     std::vector<engine::DropDownOption> options;
     for (const HeroesSortType type : _sortOptionsOrder)
     {
-        const std::string name = ToText(type), key = "sort_" + ToLower(name);
-        const std::string text = Translate(key);
-        options.push_back({text == key ? name : text, nullptr});
+        const std::string name = ToText(type);
+        options.push_back({TranslateOr("sort_" + ToLower(name), name), nullptr});
     }
     _sorting->ClearOptions();
     _sorting->AddOptions(options);

@@ -9,7 +9,6 @@
 #include "toolkit/ui/ViewModel.h"
 #include "ui/heroes/HeroRecords.h"
 
-class ZorvikButton;
 class ZorvikText;
 
 namespace engine

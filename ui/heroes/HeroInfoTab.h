@@ -4,11 +4,6 @@
 #include "toolkit/ui/ObservableList.h"
 #include "ui/heroes/HeroScreen.h"
 
-namespace engine
-{
-class Command;
-}
-
 namespace heroes
 {
 class HeroTraitViewModel : public ViewModel

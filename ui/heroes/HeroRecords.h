@@ -19,8 +19,6 @@ enum class SkillSlots;
 namespace data
 {
 struct HeroDataT;
-struct HeroSkillRankDataT;
-struct HeroStatsSkillRankDataT;
 } // namespace data
 
 namespace heroes

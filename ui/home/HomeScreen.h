@@ -19,7 +19,6 @@ struct AccountDetailsT;
 }
 
 class InteractionAreaWidget;
-class ZorvikText;
 
 struct TimeOffset;
 
