@@ -37,20 +37,23 @@ class QuestToast2 : public engine::Component, public engine::IFrameStep
     std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
     Ref<engine::Animator> _animator;
     Ref<engine::SceneObject> _notes;
-    float _top = 0, _topOnHome = 0, _topAboveHomesDialogs = 0; // how far below the upper edge
+    float _top = 0, _topOnHome = 0, _topInBattle = 0; // how far below the upper edge
     std::vector<QuestRow> _shown;
     Turns _showings;
 };
 
 REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator), Field(_notes), Field(_top), Field(_topOnHome),
-        Field(_topAboveHomesDialogs))
+        Field(_topInBattle))
 
 void QuestToast2::KeepTitlesFree()
 {
     const auto& director = The<ScreenDirector>();
-    _notes->SetActive(Row<SO_QuestToastsData>(director.GetCurrentScreenKey()) != nullptr);
-    const bool isHome = director.GetCurrentScreenKey() == "home";
-    const float top = !isHome ? _top : director.GetCurrentDialog() ? _topAboveHomesDialogs : _topOnHome;
+    const std::string screen = director.GetCurrentScreenKey();
+    _notes->SetActive(Row<SO_QuestToastsData>(screen) != nullptr);
+    const float top = director.GetCurrentDialog() ? _top
+                      : screen == "home"          ? _topOnHome
+                      : screen == "level"         ? _topInBattle
+                                                  : _top;
     _notes->SetAnchoredPosition({0, -top});
 }
 
