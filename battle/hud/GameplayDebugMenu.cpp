@@ -36,7 +36,8 @@ bool GameplayDebugMenu::HpOffsetOn()
 
 Task<> GameplayDebugMenu::OnBeginScreen(Any)
 {
-    _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // in a match, the player would lose
+    const auto* game = ServicesManager::Get<GameController>();
+    _debugWinButton->Host()->SetActive(game && !game->IsPvp()); // in a match, the player would lose
     ShowHpOffset();
     return DoneTask();
 }
@@ -74,7 +75,7 @@ Task<> GameplayDebugMenu::GiveCurrency()
 
 Task<> GameplayDebugMenu::DialogDidCancel()
 {
-    Battle::Game().Unpause();
+    if (auto* game = ServicesManager::Get<GameController>()) game->Unpause(); // it may have gone meanwhile
     return ScreenDialogController::DialogDidCancel();
 }
 
