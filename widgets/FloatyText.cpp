@@ -52,7 +52,7 @@ Task<> FloatyText::Fade(Delegate<void()> onFinished)
 {
     for (float elapsed = 0; _groupFader && elapsed < _fadeDuration; elapsed += MainLoop::FrameTime())
     {
-        _groupFader->SetOpacity(1 - elapsed / _fadeDuration);
+        _groupFader->SetOpacity(std::min(1.0f, 2 * (1 - elapsed / _fadeDuration))); // half the time is for reading
         co_await NextFrame();
     }
     onFinished();
