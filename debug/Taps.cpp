@@ -83,7 +83,7 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
     if (const auto known = FromText<Tag>(words.empty() ? "" : words[0])) tag = *known;
     if (tag != Tag::None)
         if (const Tagger* tagger = The<TagRegistry>().Find(tag, words.size() > 1 ? words[1] : ""))
-            element = tagger->Pivot();
+            element = tagger->Host();
     const auto& director = The<ScreenDirector>();
     Search search;
     for (ScreenController* top :
