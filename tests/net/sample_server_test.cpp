@@ -144,7 +144,7 @@ TEST_F(SampleServer, LetsThePlayerFightForStars)
     auto* ask = Communicator();
     Ask(ask->SetTeam("", "Mine", 0, HeroIds{HeroUniqueId("7")}));
     ask->SetLastTeamUsedInfo("team_1", "level_1_1", "chapter_1_normal");
-    ask->SetLastTeamUsedInfo("team_of_the_arena", "pvp_arena_1", "pvp_arena");
+    ask->SetLastTeamUsedInfo("team_of_the_arena", "pvp_arena_1", "dungeon_pvp");
     EXPECT_EQ(Ask(ask->WorldInit(false)).LastTeamId, "team_1");
     Ask(ask->RemoveTeam("team_1"));
 

@@ -98,8 +98,10 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
     ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
     Wait(1);
     Shoot("introduction-result");
-    TapOn(On(director->GetCurrentDialog(), "Arena"));
-    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; })) << TestLog::Complaints();
+    TapOn(On(director->GetCurrentDialog(), "Retry")); // the rewards are still to be won
+    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "level_select"; })) << TestLog::Complaints();
+    Wait(2);
+    Shoot("introduction-again");
 }
 
 TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
@@ -120,6 +122,8 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
+    TapOn(On(director->GetCurrentDialog(), "Arena"));
+    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; }));
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

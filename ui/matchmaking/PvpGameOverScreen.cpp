@@ -57,11 +57,8 @@ Task<> PVPGameOverViewModel::FetchData(battle::MatchResult result)
     SetLocalPlayerWon(won);
     SetWasAi(players.isAgainstComputer);
     const auto* level = players.isAgainstComputer ? Level::GetLevelData(_levelId) : nullptr;
-    const auto* campaign = level ? Level::GetCampaignData(level->CampaignId) : nullptr;
-    const bool isArena =
-        level && (level->CampaignId == arenaCampaign || (campaign && campaign->Category == data::LevelCategory::Pvp));
-    SetWasAiCampaign(level && !isArena);
-    SetWasAiNonCampaign(isArena);
+    SetWasAiCampaign(level && level->CampaignId != arenaCampaign);
+    SetWasAiNonCampaign(level && !WasAiCampaign());
     SetWasAiCampaignVictory(WasAiCampaign() && won);
     SetWasAiCampaignDefeat(WasAiCampaign() && !won);
 }

@@ -36,7 +36,7 @@ class PVPGameOverViewModel : public ViewModel
     PROPERTY(BattleRecord, Log)
     PROPERTY(bool, LocalPlayerWon)
     PROPERTY(bool, WasAi)
-    PROPERTY(bool, WasAiCampaign) // in a level of the story
+    PROPERTY(bool, WasAiCampaign) // on a map, not in the arena
     PROPERTY(bool, WasAiNonCampaign)
     PROPERTY(bool, WasAiCampaignVictory)
     PROPERTY(bool, WasAiCampaignDefeat)
