@@ -55,8 +55,7 @@ class PVPGameOverViewModel : public ViewModel
     std::string _levelId;
 };
 
-// For a timeline that plays while the screen is presented.
-// No template has it so far.
+// Names the timeline that plays while the screen is presented.
 class PvpGameOverScreenTimelineInterface : public engine::Component
 {
     REFLECTED(PvpGameOverScreenTimelineInterface)
