@@ -28,8 +28,8 @@ static Task<PingResult> Ping(std::string url)
     try
     {
         const auto reply = co_await WebRequestSender::SendHttpRequest({"GET", url});
-        const bool success = reply && reply->status / 100 == 2;
-        co_return PingResult{success, success ? static_cast<int>((Clock::Seconds() - start) * 1000) : -1};
+        const bool success = reply && reply->IsSuccess();
+        co_return PingResult{success, success ? static_cast<int>((reply->arrivedAt - start) * 1000) : -1};
     }
     catch (const std::exception&)
     {
