@@ -129,7 +129,7 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     floaty->SetOffset(offset);
     _floaties->shown.push_back(
         {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width});
-    floaty->Show(look.lifetime > 0);
+    floaty->ShowFor(look.lifetime);
     return id;
 }
 
@@ -145,7 +145,7 @@ std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::strin
     floaty->Host()->SetParent(&parent, engine::Keep::LocalPlace);
     floaty->Host()->SetAnchoredPosition(look.offset);
     floaty->Host()->SetLocalScale(Vec3{1, 1, 1} * look.scale);
-    floaty->Show(look.lifetime > 0);
+    floaty->ShowFor(look.lifetime);
     return id;
 }
 
@@ -179,9 +179,9 @@ void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, cons
         floaty = _floaties->Find(_floaties->tagged[name]);
     }
     if (!floaty) return;
-    floaty->timeLeft = look.lifetime;
+    floaty->timeLeft = 0; // nobody reads faster in a fast battle: the text fades by itself
     floaty->text->SetLocalizedText(text, look.size);
-    floaty->text->Show(true);
+    floaty->text->ShowFor(look.lifetime);
     floaty->text->Host()->SetAnchoredPosition(look.offset);
     KeepOnScreen(*floaty->text->Host());
 }
