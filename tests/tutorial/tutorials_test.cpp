@@ -940,8 +940,9 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
 
 TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
 {
-    const TutorialStart tutorial = Play(
-        R"({ "BranchingShowMe": { "shopOfferId": "offer_daily_gift", "title": "welcome_title", "button1Text": "btn_no_thanks", "button2Text": "btn_show_me" } })");
+    const char* const question =
+        R"({ "BranchingShowMe": { "shopOfferId": "offer_daily_gift", "title": "welcome_title", "button1Text": "btn_no_thanks", "button2Text": "btn_show_me" } })";
+    const TutorialStart tutorial = Play(question);
     Settle("gift");
     TapOnTag(Tag::ShopOfferDetail_Claim);
     Wait(2);
@@ -954,6 +955,10 @@ TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
     EXPECT_FALSE(tutorial.ended.IsRunning());
     EXPECT_EQ(director->GetCurrentDialogKey(), "");
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+
+    Play(question);
+    Settle("gift-was-claimed-before");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "confirmation");
 }
 
 TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)

@@ -1,6 +1,8 @@
 // Small scenes of their own: a question that leads somewhere, the end of a hero's selection, an enemy who is presented.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/SelectedEntityGameplayHud.h"
@@ -12,6 +14,7 @@
 #include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "services/above/IShopDialogs.h"
+#include "services/store/StoreService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Animations.h"
 #include "tutorial/parts/Flow.h"
@@ -57,10 +60,12 @@ REFLECT(SummonSequence, StepPart, Field(enemyId), Field(tomeId), Field(tomeTapDe
 
 // --- a question
 
+// An offer that the player has claimed before is passed over.
 static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
 {
     auto* shop = ServicesManager::Get<IShopDialogs>();
-    if (!shop) co_return;
+    const auto* row = The<AbGameDataService>().GetItem<SO_StoreOfferData>(offerId);
+    if (!shop || The<StoreService>().GetOfferState(row) != StoreOfferState::Purchasable) co_return;
     const OfferDetail offer = shop->ShowOfferDetail(offerId);
     co_await AwaitLoadFinish();
     MacroTaggedButton claim;
