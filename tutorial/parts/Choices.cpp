@@ -166,7 +166,7 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
     for (auto* panel :
          screen->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
     {
-        if (!enemy) break; // this battle doesn't know the enemy
+        if (!enemy) break; // the battle has ended
         panel->ForceSetData(*enemy.Get());
         panel->Host()->SetActive(true);
     }
