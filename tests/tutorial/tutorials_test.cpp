@@ -904,6 +904,7 @@ TEST_F(Tutorials, ButtonsOfOneGuidanceHaveTheirFramesTogether)
 {
     const auto& rows = *Row<SO_SoftGuidanceData>("ui-screen-home");
     auto& second = const_cast<data::SoftGuidanceDataT&>(rows.at(1));
+    const data::SoftGuidanceDataT before = second;
     second.Id = rows.at(2).Id;
     second.Priority = 0;
     second.ConditionsEnable.clear();
@@ -913,6 +914,7 @@ TEST_F(Tutorials, ButtonsOfOneGuidanceHaveTheirFramesTogether)
     Wait(3);
     for (const Tag tag : {Tag::Home_BattleButton, Tag::Home_HeroesButton})
         EXPECT_TRUE(Find(tag)->Host()->FindChild("Frame(Clone)"));
+    second = before;
 }
 
 TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
