@@ -69,7 +69,10 @@ void Database::Start()
 {
     std::error_code error;
     if (!_file.empty()) std::filesystem::create_directories(_file.parent_path(), error);
-    const bool isSound = Open();
+    // SQLite would take a file that was cut to nothing for a new one.
+    const bool isCut =
+        std::filesystem::file_size(_file, error) == 0 && std::filesystem::exists(Beside(_file, ".yesterday"), error);
+    const bool isSound = Open() && !isCut;
     if (!isSound && !HasMoved()) // else another program mends it already
     {
         Close();

@@ -343,6 +343,8 @@ TEST_F(KeptPlayers, AreMendedWhereTheirFileIsDamaged)
             << '\x7f';
         EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70) << "damaged at " << place;
     }
+    std::filesystem::resize_file(file, 0);
+    EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70);
 }
 
 TEST_F(KeptPlayers, AreNotForgottenWithoutAWordWhenNamesChange)
