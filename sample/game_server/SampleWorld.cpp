@@ -157,14 +157,15 @@ SamplePlayer& SampleWorld::PlayerOf(const SampleAccount& account)
 
 SamplePlayer& SampleWorld::Meet(const SampleAccount& account, DateTime born)
 {
-    auto& known = _known[account.number];
-    if (!known)
+    if (!_known.contains(account.number))
     {
-        known = std::make_unique<Known>(*_gameData, born, account.number);
-        if (!account.name.empty()) known->player.account.AccountName = account.name;
+        auto fresh = std::make_unique<Known>(*_gameData, born, account.number); // throws where game data are damaged
+        if (!account.name.empty()) fresh->player.account.AccountName = account.name;
+        _known[account.number] = std::move(fresh);
     }
-    SamplePlayer& player = known->player;
-    if (!std::exchange(known->isRead, true)) player.KeepIn(_database);
+    Known& known = *_known[account.number];
+    SamplePlayer& player = known.player;
+    if (!std::exchange(known.isRead, true)) player.KeepIn(_database);
     _asked.insert(&player);
     player.token = TokenOf(account);
     player.present = DateTime::UtcNow();
