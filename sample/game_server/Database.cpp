@@ -83,7 +83,10 @@ void Database::Start()
     }
     if (!isSound) Open();
     _isReady = _problem.empty() && Rescue() && BringUpToDate();
-    if (_isReady) CopyDaily();
+    if (!_isReady) return;
+    // A program that was killed has left its log: damage there would go unnoticed.
+    sqlite3_wal_checkpoint_v2(_connection, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    CopyDaily();
 }
 
 // False only where the file is damaged.
