@@ -25,7 +25,8 @@ class Proxy
         Lost // the request is done, but its answer doesn't arrive
     };
 
-    explicit Proxy(std::string servers) : _servers(std::move(servers))
+    explicit Proxy(std::string servers, std::uint16_t port = 0)
+        : _servers(std::move(servers)), _server([this](const HttpRequest& request) { return Serve(request); }, {}, port)
     {
         while (_servers.ends_with('/')) _servers.pop_back();
     }
@@ -96,5 +97,5 @@ class Proxy
     Fault _fault = Fault::None;
     std::atomic<int> _loseEvery = 0;
     int _answers = 0;
-    HttpServer _server{[this](const HttpRequest& request) { return Serve(request); }};
+    HttpServer _server;
 };

@@ -29,10 +29,11 @@ struct SampleGameServer::State
     SampleWorld world;
     std::string expired; // how replies say that the session has ended, until somebody logs in
     std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
-    HttpServer http{[this](const HttpRequest& request) { return Serve(request); }, [this] { world.Sync(); }};
+    HttpServer http;
 
-    State(std::filesystem::path players, std::filesystem::path data, int number)
-        : world(std::move(players), std::move(data), number)
+    State(std::filesystem::path players, std::filesystem::path data, int number, std::uint16_t port)
+        : world(std::move(players), std::move(data), number),
+          http([this](const HttpRequest& request) { return Serve(request); }, [this] { world.Sync(); }, port)
     {
     }
 
@@ -197,8 +198,9 @@ struct SampleGameServer::State
     }
 };
 
-SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::filesystem::path gameData, int number)
-    : _state(std::make_unique<State>(std::move(playerFolder), std::move(gameData), number))
+SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::filesystem::path gameData, int number,
+                                   std::uint16_t port)
+    : _state(std::make_unique<State>(std::move(playerFolder), std::move(gameData), number, port))
 {
 }
 

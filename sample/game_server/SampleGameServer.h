@@ -38,7 +38,8 @@ class SampleGameServer
 {
   public:
     explicit SampleGameServer(std::filesystem::path playerFolder = {},
-                              std::filesystem::path gameData = GameDataFolders::BesideProgram(), int number = 1);
+                              std::filesystem::path gameData = GameDataFolders::BesideProgram(), int number = 1,
+                              std::uint16_t port = 0);
     ~SampleGameServer();
 
     std::string Url() const;

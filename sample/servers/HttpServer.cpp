@@ -13,10 +13,11 @@ struct HttpServer::Loop
     Handler handler;
     std::function<void()> afterwards;
     asio::io_context context;
-    tcp::acceptor acceptor{context, {asio::ip::address_v4::loopback(), 0}};
+    tcp::acceptor acceptor;
     std::thread thread;
 
-    Loop(Handler function, std::function<void()> then) : handler(std::move(function)), afterwards(std::move(then))
+    Loop(Handler function, std::function<void()> then, std::uint16_t port)
+        : handler(std::move(function)), afterwards(std::move(then)), acceptor(Listen(port))
     {
         asio::co_spawn(context, Accept(), asio::detached);
         thread = std::thread([this] { context.run(); });
@@ -26,6 +27,19 @@ struct HttpServer::Loop
     {
         context.stop();
         thread.join();
+    }
+
+    tcp::acceptor Listen(std::uint16_t port)
+    {
+        try
+        {
+            return {context, {asio::ip::address_v4::loopback(), port}};
+        }
+        catch (const boost::system::system_error&)
+        {
+            if (port == 0) throw;
+            return Listen(0);
+        }
     }
 
     asio::awaitable<void> Accept()
@@ -89,8 +103,8 @@ struct HttpServer::Loop
     }
 };
 
-HttpServer::HttpServer(Handler handler, std::function<void()> afterwards)
-    : _loop(std::make_unique<Loop>(std::move(handler), std::move(afterwards)))
+HttpServer::HttpServer(Handler handler, std::function<void()> afterwards, std::uint16_t port)
+    : _loop(std::make_unique<Loop>(std::move(handler), std::move(afterwards), port))
 {
 }
 

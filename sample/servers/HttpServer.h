@@ -1,5 +1,5 @@
 #pragma once
-// A small HTTP server on this machine's loopback address, on a free port.
+// A small HTTP server on this machine's loopback address.
 //
 //     HttpServer server([](const HttpRequest& request) {
 //         return request.url == "/hello" ? HttpResponse{200, {}, "hi"} : HttpResponse{404};
@@ -19,8 +19,9 @@ class HttpServer
     // The status of a response that is not sent: the client waits until it has enough, or the connection breaks.
     static constexpr int noAnswer = 0, brokenOff = 1;
 
-    // `afterwards` runs after each answer: only the next request waits for it.
-    explicit HttpServer(Handler handler, std::function<void()> afterwards = {});
+    // `afterwards` runs after each answer: only the next request waits for it. Where somebody has the port already, the
+    // server takes a free one.
+    explicit HttpServer(Handler handler, std::function<void()> afterwards = {}, std::uint16_t port = 0);
     ~HttpServer();
 
     std::string Url(const std::string& path) const;

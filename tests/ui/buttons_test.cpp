@@ -1,6 +1,6 @@
 // Presses every button of a screen, as a player might. With EVERYTHING=1 in the environment it presses those of all menus
 // and goes on from where they lead, for some minutes, and tells which have changed nothing. On a bad line, too, if the
-// settings name one: build/play/kelto-servers --lose 10
+// settings name one: build/play/kelto-servers --lose 10 "$(mktemp -d)"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pointers.h"
 #include "tests/support/SampleScreensTest.h"

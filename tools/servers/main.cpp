@@ -1,10 +1,13 @@
-// Runs the local servers until it is interrupted. The first line that it prints is the game server's address.
+// Runs the local servers until it is interrupted. The first line that it prints is the game server's address; it changes
+// only where somebody else has the port.
 //
+//     kelto-servers                    with the players of the game on this machine
 //     kelto-servers FOLDER FOLDER      a player in each folder; they can meet in matches. A line for each
 //     kelto-servers --lose 10 FOLDER   on a bad line: every tenth answer doesn't arrive
 #include "ZorvikCore/ConsoleLogger.h"
 #include "sample/game_server/Proxy.h"
 #include "sample/game_server/SampleGameServer.h"
+#include "shell/Settings.h"
 #include <csignal>
 #include <iostream>
 #include <sys/stat.h>
@@ -23,7 +26,6 @@ int main(int count, char** arguments)
         std::cerr << "kelto-servers [--lose EVERY] [FOLDER ...]\n";
         return 1;
     }
-    if (folders.empty()) folders.emplace_back();
 
     sigset_t ends;
     sigemptyset(&ends);
@@ -34,16 +36,19 @@ int main(int count, char** arguments)
     umask(077); // players' files can only be read by their owner
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
     WebRequestSender::MakeHttpClient("Kelto-Line");
+    if (folders.empty()) folders.emplace_back(Settings::Current().DataFolder);
     std::vector<std::unique_ptr<SampleGameServer>> servers;
     std::vector<std::unique_ptr<Proxy>> lines;
     for (const auto& folder : folders)
     {
         const int place = static_cast<int>(servers.size()) + 1;
-        servers.push_back(std::make_unique<SampleGameServer>(folder, GameDataFolders::BesideProgram(), place));
+        const auto port = static_cast<std::uint16_t>(12300 + place);
+        servers.push_back(std::make_unique<SampleGameServer>(folder, GameDataFolders::BesideProgram(), place,
+                                                             loseEvery > 0 ? 0 : port));
         std::string url = servers.back()->Url();
         if (loseEvery > 0)
         {
-            lines.push_back(std::make_unique<Proxy>(url));
+            lines.push_back(std::make_unique<Proxy>(url, port));
             lines.back()->LoseEvery(loseEvery);
             url = lines.back()->Url();
         }
