@@ -175,12 +175,7 @@ HeroRecords BattleEnd::GetTeam() const
     const auto& heroes = The<HeroService>();
     HeroRecords team;
     for (const sim::HeroSnapshot& hero : _game.GetRun().heroes)
-    {
-        HeroRecord owned = heroes.GetHero(hero.HeroUniqueId);
-        team.push_back(owned ? owned
-                             : std::make_shared<const HeroInstance>(HeroInstance::CreateFake(
-                                   hero.Id, hero.Level, hero.Ascension, hero.Evo, hero.Skill, 0, hero.Randomization)));
-    }
+        if (const HeroRecord own = heroes.GetHero(hero.HeroUniqueId)) team.push_back(own); // the others are lent
     return team;
 }
 

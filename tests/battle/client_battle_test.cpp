@@ -17,6 +17,7 @@
 #include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Tagger.h"
 
 using namespace battle;
 
@@ -285,6 +286,12 @@ TEST_F(ClientBattle, ALentHeroIsThereAgainWhenTheLevelPlaysItself)
         LevelLoadData::LocalLoad(levelId, team->HeroUniqueIds, start->BattleId, true)));
     for (int i = 0; i < 200 && !View().GetLocalPlayerView()->DeployedHeroCount(); i++) Step(0.05);
     EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 1);
+
+    // And so once more.
+    Game().EndGame(true, sim::BattleEndReason::Finished);
+    Wait(5);
+    Picture("again");
+    EXPECT_TRUE(The<TagRegistry>().Find(Tag::Victory_RetryAuto)->CanBePressed());
 }
 
 TEST_F(ClientBattle, LentHeroesFightAndDontBelongToTheTeamOfTheNextBattle)
