@@ -168,7 +168,7 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(Tutorials, ALessonsTeamReplacesHisOwnOnlyWhenHeHasChosenIt)
+TEST_F(Tutorials, ALessonsTeamDoesntReplaceHisOwn)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     service->EndTutorialRecord("tutorial_first_way");
@@ -183,9 +183,14 @@ TEST_F(Tutorials, ALessonsTeamReplacesHisOwnOnlyWhenHeHasChosenIt)
     TapOnTag(Tag::TeamSelect_QuickSelect);
     Settle("lesson-heroes");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
+    TapOnTag(Tag::HeroSelect_Hero, "hero_tide_guard");
     TapOnTag(Tag::HeroSelect_Done);
-    Settle("lesson-alone");
+    Settle("lesson-chosen");
     ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
+    TapOnTag(Tag::TeamSelect_StartButton);
+    Settle("lesson-battle");
+    Wait(3);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level");
     EXPECT_EQ(heroes.GetDefaultTeam()->HeroUniqueIds, own);
 }
 
