@@ -197,7 +197,7 @@ bool JsonReader::ReadHere(const ValueType& type, void* value, const json& from)
     }
     const auto* text = from.get_ptr<const std::string*>();
     const bool isGood = text && type.fromText ? type.fromText(value, *text) : Assign(type, value, ValueOf(from));
-    return isGood || ReportHere("no " + std::string(type.name().brief));
+    return isGood || ReportHere("no " + std::string(type.kind == ValueKind::Text ? "text" : type.name().brief));
 }
 
 bool JsonReader::ReadHere(Reflected object, const json& from)
