@@ -65,7 +65,9 @@ void Input::Set(Switches& switches, int code, bool isHeld)
 {
     const Switch* known = Find(switches, code);
     const bool isRepeat = known && known->isHeld == isHeld;
-    const bool undoesNews = known && known->isNews && !isRepeat;
+    // Who lets go of Control right after a letter means both.
+    const auto isUndone = [code](const Switch& s) { return s.isNews && (s.isHeld || s.code == code); };
+    const bool undoesNews = known && !isRepeat && std::ranges::any_of(switches, isUndone);
     if (WaitsForNextFrame(undoesNews, [=, this, &switches] { Set(switches, code, isHeld); }) || isRepeat) return;
     if (known)
         switches[static_cast<std::size_t>(known - switches.data())] = {code, isHeld, true};
