@@ -237,6 +237,7 @@ void ObjectivesScreen::RefreshTabs()
     const auto ready = The<QuestService>().CheckForQuestsReadyToCollect();
     const bool isQuests = IsOfQuestsTab(_selectedQuestCategory);
     _questTab->SetTabState(isQuests);
+    _questTab->SetRedDot(std::ranges::any_of(ready, &IsOfQuestsTab));
     _questSubTabHeader->SetActive(isQuests);
     for (const auto& tab : _tabs)
     {

@@ -136,7 +136,7 @@ class ObjectivesScreen : public ScreenController, public INavigatable
                                 const net::Records<gamemsg::RewardT>& rewards);
     Task<> ShowClaimedRewards();
 
-    Ref<TabWidget> _questTab; // the tab for the day's and the week's quests
+    Ref<QuestTabWidget> _questTab; // the tab for the day's and the week's quests
     Ref<engine::SceneObject> _questSubTabHeader, _tabParent;
     std::vector<Ref<QuestTabWidget>> _tabs; // the fixed tabs
     engine::Share<engine::Template> _tabTemplate;
