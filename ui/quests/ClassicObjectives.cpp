@@ -132,7 +132,7 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     const auto rewards = Parsing::ParseLootRewardsList(row.Reward);
     if (rewards.empty()) return;
     _rewardItem->Init(0, {rewards.front(), true});
-    _rewardItem->SetClaimed((*part)->milestone->HasBeenClaimed);
+    _rewardItem->SetClaimed((*part)->milestone->IsFinished); // it is collected by itself
 }
 
 void ObjectiveProgressMeterTick::SetModel(const Any& model)
