@@ -66,7 +66,7 @@ void QuestTabWidget::SetRedDot(bool isShown)
 
 void ObjectivesDataSource::AddQuest(const QuestInstance& quest, bool isGroupChild, bool isLastGroupChild)
 {
-    const QuestRow model = QuestModel::Make(quest);
+    const QuestRow model = QuestModel::Make(quest, QuestModel::Progress::Rounded);
     model->IsGroupChild = isGroupChild;
     model->IsLastGroupChild = isLastGroupChild;
     if (!model->Data->IsUberHeader)
