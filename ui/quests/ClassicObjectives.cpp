@@ -234,7 +234,8 @@ void ObjectivesScreen::Select(QuestCategory category)
 
 void ObjectivesScreen::RefreshTabs()
 {
-    const auto ready = The<QuestService>().CheckForQuestsReadyToCollect();
+    auto& service = The<QuestService>();
+    const auto ready = service.CheckForQuestsReadyToCollect();
     const bool isQuests = IsOfQuestsTab(_selectedQuestCategory);
     _questTab->SetTabState(isQuests);
     _questTab->SetRedDot(std::ranges::any_of(ready, &IsOfQuestsTab));
@@ -244,7 +245,8 @@ void ObjectivesScreen::RefreshTabs()
         const QuestCategory category = tab->Category();
         tab->SetTabState(category == _selectedQuestCategory);
         tab->SetRedDot(ready.contains(category));
-        SetShown(tab, IsOfQuestsTab(category) || _questDataSourceByCategory.contains(category));
+        SetShown(tab, IsOfQuestsTab(category) ||
+                          (service.IsQuestCategoryActive(category) && _questDataSourceByCategory.contains(category)));
     }
 }
 
