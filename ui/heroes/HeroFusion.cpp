@@ -189,7 +189,8 @@ std::optional<HeroFusionPage::Step> HeroEvolutionViewModel::FindStep(const HeroM
     add("label_max_ascension", Hero::GetMaxAscension(hero.StartingStarCount, now.Evolution),
         Hero::GetMaxAscension(hero.StartingStarCount, then.Evolution));
     add("label_hero_level_stat", now.Level, then.Level);
-    add("title_hero_stat_cost", hero.CPCost, Hero::GetAdjustedCost(then));
+    if (const int cost = Hero::GetAdjustedCost(then); cost != hero.CPCost)
+        step.stats.push_back(MakeCost(hero.CPCost, cost));
     return step;
 }
 
@@ -246,7 +247,7 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
     HeroInstance then = now;
     then.Ascension++;
     if (const int cost = Hero::GetAdjustedCost(then); cost != hero.CPCost)
-        step.stats.push_back(MakeStat("title_hero_stat_cost", hero.CPCost, cost));
+        step.stats.push_back(MakeCost(hero.CPCost, cost));
     std::vector<StatTypes> listed;
     for (const StatTypes stat : next->StatTypes)
     {

@@ -33,6 +33,13 @@ StatRecord MakeStat(const char* titleKey, int now, int then)
                                                                .FutureValue = static_cast<float>(then)});
 }
 
+StatRecord MakeCost(int now, int then)
+{
+    auto cost = std::make_shared<HeroStatModel>(*MakeStat("title_hero_stat_cost", now, then));
+    cost->IsPrice = true;
+    return cost;
+}
+
 template <class Stat>
 static StatRecord Compare(const HeroInstance& hero, StatTypes label, Stat stat,
                           const std::vector<sim::EquipmentInfo>& now, const std::vector<sim::EquipmentInfo>& then)
@@ -94,9 +101,9 @@ static bool IsSame(float a, float b)
 
 static std::string MarkedByChange(const HeroStatModel& stat, const std::string& text)
 {
-    const bool isBetter = stat.FutureValue > stat.CurrentValue;
-    return Format("<sprite name=arrow_stat_{0}> <style={1}>{2}</style>", isBetter ? "up" : "down",
-                  isBetter ? "green" : "red", text);
+    const bool isMore = stat.FutureValue > stat.CurrentValue;
+    const char* arrow = stat.IsPrice ? "arrow_stats" : isMore ? "arrow_stat_up" : "arrow_stat_down";
+    return Format("<sprite name={0}> <style={1}>{2}</style>", arrow, isMore == stat.IsPrice ? "red" : "green", text);
 }
 
 void HeroStatViewModel::SetModel(const Any& model)

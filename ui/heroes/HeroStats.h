@@ -19,6 +19,7 @@ struct HeroStatModel
     std::string CurrentValueString, FutureValueString; // where the numbers alone don't say it
     bool IsLocked = false;                             // a piece of gear gets the stat at a later level
     int UnlockLevel = 0;
+    bool IsPrice = false; // less is better
 };
 
 using StatRecord = std::shared_ptr<const HeroStatModel>;
@@ -26,6 +27,7 @@ using StatRecords = std::vector<StatRecord>;
 
 StatRecord MakeStat(data::StatTypes type, float now, float then);
 StatRecord MakeStat(const char* titleKey, int now, int then);
+StatRecord MakeCost(int now, int then); // of putting the hero on the map
 
 // A stat with the gear that the hero wears, and with other pieces.
 StatRecord CompareGear(const HeroInstance& hero, data::StatTypes label, sim::CompositeStatTypes stat,
