@@ -17,7 +17,7 @@ struct EquipmentModel
     data::EquipmentSlot Slot{};
     EquipmentRecord Piece; // nothing in an empty place
     bool IsSelected = false;
-    bool HasChoice = false; // the place is empty, and the bag has something for it
+    bool HasChoice = false; // the place is empty, and the bag has something that the hero may wear
 };
 
 using EquipmentModelRecord = std::shared_ptr<const EquipmentModel>;

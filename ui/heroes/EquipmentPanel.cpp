@@ -165,12 +165,13 @@ void EquipmentPanelViewModel::Refresh()
     const auto isLookedAt = [&](const EquipmentRecord& piece) {
         return piece && piece == (_secondary ? _secondary : _primary);
     };
+    const auto mayWear = [this](const EquipmentRecord& piece) { return MayWear(*piece); };
     EquipmentModels tiles;
     for (const EquipmentSlot slot : places)
     {
         const EquipmentRecord worn = WornAt(slot);
-        tiles.push_back(std::make_shared<const EquipmentModel>(
-            EquipmentModel{slot, worn, WindowIsVisible() && slot == _slot, !worn && !InBag(slot).empty()}));
+        tiles.push_back(std::make_shared<const EquipmentModel>(EquipmentModel{
+            slot, worn, WindowIsVisible() && slot == _slot, !worn && std::ranges::any_of(InBag(slot), mayWear)}));
     }
     Places()->Assign(std::move(tiles));
     tiles.clear();
