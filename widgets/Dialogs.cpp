@@ -4,7 +4,6 @@
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
 #include "services/wallet/Currency.h"
-#include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/StartupManager.h"
 #include "widgets/ConfirmationDialog.h"
@@ -50,16 +49,10 @@ class Dialogs : public Service, public IDialogs
     {
         const auto* row = Currency::GetData(currencyId);
         if (!row) co_return;
-        const std::string name = Currency::GetName(*row, 2), sprite = row->InlineSprite.Str();
-        const int owned = The<WalletService>().GetCurrency(currencyId);
-        const auto amount = [](int value) { return Currency::PrettifyQuantity(value, false); };
-        const std::string missing = needed > owned
-                                        ? Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
-                                        : Translate("desc_not_enough", sprite, name, amount(owned));
         auto* shop = ServicesManager::Get<IShopDialogs>();
-        if (shop && co_await shop->ShowInlineShop(currencyId, missing)) co_return;
-        ConfirmationDialog::InitData message{.titleText = Translate("title_not_enough", name),
-                                             .bodyText = missing,
+        if (shop && co_await shop->ShowInlineShop(currencyId, needed)) co_return;
+        ConfirmationDialog::InitData message{.titleText = Translate("title_not_enough", Currency::GetName(*row, 2)),
+                                             .bodyText = Currency::MissingText(currencyId, needed),
                                              .confirmButtonText = Translate("btn_where_from"),
                                              .showCancelButton = false,
                                              .showConfirmButton = !ParseMatObtainInfoSting(currencyId).empty(),

@@ -29,8 +29,8 @@ class IShopDialogs
   public:
     virtual ~IShopDialogs() = default;
 
-    // False if there was nothing to show. `missing` tells how much the player lacks, in words.
-    virtual Task<bool> ShowInlineShop(std::string currencyId, std::string missing = "") = 0;
+    // False if there was nothing to show. A player who lacks the currency goes on as soon as he has what he needs.
+    virtual Task<bool> ShowInlineShop(std::string currencyId, int needed = 0) = 0;
     virtual OfferDetail ShowOfferDetail(std::string offerId) = 0;
     virtual HeroPreview ShowHeroPreview(std::string heroId,
                                         HeroPreviewOptions options = {}) = 0; // a row of SO_HeroData

@@ -12,6 +12,7 @@
 #include "engine/draw/Sprite.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/Parsing.h"
+#include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
 #include <algorithm>
@@ -110,6 +111,16 @@ std::string Currency::BuildCostString(const CurrencyPairs& cost, CostBuilder cus
     }
     if (!text.empty()) return text;
     return TranslateOr(Trim(altFreeTextId).empty() ? "shop_price_cash_free" : altFreeTextId, "");
+}
+
+std::string Currency::MissingText(const std::string& currencyId, int needed)
+{
+    const CurrencyDataT& row = *GetData(currencyId);
+    const std::string name = GetName(row, 2), sprite = row.InlineSprite.Str();
+    const int owned = The<WalletService>().GetCurrency(currencyId);
+    const auto amount = [](int value) { return PrettifyQuantity(value, false); };
+    return needed > owned ? Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
+                          : Translate("desc_not_enough", sprite, name, amount(owned));
 }
 
 // --- Amounts

@@ -49,6 +49,8 @@ struct Currency
     static std::string BuildCostString(const CurrencyPairs& cost, CostBuilder customOutput, bool prettify,
                                        std::string_view delimiter, const std::string& altFreeTextId = {});
 
+    static std::string MissingText(const std::string& currencyId, int needed); // "You need 1,500 more Gold. …"
+
     // "1.5k" if it may be shortened, "1,500" if not.
     static std::string PrettifyQuantity(std::int64_t quantity, bool minimize);
     static std::string PrettifyQuantity(int quantity, bool minimize)

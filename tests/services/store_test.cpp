@@ -49,7 +49,7 @@ struct Dialogs : Service, IDialogs, IShopDialogs
         if (gemsBought) co_await The<net::ServerCommunicator>().DebugGiveCurrency(currencyId, gemsBought);
     }
 
-    Task<bool> ShowInlineShop(std::string, std::string) override { return DoneTask(true); }
+    Task<bool> ShowInlineShop(std::string, int) override { return DoneTask(true); }
     OfferDetail ShowOfferDetail(std::string offerId) override
     {
         Say(offerId).Forget();

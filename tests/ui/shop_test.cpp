@@ -122,6 +122,18 @@ TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
     EXPECT_FALSE(director->GetCurrentDialog());
 }
 
+TEST_F(Shop, WhoLacksGoldGoesOnOnceHeHasBoughtEnough)
+{
+    OpenStore();
+    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const auto shop = dialogs.ShowInlineShop("soft_currency", Has("soft_currency") + 1500);
+    Settle("lacking");
+    TapOn(Offer("offer_gold"));
+    Settle("bought_gold");
+    Finish(director->PopDialog("ui-screen-rewards"));
+    EXPECT_TRUE(Finish(shop));
+}
+
 TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
 {
     OpenShop("supplies");

@@ -255,5 +255,6 @@ Task<> ShopController::Buy(OfferRow offer)
     else
         co_await Store().TryPurchase(offer->Id, The<ScreenDirector>().GetCurrentScreenKey());
     Refresh();
+    purchaseEnded.Fire();
 }
 } // namespace store

@@ -6,6 +6,7 @@
 //     _shop->TryOpenAisle("tomes");
 #include "KeltoGameDataTypes/Enums.h"
 #include "engine/assets/Template.h"
+#include "engine/ui/Signal.h"
 #include "toolkit/ui/ObservableList.h"
 #include "ui/store/ShopOfferCell.h"
 #include "widgets/Tabs.h"
@@ -58,6 +59,8 @@ class ShopController : public ViewModel, public IOfferHost
     bool HasDot(OfferRow offer) const override;
 
     void OnEnabled() override;
+
+    engine::Signal<> purchaseEnded; // and the player has seen what was in the offer
 
     LIST_PROPERTY(OfferRow, Offers)
 

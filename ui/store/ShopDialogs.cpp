@@ -8,6 +8,8 @@
 #include "services/rewards/LootReward.h"
 #include "services/rewards/Parsing.h"
 #include "services/store/StoreService.h"
+#include "services/wallet/Currency.h"
+#include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -106,11 +108,26 @@ Task<bool> ShopInlineDialog::Show(InitData init)
 
 Task<> ShopInlineDialog::OnBeginScreen(Any userData)
 {
-    const auto init = userData.GetOr(InitData());
-    _missing->SetText(init.missing);
-    _missing->Host()->SetActive(!init.missing.empty());
-    _shopController->OnBeginScreen(init.currencyId);
+    _initData = userData.GetOr(InitData());
+    ShowMissing();
+    _shopController->purchaseEnded.Add<&ShopInlineDialog::OnPurchaseEnded>(this);
+    _shopController->OnBeginScreen(_initData.currencyId);
     return DoneTask();
+}
+
+void ShopInlineDialog::ShowMissing()
+{
+    const auto& [currencyId, needed] = _initData;
+    _missing->Host()->SetActive(needed > 0);
+    if (needed > 0) _missing->SetText(Currency::MissingText(currencyId, needed));
+}
+
+void ShopInlineDialog::OnPurchaseEnded()
+{
+    if (_initData.needed > 0 && The<WalletService>().HasCurrency(_initData.currencyId, _initData.needed))
+        PopDialog(true).Forget();
+    else
+        ShowMissing();
 }
 
 // --- for layers below
@@ -120,9 +137,9 @@ class ShopDialogs : public GameService, public IShopDialogs
   public:
     ShopDialogs() { ServicesManager::Share<IShopDialogs>(this); }
 
-    Task<bool> ShowInlineShop(std::string currencyId, std::string missing) override
+    Task<bool> ShowInlineShop(std::string currencyId, int needed) override
     {
-        return ShopInlineDialog::Show({std::move(currencyId), std::move(missing)});
+        return ShopInlineDialog::Show({std::move(currencyId), needed});
     }
 
     OfferDetail ShowOfferDetail(std::string offerId) override

@@ -53,7 +53,7 @@ class ShopInlineDialog : public ScreenDialogController
     struct InitData
     {
         std::string currencyId;
-        std::string missing; // how much the player lacks, in words
+        int needed = 0; // with so much of it, the player goes on with what he was at
     };
 
     // Ends when the player has left this dialog, and the dialogs below it. False if there was nothing to sell.
@@ -62,7 +62,11 @@ class ShopInlineDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 
   private:
+    void ShowMissing();
+    void OnPurchaseEnded();
+
     Ref<ShopController> _shopController;
     Ref<ZorvikText> _missing;
+    InitData _initData;
 };
 } // namespace store
