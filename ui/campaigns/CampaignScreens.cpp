@@ -26,7 +26,7 @@ class CampaignScreens : public GameService, public ICampaignScreens
     {
         const auto* campaign = Level::GetCampaignData(campaignId);
         return campaign && Level::IsChallengeModeCampaign(*campaign)
-                   ? ShowRoute("ui-screen-challenge_mode", NavigationInstruction::From(campaignId))
+                   ? ShowUnlockedRoute("ui-screen-challenge_mode", NavigationInstruction::From(campaignId))
                    : ChapterSelectScreen::Show(std::move(campaignId), std::move(instruction));
     }
 
