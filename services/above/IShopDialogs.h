@@ -6,7 +6,7 @@
 struct HeroPreviewOptions
 {
     bool wipe = false;    // a wipe covers the screen before the hero comes
-    bool collect = false; // with a button to collect the hero, and the summoning's moment
+    bool collect = false; // with a button to collect him
     bool isNew = false;
     int exp2Amount = 0;   // of "exp2_currency", which came with the hero
     std::string uniqueId; // the hero whom the player got; without it, any new one is shown

@@ -53,7 +53,6 @@ void StarProgressionViewModel::OnStarRewardClaimed(const std::vector<LootReward>
 
 static Task<int> CountStars(data::LevelCategory category, data::Difficulty difficulty)
 {
-
     const auto campaigns = Campaigns::GetAllCampaignsForCategoryAndDifficulty(category, difficulty);
     WorldService::LevelIds levels; // one request for all
     for (const auto* campaign : campaigns)
