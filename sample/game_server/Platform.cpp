@@ -71,7 +71,7 @@ bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
 }
 
 HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const SampleAccount& here,
-                         const SampleAccount& other)
+                         const SampleAccount& other, bool speaksFrench)
 {
     json profile = Describe(other, world, world.TokenFor(device, other));
     profile["googleAccount"] = other.google;
@@ -80,7 +80,7 @@ HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const Sa
     const json reply{{"errorCode", "accountConflict"},
                      {"player", Describe(here, world, world.TokenFor(device, here))},
                      {"conflicts", json::array({profile})}};
-    world.conflict = {device, here.number, other.number};
+    world.conflicts[device] = {here.number, other.number, speaksFrench};
     return JsonReply(reply);
 }
 
@@ -137,7 +137,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     if (here && account != here && (world.trouble == "conflict" || HasWonSomething(*here, world)))
     {
         if (world.trouble == "conflict") world.trouble.clear();
-        return AskWhichOne(world, device, *here, *account);
+        return AskWhichOne(world, device, *here, *account, speaksFrench);
     }
     if (world.trouble == "code")
         return JsonReply({{"errorCode", "verificationRequired"},
@@ -154,11 +154,13 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
 // The chosen account gets the names by which the player has just logged in; the other one is nobody's any more.
 HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
 {
-    SampleWorld::Conflict& conflict = world.conflict;
+    const std::string device = world.DeviceOf(BearerOf(request));
     const Account chosen = world.FindByToken(BearerOf(request));
-    if (!chosen || (chosen->number != conflict.here && chosen->number != conflict.other)) return Refuse("other");
-    SampleAccount& left =
-        *world.Find(&SampleAccount::number, chosen->number == conflict.here ? conflict.other : conflict.here);
+    const auto asked = world.conflicts.find(device);
+    if (!chosen || asked == world.conflicts.end()) return Refuse("other");
+    const auto [here, other, speaksFrench] = asked->second;
+    if (chosen->number != here && chosen->number != other) return Refuse("other");
+    SampleAccount& left = *world.Find(&SampleAccount::number, chosen->number == here ? other : here);
     for (const auto name : {&SampleAccount::google, &SampleAccount::dravoni})
         if (((*chosen).*name).empty()) std::swap((*chosen).*name, left.*name);
     if (chosen->email.empty())
@@ -167,9 +169,10 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
         std::swap(chosen->secret, left.secret);
         std::swap(chosen->emailStatus, left.emailStatus);
     }
-    world.MoveDevice(conflict.installId, *chosen);
+    chosen->speaksFrench = speaksFrench;
+    world.MoveDevice(device, *chosen);
     world.PlayerOf(*chosen).HearOfLink();
-    conflict = {};
+    world.conflicts.erase(asked);
     return Accept(*chosen, world, BearerOf(request));
 }
 

@@ -128,6 +128,12 @@ std::string SampleWorld::TokenOf(const SampleAccount& account)
                                       : playing->token;
 }
 
+std::string SampleWorld::DeviceOf(const std::string& token) const
+{
+    const auto session = std::ranges::find(_sessions, token, &Session::token);
+    return session == _sessions.end() ? "" : session->installId;
+}
+
 SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)
 {
     int number = _first;

@@ -71,6 +71,7 @@ struct SampleWorld : Accounts
     bool HasEnded(const std::string& token) const;
     std::string TokenFor(const std::string& installId, const SampleAccount& account); // to begin a session there
     std::string TokenOf(const SampleAccount& account);                                // of the session being played
+    std::string DeviceOf(const std::string& token) const;                             // where it begins a session
 
     SamplePlayer& PlayerOf(const SampleAccount& account);
     SamplePlayer* OwnerOf(const std::string& collectible); // nothing where there is nobody with such a number
@@ -85,9 +86,10 @@ struct SampleWorld : Accounts
     // The two accounts of a player who hasn't chosen one of them yet.
     struct Conflict
     {
-        std::string installId;
-        int here = -1, other = -1; // the accounts' numbers
-    } conflict;
+        int here, other; // the accounts' numbers
+        bool speaksFrench;
+    };
+    ById<Conflict> conflicts; // by device
 
   private:
     struct Session

@@ -400,6 +400,23 @@ TEST_F(KeptPlayers, PlayOnOneDeviceAtATime)
     EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice).first, "sample_player");
 }
 
+TEST_F(KeptPlayers, ChooseAnAccountOnTwoDevicesAtOnce)
+{
+    const SampleGameServer server(folder);
+    LogIn(server.Url(), "elsewhere", "robin");
+    DebugSetCampaignProgressRequestT victory;
+    victory.CampaignProgressRecord = std::make_shared<DebugCampaignProgressRecordT>(
+        DebugCampaignProgressRecordT{.CampaignId = "chapter_1_normal", .Progress = 1});
+    std::vector<std::string> tokens;
+    for (const char* device : {"phone", "tablet"})
+    {
+        Ask(server.Url(), victory, "", LogIn(server.Url(), device).second);
+        tokens.push_back(LogIn(server.Url(), device, "robin").second); // he is asked, for he has won something
+    }
+    for (const std::string& token : tokens)
+        EXPECT_NE(Post(server.Url() + "player/v2/account/adopt", "{}", {{"Authorization", "Bearer " + token}}), "");
+}
+
 TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
 {
     std::filesystem::create_directories(folder);
