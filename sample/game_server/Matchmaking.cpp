@@ -19,6 +19,7 @@ struct Arena
         std::string eventId;
         bool isFriendly = false; // costs nothing, and brings nothing
         std::optional<GetMatchRewardsResponseT> result;
+        bool isAgainstPlayer = false;
     };
 
     Match next; // the match that the player looks for
@@ -130,12 +131,18 @@ struct Matchmaking
         const bool isNew = !arena.matches.contains(news.matchId);
         Arena::Match& match = arena.matches[news.matchId];
         if (isNew) match = arena.next;
+        match.isAgainstPlayer |= !news.opponent.empty();
         const auto* event = player.gameData.GetItem<SO_PvpEventData>(match.eventId);
         if (!event) return;
         if (news.kind == MatchNews::Kind::Began)
         {
-            const auto* level = player.rows.GetItem<SO_LevelData>(event->LevelCombatId);
-            if (isNew && !match.isFriendly) player.Pay(ReadAmounts(level->Cost));
+            if (isNew && !match.isFriendly) player.Pay(PriceOf(*event));
+        }
+        else if (!match.result && news.kind == MatchNews::Kind::Undecided)
+        {
+            match.result.emplace();
+            if (!match.isFriendly)
+                for (const Amount& paid : PriceOf(*event)) player.Add(paid.id, paid.count);
         }
         else if (!match.result)
         {
@@ -144,6 +151,11 @@ struct Matchmaking
             if (!match.isFriendly && !news.opponent.empty())
                 player.RankBesideHim(event->LeaderboardId, news.opponent, ScoreAfter(news.opponentScore, !won));
         }
+    }
+
+    std::vector<Amount> PriceOf(const data::PvpEventDataT& event) const
+    {
+        return ReadAmounts(player.rows.GetItem<SO_LevelData>(event.LevelCombatId)->Cost);
     }
 
     static int ScoreAfter(int before, bool won)
@@ -198,7 +210,8 @@ void SamplePlayer::HearOfMatch(const MatchNews& match)
     Matchmaking{*this}.Hear(match);
 }
 
-// A player who closes the game loses his open matches, as if he had left: otherwise he would keep his trophies.
+// A player who closes the game loses his open matches, as if he had left: otherwise he would keep his trophies. But
+// nobody has lost against another player when the servers ended in the middle of the match.
 void SamplePlayer::LoseOpenMatches()
 {
     const auto& matches = Of<Arena>().matches;
@@ -206,9 +219,9 @@ void SamplePlayer::LoseOpenMatches()
     if (std::ranges::none_of(matches, isOpen)) return;
     const auto current = Matches().CurrentMatch(account.Id); // the player may still go on with this match
     if (HasNews()) HearNews();                               // a match may have ended just now
-    for (const auto& match : matches)
-        if (isOpen(match) && (!current || current->MatchId != match.first))
-            HearOfMatch({MatchNews::Kind::Lost, match.first});
+    for (const auto& [id, match] : matches)
+        if (!match.result && (!current || current->MatchId != id))
+            HearOfMatch({match.isAgainstPlayer ? MatchNews::Kind::Undecided : MatchNews::Kind::Lost, id});
 }
 
 MatchServer& SamplePlayer::Matches()

@@ -344,13 +344,15 @@ void Match::EndForTheSilent(double now)
 // The game servers hear of the end first: players ask them at once what the match has brought.
 void Match::OnEnd(const sim::BattleEndData& end)
 {
+    using enum MatchNews::Kind;
     Enter(Phase::Over, _now);
+    const auto& logs = end.battleLog.playerLogs;
+    const bool isDraw = std::ranges::none_of(logs, &sim::PlayerLog::won);
     for (const auto& seat : _seats)
     {
-        const auto& logs = end.battleLog.playerLogs;
         const auto mine = std::ranges::find(logs, seat->handle, &sim::PlayerLog::playerHandle);
         const bool won = mine != logs.end() && mine->won;
-        TellServer(*seat, won ? MatchNews::Kind::Won : MatchNews::Kind::Lost);
+        TellServer(*seat, isDraw ? Undecided : won ? Won : Lost);
     }
     _end.emplace().Log = sim::BuildNetMessageFromBattleLog<BattleLogT>(end.battleLog);
     for (const auto& seat : _seats) SendFrames(*seat);

@@ -30,7 +30,8 @@ struct MatchNews
     {
         Began,
         Won,
-        Lost
+        Lost,
+        Undecided // nobody has won, and it costs nothing
     } kind;
 
     std::string matchId;

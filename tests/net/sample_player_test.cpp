@@ -189,6 +189,14 @@ TEST_F(SampleRules, WhoClosesTheGameInTheMiddleOfAMatchHasLostIt)
     EXPECT_EQ(player.StandingOn(arena).score, 44);
     EXPECT_EQ(player.Balance("arena_coin"), 5);
     EXPECT_EQ(Ask<GetMatchRewardsResponseT>(player, question).TrophiesEarned, -6);
+
+    // The next match was against a person, and ended with its server: nobody has lost it.
+    const int tickets = player.Balance("pvp_energy");
+    player.HearOfMatch({MatchNews::Kind::Began, "match of two", "bo"});
+    EXPECT_EQ(player.Balance("pvp_energy"), tickets - 1);
+    Ask<WorldInitResponseT>(player, WorldInitRequestT{.EndPreviousBattles = true});
+    EXPECT_EQ(player.Balance("pvp_energy"), tickets);
+    EXPECT_EQ(player.StandingOn(arena).score, 44);
 }
 
 TEST_F(SampleRules, ABattleEndsThoughItsLevelHasGone)
