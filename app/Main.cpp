@@ -253,7 +253,9 @@ class Program : public Object
         {
             const std::string line = _options.commands.front();
             _options.commands.erase(_options.commands.begin());
-            const auto result = co_await DebugCommand::RunLine(line);
+            const auto command = DebugCommand::RunLine(line);
+            co_await WhenAny(command); // a refused request ends it without a result
+            const auto result = command.IsDone() ? command.Get() : DebugResult{false, "It was refused"};
             if (!result) continue;
             std::cout << line << ": " << result->text << "\n";
             _hasFailed |= !result->success;
