@@ -26,6 +26,7 @@ struct Account
         LoginResponseT reply{.Success = true, .SessionId = "sample_session"};
         reply.GameDataMatches = request.GameDataVersion == player.constants.GetGameDataVersion();
         reply.IsNewAccount = std::exchange(player.Of<Logins>().isFirst, false);
+        player.SettleMatches();
         return reply;
     }
 

@@ -59,7 +59,6 @@ struct Campaigns
     {
         Rewards given;
         for (const auto& [battle, level] : std::exchange(player.battles, {})) player.LoseBattle(level, given);
-        player.LoseOpenMatches();
     }
 
     WorldInitResponseT Answer(const WorldInitRequestT& request)

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "KeltoRules/HeroMessages.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -25,6 +26,7 @@ struct Arena
     Match next; // the match that the player looks for
     ById<Match> matches;
     int mmr = 1000;
+    std::optional<MatchNews> unseen; // the end of the latest match, until the player asks what it has brought
 };
 
 struct Matchmaking
@@ -111,17 +113,23 @@ struct Matchmaking
             reply.Result = GetCurrentMatchResult::Success;
             reply.Match = std::make_shared<MatchInfoT>(*match);
         }
+        else
+            player.SettleMatches(); // it has ended while the player thought about it
         return reply;
     }
 
     GetMatchRewardsResponseT Answer(const GetMatchRewardsRequestT& request)
     {
         GetMatchRewardsResponseT reply;
-        const auto& matches = player.Of<Arena>().matches;
-        const auto match = matches.find(request.MatchId);
-        if (match != matches.end() && match->second.result) return *match->second.result;
-        reply.Result = match == matches.end() ? GetMatchRewardsResult::SessionDoesNotExist
-                                              : GetMatchRewardsResult::MatchNotFinished;
+        auto& arena = player.Of<Arena>();
+        const auto match = arena.matches.find(request.MatchId);
+        if (match != arena.matches.end() && match->second.result)
+        {
+            arena.unseen.reset();
+            return *match->second.result;
+        }
+        reply.Result = match == arena.matches.end() ? GetMatchRewardsResult::SessionDoesNotExist
+                                                    : GetMatchRewardsResult::MatchNotFinished;
         return reply;
     }
 
@@ -133,18 +141,20 @@ struct Matchmaking
         if (isNew) match = arena.next;
         match.isAgainstPlayer |= !news.opponent.empty();
         const auto* event = player.gameData.GetItem<SO_PvpEventData>(match.eventId);
-        if (!event) return;
+        if (!event || match.result) return;
         if (news.kind == MatchNews::Kind::Began)
         {
             if (isNew && !match.isFriendly) player.Pay(PriceOf(*event));
+            return;
         }
-        else if (!match.result && news.kind == MatchNews::Kind::Undecided)
+        if (player.isLive) arena.unseen = news;
+        if (news.kind == MatchNews::Kind::Undecided)
         {
             match.result.emplace();
             if (!match.isFriendly)
                 for (const Amount& paid : PriceOf(*event)) player.Add(paid.id, paid.count);
         }
-        else if (!match.result)
+        else
         {
             const bool won = news.kind == MatchNews::Kind::Won;
             match.result = Reward(*event, match.isFriendly, won);
@@ -156,6 +166,18 @@ struct Matchmaking
     std::vector<Amount> PriceOf(const data::PvpEventDataT& event) const
     {
         return ReadAmounts(player.rows.GetItem<SO_LevelData>(event.LevelCombatId)->Cost);
+    }
+
+    void WriteOf(const MatchNews& news) const
+    {
+        using enum MatchNews::Kind;
+        const Arena::Match& match = player.Of<Arena>().matches[news.matchId];
+        MessagesInfoT* letter = player.SendMail(news.kind == Won    ? "mail_match_won"
+                                                : news.kind == Lost ? "mail_match_lost"
+                                                                    : "mail_match_undecided");
+        if (const auto* event = player.gameData.GetItem<SO_PvpEventData>(match.eventId); letter && event)
+            letter->Data = std::make_shared<ExtendedDataT>(
+                ExtendedDataT{.LeaderboardId = event->LeaderboardId, .LeaderboardScore = match.result->TrophiesEarned});
     }
 
     static int ScoreAfter(int before, bool won)
@@ -210,18 +232,22 @@ void SamplePlayer::HearOfMatch(const MatchNews& match)
     Matchmaking{*this}.Hear(match);
 }
 
-// A player who closes the game loses his open matches, as if he had left: otherwise he would keep his trophies. But
-// nobody has lost against another player when the servers ended in the middle of the match.
-void SamplePlayer::LoseOpenMatches()
+// When the player is back. If he closed the game, he loses his open match, as if he had left: otherwise he would keep his
+// trophies. But nobody has lost against another player when the servers ended in the middle of the match. A letter tells
+// him of an end that he hasn't seen.
+void SamplePlayer::SettleMatches()
 {
-    const auto& matches = Of<Arena>().matches;
-    const auto isOpen = [](const auto& match) { return !match.second.result; };
-    if (std::ranges::none_of(matches, isOpen)) return;
-    const auto current = Matches().CurrentMatch(account.Id); // the player may still go on with this match
-    if (HasNews()) HearNews();                               // a match may have ended just now
-    for (const auto& [id, match] : matches)
-        if (!match.result && (!current || current->MatchId != id))
-            HearOfMatch({match.isAgainstPlayer ? MatchNews::Kind::Undecided : MatchNews::Kind::Lost, id});
+    if (!isLive) return;
+    Arena& arena = Of<Arena>();
+    if (std::ranges::any_of(arena.matches, [](const auto& match) { return !match.second.result; }))
+    {
+        const auto current = Matches().CurrentMatch(account.Id); // the player may still go on with this match
+        if (HasNews()) HearNews();                               // a match may have ended just now
+        for (const auto& [id, match] : arena.matches)
+            if (!match.result && (!current || current->MatchId != id))
+                HearOfMatch({match.isAgainstPlayer ? MatchNews::Kind::Undecided : MatchNews::Kind::Lost, id});
+    }
+    if (const auto news = std::exchange(arena.unseen, {})) Matchmaking{*this}.WriteOf(*news);
 }
 
 MatchServer& SamplePlayer::Matches()

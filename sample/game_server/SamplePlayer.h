@@ -229,7 +229,7 @@ struct SamplePlayer : Belongings
     bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
     void OpenCampaigns();                           // campaigns whose condition is met by now
     void LoseBattle(const std::string& levelId, Rewards& given); // some of its price comes back
-    void LoseOpenMatches();                                      // matches whose end nobody will tell any more
+    void SettleMatches();                                        // those that have ended without the player
 
     // The player's place on a leaderboard.
     struct Standing

@@ -182,19 +182,17 @@ TEST_F(SampleRules, WhoClosesTheGameInTheMiddleOfAMatchHasLostIt)
     const GetMatchRewardsRequestT question{.MatchId = "match"};
     EXPECT_EQ(Ask<GetMatchRewardsResponseT>(player, question).Result, GetMatchRewardsResult::MatchNotFinished);
 
-    Ask<WorldInitResponseT>(player, WorldInitRequestT()); // only a new session
-    EXPECT_EQ(player.StandingOn(arena).score, 50);
-    for (int start = 0; start < 2; start++)
-        Ask<WorldInitResponseT>(player, WorldInitRequestT{.EndPreviousBattles = true});
+    for (int start = 0; start < 2; start++) Ask<LoginResponseT>(player, LoginRequestT());
     EXPECT_EQ(player.StandingOn(arena).score, 44);
     EXPECT_EQ(player.Balance("arena_coin"), 5);
+    EXPECT_EQ(Ask<GetMailResponseT>(player, GetMailRequestT()).Messages.back()->Subject, "mail_match_lost");
     EXPECT_EQ(Ask<GetMatchRewardsResponseT>(player, question).TrophiesEarned, -6);
 
     // The next match was against a person, and ended with its server: nobody has lost it.
     const int tickets = player.Balance("pvp_energy");
     player.HearOfMatch({MatchNews::Kind::Began, "match of two", "bo"});
     EXPECT_EQ(player.Balance("pvp_energy"), tickets - 1);
-    Ask<WorldInitResponseT>(player, WorldInitRequestT{.EndPreviousBattles = true});
+    Ask<LoginResponseT>(player, LoginRequestT());
     EXPECT_EQ(player.Balance("pvp_energy"), tickets);
     EXPECT_EQ(player.StandingOn(arena).score, 44);
 }

@@ -6,6 +6,7 @@
 #include "services/GameService.h"
 #include "services/above/IRunningMatch.h"
 #include "services/campaigns/WorldService.h"
+#include "services/mail/MailService.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpGameOverScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
@@ -48,7 +49,11 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     Task<> Resume() override
     {
         co_await FindLastSession(&The<net::ServerCommunicator>());
-        if (!_isInMatch) co_return GenericDialog::Show("match_over_title", "match_over_desc");
+        if (!_isInMatch)
+        {
+            The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
+            co_return GenericDialog::Show("match_over_title", "match_over_desc");
+        }
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
         if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false);
         co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
