@@ -395,6 +395,7 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
     engine::SceneObject* root = _sceneRoot.Get();
     engine::SceneObject* entityViews = root->AddChild(Make<engine::SceneObject>("Entity Views"));
     entityViews->SetSiblingIndex(0);
+    entityViews->SetLocalScale(Vec3{1, 1, 1} * 1.3f); // larger than their tiles: phones show who they are
     auto* factory = ServicesManager::Set<GameplayEntityViewFactory>(Make<GameplayEntityViewFactory>());
     factory->Init(*entityViews, load.views);
     load.step = 47;
