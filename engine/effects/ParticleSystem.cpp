@@ -174,6 +174,8 @@ void ParticleSystem::Add(float age, float around)
         particle.place = matrix.Point(particle.place);
         particle.speed = matrix.Direction(particle.speed);
         particle.size *= Length(matrix.y);
+        particle.across = Normalized(matrix.x);
+        particle.upwards = Normalized(matrix.y);
     }
     _particles.push_back(particle);
 }
@@ -184,10 +186,10 @@ void ParticleSystem::Draw(EffectPen& pen) const
     const float scale = _staysBehind ? 1 : Length(matrix.y);
     const Sprite* sprite = Shown(_sprite);
     const Vec2 picture = sprite ? sprite->Size() : Vec2{1, 1};
-    const Vec3 across = _facesViewer ? pen.Right() : Normalized(matrix.x);
-    const Vec3 upwards = _facesViewer ? pen.Up() : Normalized(matrix.y);
     for (const Particle& particle : _particles)
     {
+        const Vec3 across = _facesViewer ? pen.Right() : _staysBehind ? particle.across : Normalized(matrix.x);
+        const Vec3 upwards = _facesViewer ? pen.Up() : _staysBehind ? particle.upwards : Normalized(matrix.y);
         const float share = particle.age / particle.life;
         const Vec3 middle = _staysBehind ? particle.place : matrix.Point(particle.place);
         const float size = particle.size * scale * (_sizes.IsEmpty() ? 1 : _sizes.At(share));

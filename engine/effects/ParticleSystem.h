@@ -59,6 +59,7 @@ class ParticleSystem : public Effect
     {
         Vec3 place, speed; // in its object's space, or in the world if it stays behind
         float age, life, size, turn, spin;
+        Vec3 across, upwards; // the plane in which it lies, if it stays behind
     };
 
     template <class F>
