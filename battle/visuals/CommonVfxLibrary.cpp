@@ -7,7 +7,7 @@ namespace battle
 {
 REFLECT(HitVfxColorProfile, void, Field(EffectPriority), Field(StrengthCurve), Field(FresnelMaxStrength),
         Field(FresnelOuterColor), Field(HPBarMemoryColor), Field(HPBarMemoryDuration), Field(FlashHPBarRim),
-        Field(ImpactVfx))
+        Field(PushBack), Field(ImpactVfx))
 REFLECT(SO_CommonVfxLibrary, void, Field(NatureTrailVfxGround), Field(NatureTrailVfxAir), Field(WaterTrailVfxGround),
         Field(WaterTrailVfxAir), Field(FireTrailVfxGround), Field(FireTrailVfxAir), Field(DarkTrailVfxGround),
         Field(DarkTrailVfxAir), Field(LightTrailVfxGround), Field(LightTrailVfxAir), Field(CreepNeutralHitProfile),

@@ -156,6 +156,7 @@ void HitVfxDispatcher::PlayHitVfx(UnitGameplayView& unit, const HitVfxColorProfi
                              .staticRot = Length(direction) < 0.1f ? Quat{} : Quat::LookRotation(direction),
                              .timeUpdateData = {TimeMode::ClientGameTick}});
     unit.MaterialController().PlayHitFlash(profile);
+    unit.StartBack(Vec3{direction.x, 0, direction.z} * profile.PushBack);
     OnHitVfx::Fire(unit.EntityHandle(), profile);
 }
 

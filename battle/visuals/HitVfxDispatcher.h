@@ -26,6 +26,7 @@ struct HitVfxColorProfile
     Color HPBarMemoryColor; // of what the hit took off the bar
     float HPBarMemoryDuration = 0.15f;
     bool FlashHPBarRim = false;
+    float PushBack = 0; // how far the figure starts back
     std::string ImpactVfx;
 };
 

@@ -4,6 +4,7 @@
 #include "battle/visuals/Figure.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/VfxService.h"
+#include <cmath>
 
 namespace battle
 {
@@ -158,6 +159,11 @@ void UnitGameplayView::Animate(float seconds)
 void UnitGameplayView::UpdateLook(float seconds)
 {
     _figure->look.Update(seconds);
+    if (engine::SceneObject* turned = _figure->config._turnRoot.Get(); turned && _startedBack != Vec3{})
+    {
+        _startedBack = Length(_startedBack) < 0.01f ? Vec3{} : _startedBack * std::exp(-11 * seconds);
+        turned->SetPosition(Host()->Position() + _startedBack);
+    }
     if (_hasSimEnded && _isInPlay && State().IsDead && _figure->look.IsFullDissolved()) RemoveFromPlay();
 }
 

@@ -77,7 +77,8 @@ class UnitGameplayView : public engine::Component, public IEntityView
     void UpdateLook(float seconds); // fades, dissolves and flashes
 
     EntityMaterialController& MaterialController();
-    void SetAnimMorphSpeed(float factor); // the pace of the figure's movements
+    void StartBack(Vec3 way) { _startedBack = way; } // only the figure, and only for a moment
+    void SetAnimMorphSpeed(float factor);            // the pace of the figure's movements
     const Figure& GetFigure() const { return *_figure; }
 
   protected:
@@ -101,6 +102,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
     bool _isInPlay = false;
     bool _hasSimEnded = false; // no more frames will come
     std::optional<std::uint32_t> _stunVfxId, _invisVfxId;
+    Vec3 _startedBack; // where the figure still is, seen from its place
 };
 
 // A unit was stunned, or can act again.
