@@ -55,7 +55,6 @@ class CamShakeStateData : public FigureStateBehaviour
     bool _eventFired = false;
 };
 
-// No animator has it so far.
 class AnimationVfxStateData : public FigureStateBehaviour
 {
     REFLECTED(AnimationVfxStateData)
