@@ -65,7 +65,9 @@ void QuestToast2::KeepFinished(std::vector<QuestRow>& quests) const
             if (quest->IsFinished && std::ranges::find(quests, quest->Id, &QuestModel::Id) == quests.end())
                 quests.push_back(quest);
     StableSort(quests, [](const QuestRow& a, const QuestRow& b) { return a->IsFinished && !b->IsFinished; });
-    if (quests.size() > _cells.size()) quests.resize(_cells.size());
+    const auto* screen = Row<SO_QuestToastsData>(The<ScreenDirector>().GetCurrentScreenKey());
+    const std::size_t room = screen ? static_cast<std::size_t>(screen->Count) : _cells.size();
+    if (quests.size() > room) quests.resize(room);
 }
 
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
