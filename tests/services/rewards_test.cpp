@@ -50,6 +50,11 @@ TEST_F(RewardsShown, AreWhatALevelMayBring)
               "hard_currency x10 (First win), hard_currency x5 (Three stars), soft_currency x300 (Always), "
               "xp_currency x80 (Always), fire_shard (Rare), water_shard (Rare), nature_shard (Rare), "
               "light_shard (Rare), dark_shard (Rare), ");
+    const auto forge =
+        Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("equip_dungeon_forge_1")));
+    EXPECT_EQ(Tell(forge->GetItemsFromCategory(Category::Regular)),
+              "equip_xp_currency x30 (Always), equipment_slot_currency x1 (Always), gear_vigor (Uncommon), "
+              "gear_ember (Uncommon), gear_wind (Uncommon), ");
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
