@@ -48,8 +48,8 @@ TEST_F(RewardsShown, AreWhatALevelMayBring)
     const auto hard = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1_hard")));
     EXPECT_EQ(Tell(hard->GetAllCollapsedAndSorted(true)),
               "hard_currency x10 (First win), hard_currency x5 (Three stars), soft_currency x300 (Always), "
-              "xp_currency x80 (Always), fire_shard (Rare), water_shard (Rare), nature_shard (Rare), "
-              "light_shard (Rare), dark_shard (Rare), ");
+              "xp_currency x80 (Always), fire_shard (Common), water_shard (Common), nature_shard (Common), "
+              "light_shard (Common), dark_shard (Common), ");
     const auto forge =
         Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("equip_dungeon_forge_1")));
     EXPECT_EQ(Tell(forge->GetItemsFromCategory(Category::Regular)),
