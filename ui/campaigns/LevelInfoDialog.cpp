@@ -199,6 +199,10 @@ void LevelInfoDialog::ShowRewards(const Loot& loot)
         SetShown(_rewardCells[i], i < rewards.size());
         if (i < rewards.size()) _rewardCells[i]->Init(static_cast<int>(i), rewards[i]);
     }
+    // Five fill the row; more make it smaller.
+    const std::size_t count = std::min(rewards.size(), _rewardCells.size());
+    const float scale = count > 5 ? 5.0f / static_cast<float>(count) : 1;
+    if (count > 0) _rewardCells.front()->Host()->Parent()->SetLocalScale({scale, scale, 1});
 }
 
 // --- what the player does
