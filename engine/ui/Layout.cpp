@@ -8,7 +8,8 @@ namespace engine
 REFLECT_ENUM(ChildAlignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
              LowerCenter, LowerRight)
 REFLECT_ENUM(ChildSize, Own, Preferred, Fill)
-REFLECT(LayoutElement, Component, Field(_minimum), Field(_preferred), Field(_flexible), Field(_ignoresLayout))
+REFLECT(LayoutElement, Component, Field(_minimum), Field(_preferred), Field(_flexible), Field(_maximum),
+        Field(_ignoresLayout))
 REFLECT(LayoutController, Component)
 REFLECT(ContentSizeFitter, LayoutController, Field(_fitsWidth), Field(_fitsHeight))
 REFLECT(LayoutGroup, LayoutController, Field(_padding), Field(_childAlignment))
@@ -179,6 +180,11 @@ Wish WishOf(const SceneObject& object, Axis axis, float flexible = 0)
     }
     if (!isKnown && wish.flexible == 0) wish.minimum = wish.preferred = On(axis, object.LocalRect().Size());
     wish.preferred = std::max(wish.preferred, wish.minimum);
+    if (const float maximum = own ? On(axis, own->MaximumSize()) : 0; maximum > 0)
+    {
+        wish.minimum = std::min(wish.minimum, maximum);
+        wish.preferred = std::min(wish.preferred, maximum);
+    }
     return wish;
 }
 

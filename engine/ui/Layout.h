@@ -52,6 +52,7 @@ class LayoutElement : public Component, public ILayoutElement
     void SetPreferredSize(Vec2 size) { SetWish(*this, _preferred, size); }
     Vec2 FlexibleSize() const override { return _flexible; }
     void SetFlexibleSize(Vec2 shares) { SetWish(*this, _flexible, shares); }
+    Vec2 MaximumSize() const { return _maximum; }         // for content that is scrolled beyond it
     bool IgnoresLayout() const { return _ignoresLayout; } // the group above leaves it alone
     void SetIgnoresLayout(bool ignores) { SetWish(*this, _ignoresLayout, ignores); }
 
@@ -59,7 +60,7 @@ class LayoutElement : public Component, public ILayoutElement
     void OnDisabled() override { LayoutChanged(Host()); }
 
   private:
-    Vec2 _minimum, _preferred, _flexible;
+    Vec2 _minimum, _preferred, _flexible, _maximum;
     bool _ignoresLayout = false;
 };
 

@@ -67,11 +67,16 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
                                            The<MailService>().GetMessages().back()->messageId));
     Settle("letter");
     const SceneObject* letter = director->GetCurrentDialog()->Host();
-    const std::string text = letter->FindChild("Panel/Content/Body")->Get<ZorvikText>()->Text();
+    auto* body = letter->FindChild("Panel/Content/Letter/Content/Body")->Get<ZorvikText>();
+    const std::string text = body->Text();
     EXPECT_NE(text.find("place 4 of the Bronze league, with 270 points"), text.npos) << text;
     EXPECT_NE(text.find("you play in the Silver league"), text.npos) << text;
     EXPECT_EQ(text.find("{{"), text.npos) << text;
-    TapOn(letter->FindChild("Panel/Buttons/Claim"));
+    body->SetText(std::string(100, '\n'));
+    Settle("long_letter");
+    const SceneObject* claim = letter->FindChild("Panel/Buttons/Claim");
+    EXPECT_GT(LocalToScreen(*claim, claim->LocalRect().Center())->y, 0); // also below a long letter
+    TapOn(claim);
     Settle("claimed");
     EXPECT_EQ(Balance("arena_coin"), 40);
     Finish(director->PopAllDialogs(false));
