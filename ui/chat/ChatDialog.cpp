@@ -95,7 +95,7 @@ void ChatView::ShowMessages()
     auto* model = BindingContext();
     if (!model) return;
     model->Messages()->Assign(The<ChatService>().GetAllMessages());
-    model->SetIsEmpty(model->Messages()->Count() == 0);
+    model->SetIsEmpty(The<ChatService>().IsQuiet());
 }
 
 // Messages grow older in a quiet room too.
@@ -197,9 +197,10 @@ void ChatSimpleView::Refresh()
     if (place >= 0)
         _text->SetText(MessageBuilder(*messages[static_cast<std::size_t>(place)]));
     else
-        _text->SetText(chat.IsConnecting()         ? MessageBuilder({.Type = "error"})
-                       : chat.CurrentlyConnected() ? ""
-                                                   : Translate("title_chat_disabled"));
+        _text->SetText(chat.IsConnecting()          ? MessageBuilder({.Type = "error"})
+                       : !chat.CurrentlyConnected() ? Translate("title_chat_disabled")
+                       : chat.IsQuiet()             ? Translate("desc_chat_empty")
+                                                    : "");
 }
 
 Task<> ChatSimpleView::OnPressed()

@@ -39,7 +39,8 @@ class ChatService : public GameService
     Task<std::vector<std::string>> GetAvailableRooms();
     Task<bool> JoinRoom(std::string roomId);
 
-    std::vector<ChatMessage> GetAllMessages() const; // without those of blocked players
+    std::vector<ChatMessage> GetAllMessages() const;   // without those of blocked players
+    bool IsQuiet() const { return _messages.empty(); } // nobody has said anything in the room
     Task<bool> SendMessageToGlobalRoom(std::string text);
     Task<> GetUnreadMessages();
 
