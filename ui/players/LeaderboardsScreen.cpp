@@ -29,7 +29,7 @@ REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), P
         Read(Rewards), Prop(HasRewards), Prop(IsOfArena), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
         Prop(ShowRewardsButtonCommand))
 REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty),
-        Prop(IsUnranked), Field(_scroll))
+        Prop(EmptyText), Prop(IsUnranked), Field(_scroll))
 REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_tierTemplate), Field(_dividerTemplate))
 REFLECT(LeaderboardsScreenController, ScreenController)
 
@@ -165,8 +165,13 @@ Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
     for (const std::string& id : ids) requests.push_back(LeaderboardUtilities::GetLeaderboardsForId(id, true));
     co_await WhenAll(requests);
     if (IsOutdated(turn)) co_return co_await _fetchOfAll; // a later fetch has begun, as on a new day
-    _leaderboardMap.clear();
-    for (std::size_t i = 0; i < ids.size(); i++) _leaderboardMap[ids[i]] = requests[i].Get();
+    auto before = std::exchange(_leaderboardMap, {});
+    for (std::size_t i = 0; i < ids.size(); i++)
+    {
+        const auto tabs = requests[i].Get();
+        _leaderboardMap[ids[i]] = tabs.empty() ? before[ids[i]] : tabs; // without a connection the old ones stay
+    }
+    SetEmptyText(Translate(ids.empty() ? "desc_no_leaderboards" : "network_unable_to_connect_desc"));
     co_await ShowTabs(tabIndexToGoTo);
 }
 

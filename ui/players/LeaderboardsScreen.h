@@ -91,8 +91,9 @@ class LeaderboardsViewModel : public ViewModel
     LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each has a Leaderboard
     LIST_PROPERTY(LeaderboardEntry, LeaderboardEntries)
     PROPERTY(std::shared_ptr<const LeaderboardHeaderModel>, LeaderboardHeader)
-    PROPERTY(bool, IsEmpty)    // the player may see no leaderboard yet
-    PROPERTY(bool, IsUnranked) // others are on the leaderboard, but not the player
+    PROPERTY(bool, IsEmpty)          // there is no leaderboard to show
+    PROPERTY(std::string, EmptyText) // why
+    PROPERTY(bool, IsUnranked)       // others are on the leaderboard, but not the player
 
   private:
     Task<> FetchData(int tabIndexToGoTo);
