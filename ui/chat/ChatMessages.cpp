@@ -8,7 +8,7 @@
 namespace chat
 {
 REFLECT(ChatMessageViewModel, ViewModel, Prop(Message), Prop(Timestamp), Prop(AvatarImage), Prop(AvatarLevel),
-        Prop(RowColor), Prop(LocalUser), Prop(PlayerInfoCommand))
+        Prop(HasLevel), Prop(RowColor), Prop(LocalUser), Prop(PlayerInfoCommand))
 REFLECT(ChatHyperlink, HyperlinkText)
 
 void ChatMessageViewModel::OnCreated()
@@ -28,7 +28,8 @@ void ChatMessageViewModel::SetModel(const Any& model)
     SetLocalUser(_message && _message->IsFrom(The<AccountService>().GetId()));
     SetRowColor(LocalUser() ? defs.CHAT_LOCAL_USER_COLOR : defs.CHAT_USER_COLOR);
     SetAvatarLevel(sender ? std::to_string(std::max(sender->AccountLevel, 1)) : "");
-    SetAvatarImage(sender ? PlayerService::AvatarAddress(sender->AccountAvatar) : "");
+    SetHasLevel(sender != nullptr);
+    SetAvatarImage(PlayerService::AvatarAddress(sender ? sender->AccountAvatar.Str() : ""));
     PlayerInfoCommand()->NotifyCanExecuteChanged();
 }
 

@@ -20,6 +20,7 @@ class ChatMessageViewModel : public ViewModel
     PROPERTY(std::string, Timestamp) // how long ago it was
     PROPERTY(std::string, AvatarImage)
     PROPERTY(std::string, AvatarLevel)
+    PROPERTY(bool, HasLevel) // the game knows who wrote it
     PROPERTY(Color, RowColor)
     PROPERTY(bool, LocalUser) // wrote it
     PROPERTY(std::shared_ptr<engine::Command>, PlayerInfoCommand)
