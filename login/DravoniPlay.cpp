@@ -140,8 +140,8 @@ Task<LoginResult> DravoniPlayService::Login(std::string redirect, std::string st
     _state = state;
     _code = std::make_unique<Completion<std::string>>();
     const bool isThere =
-        URLHelper::Open(Format("{0}/?client_id={1}&redirect_uri={2}{3}&lang={4}&display=browser", Origin(), id,
-                               net::FormEncoded(redirect), state.empty() ? "" : "&state=" + state, language));
+        co_await URLHelper::Open(Format("{0}/?client_id={1}&redirect_uri={2}{3}&lang={4}&display=browser", Origin(), id,
+                                        net::FormEncoded(redirect), state.empty() ? "" : "&state=" + state, language));
     if (!isThere) co_return LoginResult{.Error = "no browser"};
     const std::string code = co_await _code->Get();
     if (code.empty()) co_return LoginResult{.Error = "auth_canceled"};

@@ -77,7 +77,7 @@ void HyperlinkText::OnEndDrag(PointerEvent& event)
 
 void HyperlinkText::HandleLinkId(const std::string& linkId)
 {
-    URLHelper::Open(linkId);
+    URLHelper::Open(linkId).Forget();
 }
 
 void ClipboardableText::HandleLinkId(const std::string& linkId)

@@ -41,8 +41,7 @@ void SendClick()
 Task<> OpenMarketplace(URLType type, std::string from, std::string to)
 {
     if (type != URLType::NftMarketplaceForDevs) SendClick();
-    const std::string address = co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to));
-    URLHelper::Open(address);
+    co_await URLHelper::Open(co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to)));
 }
 
 Task<> AskAndOpen(URLType type)
@@ -58,10 +57,10 @@ Task<> AskAndOpen(URLType type)
 }
 } // namespace
 
-bool URLHelper::Open(const std::string& address)
+Task<bool> URLHelper::Open(std::string address)
 {
-    if (address.empty()) return false;
-    if (engine::Engine::Current()->Part<engine::Device>().OpenBrowser(address)) return true;
+    if (address.empty()) co_return false;
+    if (co_await engine::Engine::Current()->Part<engine::Device>().OpenBrowser(address)) co_return true;
     GenericDialog::Show({.title = Translate("title_no_browser"),
                          .body = Translate("desc_no_browser", address),
                          .showsCloseButton = true,
@@ -69,7 +68,7 @@ bool URLHelper::Open(const std::string& address)
                          .cancelOnDividerClick = true,
                          .prelocalized = true,
                          .componentOptions = DialogLinks::Clipboardable});
-    return false;
+    co_return false;
 }
 
 std::string URLHelper::GetBase(URLType type, bool logOnEmpty)

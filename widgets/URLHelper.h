@@ -1,7 +1,7 @@
 #pragma once
 // Pages, opened in the device's browser; those of the marketplace with a password that holds once.
 //
-//     URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
+//     URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL).Forget();
 //     _market->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceForVarno));
 //     URLHelper::OpenWithOTP(URLType::NftMarketplaceBestSellers, "/offers", "/offers/" + offerId);
 #include "ZorvikCore/Flow.h"
@@ -20,7 +20,7 @@ class URLHelper
 {
   public:
     // Opens a page. Where there is no browser, shows the player the address, and answers false.
-    static bool Open(const std::string& address);
+    static Task<bool> Open(std::string address);
 
     static std::string GetBase(URLType type, bool logOnEmpty); // empty where the platform has named none
     static bool Has(URLType type);

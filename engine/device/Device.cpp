@@ -1,12 +1,14 @@
 #include "engine/device/Device.h"
 #include "ZorvikCore/IPManager.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Md5.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 #include <SDL.h>
 #include <algorithm>
+#include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
@@ -116,17 +118,6 @@ int Device::FreeDiskMegabytes() const
     return error ? 0 : static_cast<int>(std::min<std::uintmax_t>(space.available >> 20, 1 << 30));
 }
 
-bool Device::OpenBrowser(const std::string& address) const
-{
-    const auto startsWith = [&address](std::string_view scheme) {
-        return SDL_strncasecmp(address.c_str(), scheme.data(), scheme.size()) == 0 && address.size() > scheme.size();
-    };
-    const bool isPlain = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' '; });
-    if (isPlain && (startsWith("http://") || startsWith("https://"))) return Launch({"xdg-open", address});
-    Logger::Warning("That is no address for the browser", Owner::Tag10); // without the address, which may hold a secret
-    return false;
-}
-
 bool Device::OpenStorePage() const
 {
     return Launch({"xdg-open", "market://details?id=" + facts.packageId});
@@ -192,6 +183,32 @@ bool Launch(const std::vector<std::string>& command)
     const pid_t process = Spawn(std::move(words));
     int status = 1;
     return process > 0 && waitpid(process, &status, 0) == process && status == 0;
+}
+
+// Whether the program does its work. After two seconds nobody waits for its end any more.
+static bool Works(std::vector<std::string> command)
+{
+    command.insert(command.begin(), {"setsid", "--fork", "--wait"});
+    const pid_t waiter = Spawn(std::move(command));
+    if (waiter < 0) return false;
+    int status = 0;
+    for (int i = 0; i < 40; i++, usleep(50'000))
+        if (waitpid(waiter, &status, WNOHANG) == waiter) return status == 0;
+    kill(waiter, SIGTERM); // the program has a session of its own, and goes on
+    waitpid(waiter, &status, 0);
+    return true;
+}
+
+Task<bool> Device::OpenBrowser(std::string address) const
+{
+    const auto startsWith = [&address](std::string_view scheme) {
+        return SDL_strncasecmp(address.c_str(), scheme.data(), scheme.size()) == 0 && address.size() > scheme.size();
+    };
+    const bool isPlain = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' '; });
+    if (isPlain && (startsWith("http://") || startsWith("https://")))
+        return RunOnPool([address] { return Works({"xdg-open", address}); });
+    Logger::Warning("That is no address for the browser", Owner::Tag10); // without the address, which may hold a secret
+    return DoneTask(false);
 }
 
 std::string OutputOf(const std::vector<std::string>& command)

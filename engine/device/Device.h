@@ -3,7 +3,7 @@
 //
 //     const auto& device = engine->Part<Device>();
 //     if (device.facts.memoryMegabytes < 2048) ...
-//     device.OpenBrowser("https://example.com/help");
+//     if (!co_await device.OpenBrowser("https://example.com/help")) ...
 //
 // The facts are read from the machine, and replaced by settings or a test: a desktop can pass for a phone.
 #include "engine/scene/EnginePart.h"
@@ -73,8 +73,8 @@ class Device : public EnginePart
     engine::Reachability Reachability() const;
     int FreeDiskMegabytes() const; // where the game writes
 
-    // Opens http and https addresses only; false for anything else.
-    bool OpenBrowser(const std::string& address) const;
+    // Opens http and https addresses only; false for anything else, and where there is no browser.
+    Task<bool> OpenBrowser(std::string address) const;
     bool OpenStorePage() const; // of this game, where it can be updated
 
     void SetClipboard(const std::string& text);

@@ -92,11 +92,11 @@ TEST_F(DeviceTest, TheBrowserGetsAddressesAndNothingElse)
     setenv("PATH", (folder.string() + ":" + std::getenv("PATH")).c_str(), 1);
     const auto& device = engine->Part<Device>();
     for (const char* bad : {"file:///etc/passwd", "--help", "https://", "javascript:alert(1)", "https://a b"})
-        EXPECT_FALSE(device.OpenBrowser(bad)) << bad;
-    EXPECT_TRUE(device.OpenBrowser("https://example.com/?a=$(id)&b=';'"));
-    const auto asked = [this] { return ReadFile(folder / "xdg-open.asked").value_or(""); };
-    EXPECT_TRUE(RunUntil([&] { return !asked().empty(); }));
-    EXPECT_EQ(asked(), "https://example.com/?a=$(id)&b=';'\n");
+        EXPECT_FALSE(RunFlow(device.OpenBrowser(bad))) << bad;
+    EXPECT_TRUE(RunFlow(device.OpenBrowser("https://example.com/?a=$(id)&b=';'")));
+    EXPECT_EQ(ReadFile(folder / "xdg-open.asked"), "https://example.com/?a=$(id)&b=';'\n");
+    WriteFile(folder / "xdg-open", "#!/bin/sh\nexit 3\n"); // there is no browser
+    EXPECT_FALSE(RunFlow(device.OpenBrowser("https://example.com")));
     EXPECT_FALSE(Launch({"no-such-program"}));
 }
 

@@ -568,10 +568,9 @@ TEST_F(Login, WithoutABrowserThePartnersAddressIsShown)
 {
     const std::string path = std::getenv("PATH");
     setenv("PATH", "/nowhere", 1);
-    const auto signIn = The<login::LoginService>().SignWithPartner(false);
-    Settle("no-browser");
+    RunUntilDone(The<login::LoginService>().SignWithPartner(false));
     setenv("PATH", path.c_str(), 1);
-    EXPECT_TRUE(signIn.IsDone());
+    Settle("no-browser");
     EXPECT_EQ(Dialog(), "generic_dialog");
     TapOn("Panel/Content/Body"); // copies it
     EXPECT_TRUE(engine->Part<engine::Device>().Clipboard().starts_with(net::PlayerLaunch::Address()));

@@ -62,7 +62,8 @@ void ChatService::CheckBanPopup()
 
 static Task<> OnBannedReturn(ConfirmationDialog::RequestState state, Ref<ScreenDialogController> dialog)
 {
-    if (state == ConfirmationDialog::RequestState::Confirm) URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
+    if (state == ConfirmationDialog::RequestState::Confirm)
+        URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL).Forget();
     return dialog ? dialog->PopDialog(true) : DoneTask();
 }
 

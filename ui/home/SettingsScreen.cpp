@@ -54,7 +54,7 @@ static void BindPage(const Ref<ZorvikButton>& button, const std::string& url)
     if (!button) return;
     button->Host()->SetActive(!url.empty());
     button->SetActionCallback(ButtonAction([url] {
-        URLHelper::Open(url);
+        URLHelper::Open(url).Forget();
         return DoneTask();
     }));
 }
