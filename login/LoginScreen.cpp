@@ -79,7 +79,6 @@ Task<> LoginScreen::OnBeginScreen(Any userData)
     SetLoading(false);
     SetShown(_loadInfoText, false);
     SetShown(_downloadWarningText, false);
-    SetShown(_loginWidgetContainer, false);
     SetShown(_audioSettings, false);
     Run(done ? *done : std::make_shared<Completion<bool>>()).Forget();
     return DoneTask();
@@ -275,7 +274,6 @@ void LoginScreen::OnDownload(const DownloadStatus& status)
 
 Task<bool> LoginScreen::Preload()
 {
-    SetShown(_loginWidgetContainer, false);
     SetShown(_audioSettings, false);
     _isPreloading = true;
     const auto manager = Make<StartupManager>("preload");
@@ -430,6 +428,7 @@ void LoginScreen::OnNetworkError()
 Task<> LoginScreen::ShowProgress()
 {
     SetLoading(true);
+    SetShown(_loginWidgetContainer, false); // the bars are in its place
     _loadingSince = Clock::Seconds();
     _lastHint = -1;
     float shown = 0;
