@@ -105,7 +105,8 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const Credentials by(body.value("sso", json::object()));
     const std::size_t known = world.accounts.size();
     const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
-    const bool speaksFrench = body.value("deviceInfo", json::object()).value("language", "") == "French";
+    const json info = body.value("deviceInfo", json::object());
+    const bool speaksFrench = info.value("language", "") == "French";
     if (here && here->lastLogin == 0 && speaksFrench) here->name = "Joueur";
     Account account = nullptr;
     // An unknown partner's or Google account belongs from then on to the player of this device.
@@ -146,6 +147,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     world.onlyAsks = world.accounts.size() == known; // a new account has to be written, or it wouldn't be known again
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
     account->speaksFrench = speaksFrench;
+    account->system = info.value("osVersion", account->system);
     if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // the player needs no new password
     if (here) world.MoveDevice(device, *account);
     return Accept(*account, world, world.TokenFor(device, *account));
@@ -312,7 +314,7 @@ HttpResponse Summarize(SampleWorld& world, const HttpRequest& request)
     const auto time = account->lastLogin ? account->lastLogin : account->createdOn;
     return JsonReply({{"summary",
                        {{"lastConnectedTime", FileTimeText(DateTime::FromUnixSeconds(time)).Str()},
-                        {"lastDeviceInfo", {{"os", "Android OS 12"}}},
+                        {"lastDeviceInfo", {{"os", account->system.substr(0, account->system.find(" /"))}}},
                         {"accountLevel", player.account.Level},
                         {"accountName", player.account.AccountName.Str()},
                         {"accountAvatar", player.account.AccountAvatar.Str()},

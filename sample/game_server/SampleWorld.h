@@ -26,7 +26,8 @@ struct SampleAccount
     std::string google, dravoni;         // the player's names there
     std::int64_t createdOn = 0, lastLogin = 0;
     int looksAtStatus = 0;
-    bool speaksFrench = false; // on the device where the player last logged in
+    bool speaksFrench = false;            // on the device where the player last logged in
+    std::string system = "Android OS 12"; // which runs there
 };
 
 struct Accounts
