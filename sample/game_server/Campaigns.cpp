@@ -174,6 +174,8 @@ struct Campaigns
             DungeonPassT{.CampaignId = request.CampignId, .ExpireUtc = FileTimeText(end)});
         return reply;
     }
+
+    CheckForLevelUnlocksResponseT Answer(const CheckForLevelUnlocksRequestT&) { return {}; } // levels open at once
 };
 } // namespace
 
@@ -181,7 +183,7 @@ static void LearnCampaigns(SamplePlayer& player)
 {
     player.Learn<ClaimChapterStarRewardsRequestT, BuyDungeonPassRequestT>(Campaigns{player});
     player.LearnQuestions<WorldInitRequestT, GetLevelRunInfoRequestT, SetLastTeamUsedRequestT,
-                          GetChapterStarRewardsRequestT>(Campaigns{player});
+                          GetChapterStarRewardsRequestT, CheckForLevelUnlocksRequestT>(Campaigns{player});
 }
 
 static const SampleFeature campaigns(&LearnCampaigns);

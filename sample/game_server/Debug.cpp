@@ -195,6 +195,8 @@ struct Debug
         player.AccountChanged();
         return done;
     }
+
+    DebugResponseT Answer(const DebugForceSessionTimeoutRequestT&) { return done; } // the server has seen to it
 };
 } // namespace
 
@@ -208,6 +210,7 @@ static void LearnDebug(SamplePlayer& player)
                  DebugSetCampaignProgressRequestT, DebugSetMultipleCampaignsProgressRequestT,
                  DebugCompleteQuestsRequestT, DebugAddBountiesRequestT>(debug);
     player.Learn<DebugAddAccountFlagRequestT, DebugSetTimeOffsetRequestT, DebugSetAcceptedTermsVersionRequestT>(debug);
+    player.LearnQuestions<DebugForceSessionTimeoutRequestT>(debug);
 }
 
 static const SampleFeature debug(&LearnDebug);

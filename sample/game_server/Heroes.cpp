@@ -244,6 +244,8 @@ struct Heroes
         }
     }
 
+    UpdateHeroDataResponseT Answer(const UpdateHeroDataRequestT&) { return {}; } // he is always up to date
+
     GetTeamsResponseT Answer(const GetTeamsRequestT&)
     {
         TellAll(player.updates->UpdatedTeams, player.teams);
@@ -284,7 +286,7 @@ static void LearnHeroes(SamplePlayer& player)
     player.Learn<LevelUpHeroRequestT, EvolveHeroRequestT, AscendHeroRequestT, RankUpHeroSkillRequestT,
                  BurnVarnoRequestT, RevealNftRequestT>(heroes);
     player.Learn<SetTeamRequestT, RemoveTeamRequestT>(heroes);
-    player.LearnQuestions<GetTeamsRequestT>(heroes);
+    player.LearnQuestions<GetTeamsRequestT, UpdateHeroDataRequestT>(heroes);
 }
 
 static const SampleFeature heroes(&LearnHeroes);

@@ -203,6 +203,10 @@ struct Matchmaking
         return result;
     }
 
+    // Matches cost nothing here.
+    StartingMultiplayerDataResponseT Answer(const StartingMultiplayerDataRequestT&) { return {}; }
+    SettleUpMultiplayerTransactionResponseT Answer(const SettleUpMultiplayerTransactionRequestT&) { return {}; }
+
     DebugResponseT Answer(const DebugSetMMRRequestT& request)
     {
         const bool isPossible = request.Mmr >= 0 && request.Mmr <= 10'000;
@@ -259,7 +263,8 @@ MatchServer& SamplePlayer::Matches()
 static void LearnMatches(SamplePlayer& player)
 {
     player.Learn<FindMatchRequestT, DebugSetMMRRequestT>(Matchmaking{player});
-    player.LearnQuestions<GetCurrentMatchRequestT, GetMatchRewardsRequestT, DebugGetMMRRequestT>(Matchmaking{player});
+    player.LearnQuestions<GetCurrentMatchRequestT, GetMatchRewardsRequestT, StartingMultiplayerDataRequestT,
+                          SettleUpMultiplayerTransactionRequestT, DebugGetMMRRequestT>(Matchmaking{player});
 }
 
 static const SampleFeature matches(&LearnMatches);

@@ -149,7 +149,7 @@ ResponseT SamplePlayer::Answer(const RequestT& request)
     response.Updates = updates;
     const auto handler = _handlers.find(request.MessageType);
     if (handler == _handlers.end())
-        AnswerUnknown(request.MessageType, response);
+        Fail(FailureReason::InvalidMessageType, response);
     else
         handler->second(request, response);
     BeginUpdates();
@@ -167,16 +167,6 @@ void SamplePlayer::Fail(FailureReason reason, ResponseT& response)
 {
     response.MessageType = MessageTypeOf<FailedResponseT>().id;
     response.MessageData = PackMessage(FailedResponseT{.Reason = reason});
-}
-
-void SamplePlayer::AnswerUnknown(int type, ResponseT& response)
-{
-    std::string name(Messages().GetMessageName(type));
-    name = name.substr(0, name.rfind("Request"));
-    if (name.starts_with("Debug")) name = "Debug";
-    response.MessageType = Messages().GetMessageType(name + "Response");
-    if (!response.MessageType) return Fail(FailureReason::InvalidMessageType, response);
-    response.MessageData = PackMessage(PingRequestT()); // an empty table is an empty message of any type
 }
 
 DateTime SamplePlayer::Now() const

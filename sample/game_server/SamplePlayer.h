@@ -168,10 +168,7 @@ struct SamplePlayer : Belongings
         (_questions.insert(MessageTypeOf<Requests>().id), ...);
         Learn<Requests...>(std::move(feature));
     }
-    bool OnlyAsks(const gamemsg::RequestT& request) const
-    {
-        return _questions.contains(request.MessageType) || !_handlers.contains(request.MessageType);
-    }
+    bool OnlyAsks(const gamemsg::RequestT& request) const { return _questions.contains(request.MessageType); }
 
     // The records of one feature.
     template <class T>
@@ -290,7 +287,6 @@ struct SamplePlayer : Belongings
 
   private:
     static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);
-    static void AnswerUnknown(int type, gamemsg::ResponseT& response);
     void TakeWhatIsNew(); // in the game data
     void BeginUpdates();
 

@@ -41,12 +41,18 @@ struct Tutorials
         finished[request.TutorialId]++;
         return {};
     }
+
+    // Only what has ended counts.
+    TutorialInitResponseT Answer(const TutorialInitRequestT&) { return {}; }
+    StartTutorialRecordResponseT Answer(const StartTutorialRecordRequestT&) { return {}; }
+    TutorialTelemetryResponseT Answer(const TutorialTelemetryRequestT&) { return {}; }
 };
 } // namespace
 
 static void LearnTutorials(SamplePlayer& player)
 {
-    player.LearnQuestions<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(Tutorials{player});
+    player.LearnQuestions<GetTutorialRecordsRequestT, EndTutorialRecordRequestT, TutorialInitRequestT,
+                          StartTutorialRecordRequestT, TutorialTelemetryRequestT>(Tutorials{player});
 }
 
 static const SampleFeature tutorials(&LearnTutorials);
