@@ -1,4 +1,6 @@
 #include "widgets/Navigation.h"
+#include "ZorvikCore/ClosestWord.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "net/above/IPlayerSystems.h"
@@ -110,6 +112,13 @@ const Route* Route::Find(std::string_view address)
     return found == Routes().end() ? nullptr : *found;
 }
 
+std::string Route::NothingIsAt(std::string_view address)
+{
+    std::vector<std::string> known;
+    for (const Route* route : Routes()) known.push_back(route->address);
+    return "Nothing is at \"" + std::string(address) + "\"" + DidYouMean(address, known);
+}
+
 // Asks the place, or the part of it to which the way leads.
 template <auto ofPlace, auto ofPart>
 static bool Ask(std::string_view way, bool otherwise)
@@ -202,6 +211,7 @@ Task<> ShowRoute(std::string address, Instruction instruction)
     const Route* route = Route::Find(address);
     if (!route)
     {
+        Logger::Warning(Route::NothingIsAt(address), Owner::Tag10);
         GenericDialog::Show("title_coming_soon", "desc_coming_soon");
         return DoneTask();
     }

@@ -136,6 +136,7 @@ class Route
 
     static const Route* Find(std::string_view address);
     static const std::vector<const Route*>& All();
+    static std::string NothingIsAt(std::string_view address); // says so, and which address may have been meant
 
     // About a way. Places that nobody has registered are shown, have no dot, and are open.
     static bool IsShown(std::string_view way);

@@ -268,7 +268,7 @@ static Task<DebugResult> TryNavigation(std::string way)
     const Instruction instruction = NavigationInstruction::From(way);
     auto& director = The<ScreenDirector>();
     const std::string address = instruction->Peek();
-    const DebugResult unknown{false, "Nothing is at \"" + way + "\""};
+    const DebugResult unknown{false, Route::NothingIsAt(way)};
     if (!IsSomebodyPlaying()) co_return DebugResult{false, "Nobody is playing yet"};
     co_await director.PopAllDialogs(false);
     if (address.empty())
