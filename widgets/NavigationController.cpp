@@ -281,10 +281,12 @@ static Task<DebugResult> TryNavigation(std::string way)
             co_return unknown;
         co_await NavigationController::DirectNavigationCheck(way);
     }
-    else if (Route::Find(address))
+    else if (const Route* route = Route::Find(address))
     {
         instruction->Dequeue();
         co_await ShowRoute(address, instruction->IsEmpty() ? nullptr : instruction);
+        if (!route->show && !director.IsScreenOrDialogInStack(address))
+            co_return DebugResult{false, "\"" + address + "\" can't be shown: the log says why"};
     }
     else
     {
