@@ -62,7 +62,11 @@ Task<> ZorvikText::ShowLocalizedText()
     if (_localizationKey.empty()) co_return;
     Ref<ThemeService> themes = co_await GetThemeService();
     while (themes && !themes->IsLocalizationReady()) co_await NextFrame();
-    if (themes && _contents.empty()) SetLocalizedString(_localizationKey);
+    if (!themes || !_contents.empty()) co_return;
+    SetLocalizedString(_localizationKey);
+    if (_contents == _localizationKey)
+        Logger::Warning("There is no such text", Owner::Tag7, {{"id", _localizationKey}, {"object", Host()->Name()}},
+                        ReportingMethod::LocalOnly);
 }
 
 Task<> ZorvikText::AttachInlineSprites()
