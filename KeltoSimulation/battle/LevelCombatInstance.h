@@ -45,7 +45,8 @@ class LevelCombatInstance : public HubListener
     bool AllowsSendMoreRequests() const { return _allowsSendMoreRequests; }
     void RequestSendMore() { _sendMoreRequests++; }
 
-    // Adds an enemy that the script doesn't have: to this lane, or from another player.
+    // Adds an enemy that the script doesn't have: to this lane, or from another player. Only for matches, since such
+    // enemies aren't in the total: a level would end too early, or never.
     void ForceSpawn(const data::EnemyWaveDataT& row);
     void ExternalSpawn(std::shared_ptr<const SentEnemy> enemy);
 
