@@ -40,7 +40,7 @@ struct MessageType
 // Longer messages are not read.
 inline constexpr std::size_t maxMessageSize = 32 * 1024 * 1024;
 
-// The type of a message, by its object form. Doesn't link for a mere record, such as `QuestT`.
+// The type of a message, by its object form. Doesn't link for a table without a MESSAGE line, such as `QuestT`.
 template <class T>
 const MessageType& MessageTypeOf();
 
