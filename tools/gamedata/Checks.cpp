@@ -359,15 +359,15 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
         });
 }
 
-// A level without a place is on no map, and nobody finds it.
+// A level without a place is on no map, and nobody finds it. Its stars count for the campaign that it names.
 static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
     const RowsByKey levels = RowsOf(families, "LevelData"), campaigns = RowsOf(families, "CampaignData");
-    Names found;
+    std::map<std::string, std::string> found; // the campaign of each level
     for (const auto& [key, row] : RowsOf(families, "CampaignLevelsData"))
     {
         ForEachObject(row->value, "",
-                      [&](const json& item, const std::string&) { found.insert(TextOf(item, "Level")); });
+                      [&](const json& item, const std::string&) { found.emplace(TextOf(item, "Level"), key); });
         const auto campaign = campaigns.find(key);
         const std::string name = campaign == campaigns.end() ? "" : TextOf(campaign->second->value, "LevelsMap");
         const auto map = assets.find("asset." + name);
@@ -384,7 +384,13 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
             mistakes.Add(row->place, name + " has only " + std::to_string(places) + " places for levels");
     }
     for (const auto& [key, row] : levels)
-        if (!found.contains(key)) mistakes.Add(row->place, "is not in CampaignLevelsData");
+        if (!found.contains(key))
+            mistakes.Add(row->place, "is not in CampaignLevelsData");
+        else
+            ForEachObject(row->value, row->place, [&](const json& item, const std::string& place) {
+                if (item.contains("CampaignId") && item["CampaignId"] != found[key])
+                    mistakes.Add(place + ".CampaignId", "the level is in " + found[key]);
+            });
 }
 
 void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
