@@ -15,7 +15,7 @@ static double Calculated(const std::string& formula, const std::string& place, M
     float result = 0;
     const auto noNames = [](const std::string&, float&) { return false; };
     if (!FormulaCalculator::Calculate(formula, result, noNames, false))
-        mistakes.Add(place, "can't calculate [" + formula + "]");
+        mistakes.AddMissing(place, "can't calculate [" + formula + "]");
     return result;
 }
 

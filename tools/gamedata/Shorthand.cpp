@@ -1,4 +1,5 @@
 #include "tools/gamedata/Shorthand.h"
+#include "ZorvikCore/ClosestWord.h"
 
 using namespace flatbuffers;
 using nlohmann::json;
@@ -139,8 +140,11 @@ class StepLists
   private:
     std::optional<std::size_t> AddRow(const std::string& kind, const json& step, const std::string& place)
     {
+        std::vector<std::string> known;
         for (const FieldDef* field : _table.fields.vec)
-            if (!kind.empty() && Attribute(*field, "step") == kind)
+        {
+            known.push_back(Attribute(*field, "step"));
+            if (!kind.empty() && known.back() == kind)
             {
                 json& rows = lists[CodeName(*field)];
                 rows.push_back(step[kind]);
@@ -149,7 +153,9 @@ class StepLists
                     place + "." + kind;
                 return index;
             }
-        _mistakes.Add(place, kind.empty() ? "expected a step" : "there is no kind of step " + kind);
+        }
+        _mistakes.Add(place,
+                      kind.empty() ? "expected a step" : "there is no kind of step " + kind + DidYouMean(kind, known));
         return std::nullopt;
     }
 

@@ -4,6 +4,7 @@
 //
 // Only files that changed are written. COPIES, for measurements, says how many times each row is there.
 #include "ZorvikCore/Md5.h"
+#include "ZorvikCore/Sort.h"
 #include "tools/gamedata/AssetNames.h"
 #include "tools/gamedata/Checks.h"
 #include "tools/gamedata/Writer.h"
@@ -51,6 +52,9 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
     };
     write(mistakes);
     CheckSense(families, names, mistakes);
+    // What has a wrong name is missing elsewhere.
+    const auto isMisnamed = [](const auto& line) { return line.find("there is no such member") != line.npos; };
+    StableSort(mistakes.lines, [&](const auto& a, const auto& b) { return isMisnamed(a) && !isMisnamed(b); });
     for (const auto& line : mistakes.lines) std::cerr << line << "\n";
     if (!mistakes.lines.empty()) return 1;
     if (copies > 1)
