@@ -17,7 +17,7 @@ bool VersionText::HasOpenedMenu()
 
 void VersionText::OnStarted()
 {
-    Host()->Get<ZorvikText>()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
+    Host()->Need<ZorvikText>().SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
 }
 
 void VersionText::OnDebugButton()

@@ -15,7 +15,7 @@ UnitGameplayView::~UnitGameplayView() = default;
 
 void UnitGameplayView::Init()
 {
-    _figure = std::make_unique<Figure>(*Host()->Get<UnitViewDataConfig>());
+    _figure = std::make_unique<Figure>(Host()->Need<UnitViewDataConfig>());
 }
 
 float UnitGameplayView::GetPercentHealth() const

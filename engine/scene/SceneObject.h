@@ -13,6 +13,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Place.h"
 #include <optional>
+#include <stdexcept>
 #include <unordered_map>
 
 namespace engine
@@ -88,6 +89,14 @@ class SceneObject final : public ::Object
         for (const auto& component : _components)
             if (T* found = Cast<T>(component.get())) return found;
         return nullptr;
+    }
+
+    // The same, for components without which the object's template is wrong.
+    template <class T>
+    T& Need() const
+    {
+        if (T* found = Get<T>()) return *found;
+        throw std::runtime_error(_name + " has no " + std::string(NameOf<T>().brief));
     }
 
     template <class T>

@@ -292,7 +292,7 @@ SceneObject* RecyclingGrid::TakeCell(int index)
     if (free == _cells.end()) _cells.emplace_back();
     if (!_cells[place].object)
     {
-        SceneObject* made = Copy(own ? *own : *_cell->Root(), Host()->Get<ScrollView>()->Content());
+        SceneObject* made = Copy(own ? *own : *_cell->Root(), Host()->Need<ScrollView>().Content());
         _cells[place].object = made;
         _cells[place].madeFrom = own;
     }

@@ -33,7 +33,7 @@ void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Sel
 void DifficultyOptions::Choose(data::Difficulty difficulty)
 {
     _chosen = difficulty;
-    Host()->Get<DropDown>()->SetValueSilently(OptionOf(difficulty));
+    Host()->Need<DropDown>().SetValueSilently(OptionOf(difficulty));
 }
 
 int DifficultyOptions::OptionOf(data::Difficulty difficulty) const
@@ -51,7 +51,7 @@ void DifficultyOptions::OnDifficultySelected(int option)
         _chosen = difficulty;
         return _onSelected(difficulty);
     }
-    Host()->Get<DropDown>()->SetValueSilently(OptionOf(_chosen));
+    Host()->Need<DropDown>().SetValueSilently(OptionOf(_chosen));
     FloatingMessage::Show(Host(), "difficulty_locked");
 }
 } // namespace campaigns

@@ -67,7 +67,7 @@ void ChatViewModel::OnBanUpdated()
 
 void ChatView::OnInitialize()
 {
-    _scroll->Host()->Get<GridBinding>()->SetTemplateChooser(
+    _scroll->Host()->Need<GridBinding>().SetTemplateChooser(
         ListBinding::TemplateChooser::To<&ChatView::ChooseTemplate>(this));
     ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomJoined>(this);

@@ -109,15 +109,14 @@ Task<> ChatBlockedPlayersDialog::Show()
 
 Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
 {
-    auto* model = Host()->Get<ChatBlockedPlayersViewModel>();
+    auto& model = Host()->Need<ChatBlockedPlayersViewModel>();
     const auto& chat = The<ChatService>();
-    if (!model) return DoneTask();
     std::vector<std::shared_ptr<const PlayerInfoModel>> players;
     for (const PlayerInfoJson& player : chat.GetBlockedPlayers())
         players.push_back(
             std::make_shared<PlayerInfoModel>(PlayerInfoModel{.playerInfo = player, .interactable = true}));
-    model->SetIsEmpty(players.empty());
-    model->Players()->Assign(std::move(players));
+    model.SetIsEmpty(players.empty());
+    model.Players()->Assign(std::move(players));
     return DoneTask();
 }
 } // namespace chat

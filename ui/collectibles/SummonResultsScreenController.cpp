@@ -92,7 +92,7 @@ Task<> SummonResultsScreenController::ShowForUnit(std::string tomeAssetAddress, 
 
 SummonResultsViewModel& SummonResultsScreenController::Model() const
 {
-    return *Host()->Get<SummonResultsViewModel>();
+    return Host()->Need<SummonResultsViewModel>();
 }
 
 SummonResultsView* SummonResultsScreenController::View() const

@@ -29,7 +29,7 @@ Task<> SummonResultsView::SetupTome(std::string address, std::string resourceGro
 Task<> SummonResultsView::SetupHero(std::string assetName, int stars, std::string resourceGroup)
 {
     _heroPlace->SetActive(true); // otherwise the hero wouldn't know how to stand
-    co_await Host()->Get<home::HomeStage>()->ShowHero(std::move(assetName), std::move(resourceGroup));
+    co_await Host()->Need<home::HomeStage>().ShowHero(std::move(assetName), std::move(resourceGroup));
     SetupStarAnimation(stars);
     _heroPlace->SetActive(false);
 }

@@ -259,7 +259,7 @@ Task<> SummonScreenViewModel::OnShowDropRates()
 
 SummonScreenViewModel& SummonScreenController::Model() const
 {
-    return *Host()->Get<SummonScreenViewModel>();
+    return Host()->Need<SummonScreenViewModel>();
 }
 
 Task<> SummonScreenController::OnPreloadScreen(Any)

@@ -59,17 +59,17 @@ Task<> NftDismantleItemDialog::OnBeginScreen(Any userData)
 {
     if (const auto* hero = userData.Get<HeroRecord>()) _hero = *hero;
     if (const auto* piece = userData.Get<EquipmentRecord>()) _piece = *piece;
-    auto* view = Host()->Get<NftDismantleItemConfirmationViewModel>();
-    view->SetTitleText(Translate(_hero ? "title_dismantle_varno" : "title_dismantle_item"));
-    view->SetDescriptionText(Translate(_hero ? "desc_dismantle_varno" : "desc_dismantle_item"));
-    view->SetIsHero(_hero != nullptr);
+    auto& view = Host()->Need<NftDismantleItemConfirmationViewModel>();
+    view.SetTitleText(Translate(_hero ? "title_dismantle_varno" : "title_dismantle_item"));
+    view.SetDescriptionText(Translate(_hero ? "desc_dismantle_varno" : "desc_dismantle_item"));
+    view.SetIsHero(_hero != nullptr);
     _heroTile->InitWithHeroData(_hero, {}, {});
-    if (_hero) view->CurrencyList()->Assign(DescribeValue(HeroService::GetBurnDataForHero(*_hero), nullptr));
+    if (_hero) view.CurrencyList()->Assign(DescribeValue(HeroService::GetBurnDataForHero(*_hero), nullptr));
     if (_piece)
     {
         _pieceTile->SetModel(std::make_shared<const EquipmentModel>(EquipmentModel{_piece->Slot, _piece}));
-        view->SetPieceName(GetTitle(*_piece));
-        view->CurrencyList()->Assign(DescribeValue(EquipmentService::GetEquipmentBurnData(*_piece), _piece.get()));
+        view.SetPieceName(GetTitle(*_piece));
+        view.CurrencyList()->Assign(DescribeValue(EquipmentService::GetEquipmentBurnData(*_piece), _piece.get()));
     }
     return DoneTask();
 }

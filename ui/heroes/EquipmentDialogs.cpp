@@ -77,7 +77,7 @@ Task<> EquipmentSwapDialog::OnBeginScreen(Any userData)
     const auto* data = userData.Get<InitData>();
     if (!data) return DoneTask();
     _init = *data;
-    Host()->Get<EquipmentSwapViewModel>()->Show(_init);
+    Host()->Need<EquipmentSwapViewModel>().Show(_init);
     _swap->SetText(PriceOfTakingOff("label_swap", *_init.previous));
     _swap->SetInteractable(Gear().CanAffordToUnequip(_init.previous->Id));
     return DoneTask();

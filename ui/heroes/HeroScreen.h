@@ -78,7 +78,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
 
   private:
     bool IsCodex() const { return ScreenKey() == "codex_hero"; }
-    HeroViewModel* View() const { return Host()->Get<HeroViewModel>(); }
+    HeroViewModel* View() const { return &Host()->Need<HeroViewModel>(); }
     void OnPropertyChanged(const PropertyChange& change);
     void ShowDots();
     void SelectTab(int index);

@@ -151,7 +151,7 @@ void HeroSkillsPreviewDialog::Show(HeroModelRecord hero)
 Task<> HeroSkillsPreviewDialog::OnBeginScreen(Any userData)
 {
     const auto* hero = userData.Get<HeroModelRecord>();
-    if (hero) Host()->Get<HeroSkillsPreviewViewModel>()->FetchData(*hero);
+    if (hero) Host()->Need<HeroSkillsPreviewViewModel>().FetchData(*hero);
     ScrollToChosen().Forget();
     return DoneTask();
 }

@@ -9,7 +9,7 @@ REFLECT(MatchTypeChoice, engine::Component)
 
 engine::DropDown& MatchTypeChoice::List() const
 {
-    return *Host()->Get<engine::DropDown>();
+    return Host()->Need<engine::DropDown>();
 }
 
 void MatchTypeChoice::OnCreated()

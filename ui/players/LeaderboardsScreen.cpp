@@ -244,14 +244,12 @@ const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const 
 
 Task<> LeaderboardsScreenController::WillBeginScreen(Any)
 {
-    auto* model = Host()->Get<LeaderboardsViewModel>();
-    return model ? model->Refresh(0) : DoneTask();
+    return Host()->Need<LeaderboardsViewModel>().Refresh(0);
 }
 
 // The player may have another name or rank by now.
 void LeaderboardsScreenController::ScreenDidAppear(bool isFirstAppearance)
 {
-    auto* model = Host()->Get<LeaderboardsViewModel>();
-    if (model && !isFirstAppearance) model->Refresh().Forget();
+    if (!isFirstAppearance) Host()->Need<LeaderboardsViewModel>().Refresh().Forget();
 }
 } // namespace players

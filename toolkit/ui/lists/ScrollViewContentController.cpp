@@ -179,7 +179,7 @@ void ScrollViewContentController::SetStickCell(int index)
         _stickyCell = nullptr;
         return;
     }
-    if (!cell) _stickyCell = cell = Copy(*Grid()->CellTemplate(), Host()->Get<ScrollView>()->Viewport());
+    if (!cell) _stickyCell = cell = Copy(*Grid()->CellTemplate(), Host()->Need<ScrollView>().Viewport());
     SetCell(*cell, index);
     PlaceStickyCell();
 }
@@ -189,7 +189,7 @@ void ScrollViewContentController::PlaceStickyCell()
     SceneObject* cell = _stickyCell.Get();
     if (!cell) return;
     const Rect item = Grid()->RectInView(_stickyIndex);
-    const Vec2 view = Host()->Get<ScrollView>()->Viewport()->LocalRect().Size();
+    const Vec2 view = Host()->Need<ScrollView>().Viewport()->LocalRect().Size();
     const Vec2 place{std::clamp(item.x, 0.0f, std::max(0.0f, view.x - item.width)),
                      std::clamp(item.y, 0.0f, std::max(0.0f, view.y - item.height))};
     cell->SetActive(place != item.Min());
