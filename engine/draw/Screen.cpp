@@ -148,7 +148,11 @@ Bitmap Screen::TakePicture()
 
 void Screen::OnStep(Step step)
 {
-    if (!_window) return;
+    if (!_window)
+    {
+        _picturesShown += step == Step::Drawing;
+        return;
+    }
     if (step == Step::DeviceEvents)
     {
         int width = 0, height = 0;
@@ -188,6 +192,7 @@ void Screen::ShowFrame()
     _isIncomplete = nullptr;
     if (Engine::Current()->Part<Textures>().AddMissing()) MakeList();
     _lastPicture = Clock::Seconds();
+    _picturesShown++;
     const bool isEmpty = _list.Batches().empty();
     _hasShown |= !isEmpty;
     if (isEmpty) return; // when the game begins anew, its last picture stays until there is another one

@@ -57,7 +57,8 @@ class Screen : public EnginePart
     // Whether the last frame changed the picture at this pixel. True without a window, where nobody knows.
     bool HasChangedAt(Vec2 pixel) const;
 
-    double SecondsUnchanged() const; // of all that the window shows
+    double SecondsUnchanged() const;                               // of all that the window shows
+    std::uint32_t PicturesShown() const { return _picturesShown; } // without a window, one in each frame
 
     // The window has lost what it showed: other windows lay above it.
     void ShowAgain();
@@ -109,5 +110,6 @@ class Screen : public EnginePart
     Delegate<bool()> _isIncomplete;
     bool _isPainting = false, _hasShown = false, _isBusy = false;
     double _lastPicture = 0, _lastChange = 0;
+    std::uint32_t _picturesShown = 0;
 };
 } // namespace engine

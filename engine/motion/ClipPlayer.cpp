@@ -18,15 +18,15 @@ void ClipPlayer::Play(std::string_view name)
         if (clip && clip->Address() == name) return Play(clip);
 }
 
-void ClipPlayer::Play(const Share<Clip>& clip)
+void ClipPlayer::Play(const Share<Clip>& clip, float wait)
 {
     if (!clip || !IsActiveAndEnabled()) return;
     if (!_pose) _pose.emplace(*Host());
     _playing = clip;
-    _time = 0;
+    _time = -wait;
     _pose->Begin(_pose->Bind(clip));
     Engine::Current()->Part<Motion>().Add(Motion::Turn::Clips, this);
-    MoveOn(0); // the beginning is seen at once
+    MoveOn(0);
 }
 
 void ClipPlayer::Stop()

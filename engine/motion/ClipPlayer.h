@@ -17,8 +17,9 @@ class ClipPlayer : public Component, public Moving
 {
     REFLECTED(ClipPlayer)
   public:
-    // Plays a clip from its beginning. Does nothing on an object that isn't active.
-    void Play(const Share<Clip>& clip);
+    // Plays a clip from its beginning, which is seen at once; it moves on after `wait` seconds. Does nothing on an object
+    // that isn't active.
+    void Play(const Share<Clip>& clip, float wait = 0);
     void Play(std::string_view name); // one of Clips()
     void Stop();
 

@@ -1,6 +1,8 @@
 #include "engine/motion/Motion.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine/draw/Screen.h"
 #include "engine/scene/CallIn.h"
+#include "engine/scene/Engine.h"
 
 namespace engine
 {
@@ -8,6 +10,7 @@ void Motion::OnStep(Step step)
 {
     if (step != Step::Animation) return;
     const auto frameTime = static_cast<float>(MainLoop::FrameTime());
+    const std::uint32_t pictures = Engine::Current()->Part<Screen>().PicturesShown();
     for (auto& entries : _turns)
     {
         const std::size_t count = entries.size(); // newcomers wait for the next frame
@@ -16,10 +19,11 @@ void Motion::OnStep(Step step)
             Component* component = entries[i].component.Get();
             Moving* const moving = entries[i].moving;
             if (!component) continue;
+            if (!entries[i].picturesBefore) entries[i].picturesBefore = pictures;
+            entries[i].isNew &= entries[i].picturesBefore == pictures;
             bool goesOn = false;
             if (component->IsActiveAndEnabled())
                 CallIn(*component, [&] { goesOn = moving->MoveOn(entries[i].isNew ? 0 : frameTime); });
-            entries[i].isNew = false;
             if (goesOn || !entries[i].component) continue;
             moving->_isListed = false;
             entries[i].component = nullptr;

@@ -3,10 +3,12 @@
 //
 //     engine->Part<Motion>().Add(Motion::Turn::Clips, this);       // until MoveOn answers false or it is switched off
 //
-// An animation that begins in a frame shows its beginning there, however long the frame before took.
+// An animation that begins in a frame shows its beginning there, however long the frame before took, and goes on when the
+// screen has shown it.
 #include "engine/scene/EnginePart.h"
 #include "engine/scene/SceneObject.h"
 #include <array>
+#include <optional>
 
 namespace engine
 {
@@ -39,7 +41,7 @@ class Motion : public EnginePart
     {
         Moving& moving = *component;
         if (!std::exchange(moving._isListed, true))
-            _turns[static_cast<std::size_t>(turn)].push_back({component, &moving, true});
+            _turns[static_cast<std::size_t>(turn)].push_back({component, &moving, true, {}});
     }
 
     void OnStep(Step step) override;
@@ -50,6 +52,7 @@ class Motion : public EnginePart
         Ref<Component> component;
         Moving* moving;
         bool isNew;
+        std::optional<std::uint32_t> picturesBefore; // that the screen had shown when it began
     };
 
     std::array<std::vector<Entry>, 4> _turns;

@@ -3,6 +3,8 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine/motion/Cascade.h"
+#include "engine/motion/ClipPlayer.h"
 #include "engine/ui/Image.h"
 #include "toolkit/AppLoopEvents.h"
 #include <algorithm>
@@ -190,6 +192,13 @@ Task<Ref<ScreenController>> ScreenNavigation::Load(std::string address, ScreenKi
     co_return nullptr;
 }
 
+// The movements with which a screen begins have played unseen in the staging area.
+static void ComeIn(SceneObject& screen)
+{
+    if (auto* player = screen.Get<ClipPlayer>()) player->OnEnabled();
+    for (Cascade* parts : screen.GetInChildren<Cascade>()) parts->OnEnabled();
+}
+
 Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode mode)
 {
     const Turn turn(*this, Turn::Kind::Push);
@@ -218,6 +227,8 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
     Logger::Verbose("ScreenDirector._PushScreenInternal " + screen->ScreenKey(), Owner::Tag3);
     co_await Step<&ScreenController::WillBeginScreen>(screen, "will begin", userData);
     co_await Step<&ScreenController::ScreenWillAppear>(screen, "will appear", true);
+    if (screen) // its pictures come while the screen before still moves, though it doesn't wait long for them
+        co_await WhenAny(The<ResourceCache>().AwaitGroup(screen->GetResourceGroup()), Delay(0.5));
 
     co_await MakeRoom(mode);
     ScreenController& shown = newcomer.Arrive();
@@ -232,6 +243,7 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
     _director.UpdateRenderMode();
     _director.ConfigureDividerElements();
     shown.ScreenLayoutChanged();
+    ComeIn(*shown.Host());
 
     ShowWithPictures();
     co_await Step<&ScreenController::Begin>(screen, "begin", userData);

@@ -1,0 +1,22 @@
+#pragma once
+// Plays a clip on its children whenever it becomes active, one after the other: a list that opens, or a whole screen.
+//
+//     { "type": "Cascade", "clip": "part-in", "first": 1 }        the first child, the background, stays where it is
+#include "engine/motion/Clip.h"
+#include "engine/motion/Motion.h"
+
+namespace engine
+{
+class Cascade : public Component, public Moving
+{
+    REFLECTED(Cascade)
+  public:
+    bool MoveOn(float seconds) override; // later in the frame: then the children are there
+    void OnEnabled() override;
+
+  private:
+    Share<Clip> _clip;
+    int _first = 0;
+    float _gap = 0.03f; // seconds from one to the next
+};
+} // namespace engine
