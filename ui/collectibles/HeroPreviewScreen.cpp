@@ -102,7 +102,7 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
     HeroUniqueId::FromText(_initData.options.uniqueId, owned);
     co_await The<HeroService>().WaitForHero(owned);
     _heroInfoDisplay->InitWithHeroData(Hero::GetOwnedOrNew(owned, _initData.heroId), true);
-    co_await _stages->ShowHero(_initData.heroId, this);
+    co_await _stages->ShowHero(_initData.heroId, 1, this);
     co_await LoadSummonEffect();
 }
 

@@ -9,6 +9,7 @@
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroLook.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -45,8 +46,8 @@ static HeroCardRecord MakeHeroCard(const HeroInstance& hero, const data::HeroDat
     card->Id = hero.HeroId;
     card->UniqueId = hero.HeroUniqueId;
     card->FamilyId = row.FamilyId.Str();
-    card->SmallIcon = row.IconAddress.Str();
-    card->LargeIcon = row.TriangleIcon.Str();
+    card->SmallIcon = heroes::InHisLook(row.IconAddress, row, hero.Evolution);
+    card->LargeIcon = heroes::InHisLook(row.TriangleIcon, row, hero.Evolution);
     card->Name = Hero::GetName(&row);
     card->Element = row.Element;
     card->Role = row.Role;
@@ -100,7 +101,9 @@ void BasicHeroViewModel::Refresh()
     SetStars(_hero ? ::Hero::BuildStarsString(hero.Evolution, hero.Ascension, true) : "");
     SetLevel(_hero ? std::to_string(hero.Level) : "");
     SetScoreText(_hero ? Format("<sprite name=hero_team_score> {0}", ::Hero::GetHeroScore(hero.UniqueId)) : "");
-    SetRarityBorder(_hero ? ::Hero::GetRarityFrame(static_cast<::Rarity>(hero.RarityLevel)) : "");
+    const std::string frame = _hero ? ::Hero::GetRarityFrame(static_cast<::Rarity>(hero.RarityLevel)) : "";
+    const auto* row = _hero ? ::Hero::GetHeroData(hero.Id) : nullptr;
+    SetRarityBorder(row ? heroes::InHisLook(frame, *row, hero.Evolution) : frame);
     if (!_hero) return;
     const HeroRecord owned = OwnedHero(hero.UniqueId);
     SetIsHeroLocked(owned && owned->Locked);

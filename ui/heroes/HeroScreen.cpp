@@ -173,11 +173,13 @@ Task<> HeroScreen::GoTo(int index)
     const HeroRecord hero = _heroes[static_cast<std::size_t>(_index)];
     const HeroRecord now = IsCodex() ? nullptr : ::Hero::GetHeroInstance(hero->HeroUniqueId);
     if (!View()->SetHero(now ? now : hero)) co_return;
-    co_await _stages->ShowHero(hero->HeroId, this);
+    co_await _stages->ShowHero(hero->HeroId, (now ? now : hero)->Evolution, this);
     for (const int neighbour : {_index + 1, _index - 1 + static_cast<int>(_heroes.size())})
-        if (!_heroes.empty())
-            HeroStages::DrawBeforehand(_heroes[static_cast<std::size_t>(neighbour) % _heroes.size()]->HeroId, this)
-                .Forget();
+    {
+        if (_heroes.empty()) co_return;
+        const HeroRecord next = _heroes[static_cast<std::size_t>(neighbour) % _heroes.size()];
+        HeroStages::DrawBeforehand(next->HeroId, next->Evolution, this).Forget();
+    }
 }
 
 // Heroes who were consumed or dismantled can't be reached any more. In place of the shown hero comes the next but one.
@@ -199,6 +201,13 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 }
 
 // --- on the stage
+
+Task<> HeroScreen::ShowEvolved()
+{
+    if (const auto hero = ::Hero::GetHeroInstance(View()->Hero()->HeroUniqueId))
+        co_await _stages->ShowHero(hero->HeroId, hero->Evolution, this);
+    _stages->Celebrate("Evolution");
+}
 
 void HeroScreen::OnLeveledUp()
 {

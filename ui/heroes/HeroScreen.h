@@ -90,7 +90,8 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Task<> OnBack();
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
     void OnLeveledUp();
-    void OnEvolved() { _stages->Celebrate("Evolution"); }
+    void OnEvolved() { ShowEvolved().Forget(); }
+    Task<> ShowEvolved(); // he may look another way now
     void OnAscended() { _stages->Celebrate("Ascension"); }
     void OnRankedUp() { _stages->Celebrate("RankUp"); }
     void OnStageTouched();

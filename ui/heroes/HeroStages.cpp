@@ -8,6 +8,7 @@
 #include "battle/visuals/VirtualCameras.h"
 #include "engine/assets/Template.h"
 #include "engine/effects/ParticleSystem.h"
+#include "services/heroes/HeroLook.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/home/HomeStage.h"
@@ -86,13 +87,14 @@ Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
     co_await WhenAll(loads);
 }
 
-Task<> HeroStages::DrawBeforehand(std::string heroId, Ref<ScreenController> screen)
+Task<> HeroStages::DrawBeforehand(std::string heroId, int evolution, Ref<ScreenController> screen)
 {
     const auto* row = Row<SO_HeroData>(heroId);
-    return row ? home::HomeStage::DrawBeforehand(row->AssetName, screen->GetResourceGroup()) : DoneTask();
+    return row ? home::HomeStage::DrawBeforehand(InHisLook(row->AssetName, *row, evolution), screen->GetResourceGroup())
+               : DoneTask();
 }
 
-Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
+Task<> HeroStages::ShowHero(std::string heroId, int evolution, Ref<ScreenController> screen)
 {
     const auto turn = _turns.Next();
     const std::string group = screen->GetResourceGroup();
@@ -113,7 +115,7 @@ Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
         _rigs[backdrop]->SetParentScreen(screen.Get());
     }
     auto* stage = _rigs[backdrop]->Host()->Get<home::HomeStage>();
-    co_await stage->ShowHero(row->AssetName, group);
+    co_await stage->ShowHero(InHisLook(row->AssetName, *row, evolution), group);
     if (!screen || !turn.IsLatest()) co_return;
     const bool wasVisible = _isVisible;
     SetVisible(false);

@@ -4,8 +4,8 @@
 //     Owned<HeroStages> _stages = Make<HeroStages>();
 //
 //     co_await _stages->LoadFor(heroes, this);              // in OnPreloadScreen
-//     co_await _stages->ShowHero(hero->HeroId, this);       // there too, and whenever it is another one
-//     HeroStages::DrawBeforehand(next->HeroId, this).Forget();
+//     co_await _stages->ShowHero(hero->HeroId, 5, this);    // there too, and whenever it is another one
+//     HeroStages::DrawBeforehand(next->HeroId, 5, this).Forget();
 //     _stages->SetVisible(true);                            // in OnEnabled; false in OnDisabled
 //     _stages->Rig()->EnablePointerControls(true);          // while a finger that began on him is down
 //
@@ -30,8 +30,8 @@ class HeroStages : public Object
     ~HeroStages() override;
 
     static Task<> LoadFor(HeroRecords heroes, Ref<ScreenController> screen); // loads the backdrops of all these heroes
-    static Task<> DrawBeforehand(std::string heroId, Ref<ScreenController> screen);
-    Task<> ShowHero(std::string heroId, Ref<ScreenController> screen);
+    static Task<> DrawBeforehand(std::string heroId, int evolution, Ref<ScreenController> screen);
+    Task<> ShowHero(std::string heroId, int evolution, Ref<ScreenController> screen);
     void SetVisible(bool isVisible);
     void Celebrate(const char* progress); // "LevelUp", "Evolution", "Ascension" or "RankUp"
 

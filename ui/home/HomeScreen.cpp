@@ -13,6 +13,8 @@
 #include "services/account/AccountService.h"
 #include "services/bounties/BountyService.h"
 #include "services/calendars/LiveEventService.h"
+#include "services/heroes/HeroLook.h"
+#include "services/heroes/HeroService.h"
 #include "services/mail/MailService.h"
 #include "services/quests/QuestService.h"
 #include "services/store/StoreService.h"
@@ -122,9 +124,13 @@ Task<> HomeScreen::TryLoadAvatar()
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
         co_return;
     }
-    if (ToLower(heroId) == _cachedAvatarHeroId) co_return;
-    _cachedAvatarHeroId = ToLower(heroId);
-    co_await _stage->ShowHero(row->AssetName.Str(), GetResourceGroup());
+    int evolution = 1; // of the best one that he has
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
+        if (hero->HeroId == row->Id) evolution = std::max(evolution, hero->Evolution);
+    const std::string avatar = heroes::InHisLook(row->AssetName, *row, evolution);
+    if (avatar == _shownAvatar) co_return;
+    _shownAvatar = avatar;
+    co_await _stage->ShowHero(avatar, GetResourceGroup());
 }
 
 void HomeScreen::OnAvatarTouched()

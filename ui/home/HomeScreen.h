@@ -80,7 +80,7 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
 
     HomeStart _start;
     bool _isFromEntry = false, _isRestoring = false;
-    std::string _cachedAvatarHeroId;
+    std::string _shownAvatar;
     PopupPrioritizer _popupPrioritizer;
     Turns _arrivals;
 };
