@@ -1,6 +1,6 @@
 #pragma once
-// Sends more enemies to the opponent of a match: a button with a pip for each charge, how soon the next charge comes,
-// and which enemy would go. Outside of matches it is hidden.
+// Calls more enemies into the player's own lane of a match; those whom he defeats go over to his opponent. It has a pip
+// for each charge, how soon the next charge comes, and which enemy would come. Outside of matches it is hidden.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 
