@@ -41,10 +41,14 @@ int HyperlinkText::FindNearestLink(const Label& text, Vec2 position, float maxDi
         for (std::size_t begin = first, next = first, end = first + length; begin < end; begin = next)
         {
             const TextLetter& letter = layout.Letters()[begin];
-            while (next < end && layout.Letters()[next].line == letter.line) next++;
+            float left = letter.left, right = letter.right; // of some scripts, the first letter is the rightmost
+            for (; next < end && layout.Letters()[next].line == letter.line; next++)
+            {
+                left = std::min(left, layout.Letters()[next].left);
+                right = std::max(right, layout.Letters()[next].right);
+            }
             if (letter.page != text.ShownPage() && text.Overflow() == TextOverflow::Page) continue;
-            const TextLetter& last = layout.Letters()[next - 1];
-            const float x = std::max({letter.left - point->x, point->x - last.right, 0.0f});
+            const float x = std::max({left - point->x, point->x - right, 0.0f});
             const float y = std::max({letter.bottom - point->y, point->y - letter.top, 0.0f});
             if (const float distance = std::hypot(x, y); distance < best)
             {

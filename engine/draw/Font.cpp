@@ -41,17 +41,18 @@ struct Face
     FT_Face file = nullptr;
     hb_font_t* shaper = nullptr;
     float capitalHeight = 0.7f;
-    Words words[2]; // second: thickened ones
+    Words words[2][2]; // [thickened][from right to left]
 
     bool IsColored() const { return FT_HAS_COLOR(file); }
     bool Has(char32_t code) const { return FT_Get_Char_Index(file, code) != 0; }
 };
 
-// Characters that change the letter before them.
+// Characters that change the letters around them, or how these are ordered.
 bool IsJoined(char32_t code)
 {
-    return code == 0x200D || code == 0xFE0F || code == 0x20E3 || (code >= 0x1F3FB && code <= 0x1F3FF) ||
-           (code >= 0xE0020 && code <= 0xE007F);
+    return (code >= 0x200B && code <= 0x200F) || (code >= 0x202A && code <= 0x202E) ||
+           (code >= 0x2060 && code <= 0x206F) || code == 0xFE0F || code == 0x20E3 ||
+           (code >= 0x1F3FB && code <= 0x1F3FF) || (code >= 0xE0020 && code <= 0xE007F);
 }
 
 struct PaintedGlyph
@@ -135,13 +136,14 @@ struct Glyphs::Faces
         return main;
     }
 
-    static void Shape(const Face& face, bool isThickened, std::u32string_view word, std::size_t first, std::size_t end,
-                      std::vector<ShapedGlyph>& glyphs)
+    static void Shape(const Face& face, bool isThickened, bool isRightToLeft, std::u32string_view word,
+                      std::size_t first, std::size_t end, std::vector<ShapedGlyph>& glyphs)
     {
         hb_buffer_t* buffer = hb_buffer_create();
         hb_buffer_add_utf32(buffer, reinterpret_cast<const std::uint32_t*>(word.data()), static_cast<int>(word.size()),
                             static_cast<unsigned>(first), static_cast<int>(end - first));
-        hb_buffer_guess_segment_properties(buffer);
+        hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+        hb_buffer_guess_segment_properties(buffer); // its script
         // Letters stay apart: each can have a colour of its own.
         static constexpr hb_feature_t apart[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
                                                  {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
@@ -161,7 +163,7 @@ struct Glyphs::Faces
     }
 
     // Shapes each letter with the face that has it.
-    std::vector<ShapedGlyph> Shape(Face& main, bool isThickened, std::u32string_view word)
+    std::vector<ShapedGlyph> Shape(Face& main, bool isThickened, bool isRightToLeft, std::u32string_view word)
     {
         std::vector<ShapedGlyph> glyphs;
         for (std::size_t first = 0; first < word.size();)
@@ -172,7 +174,7 @@ struct Glyphs::Faces
             Face& face = faceAt(first);
             std::size_t end = first + 1;
             while (end < word.size() && (IsJoined(word[end]) || &faceAt(end) == &face)) end++;
-            Shape(face, isThickened, word, first, end, glyphs);
+            Shape(face, isThickened, isRightToLeft, word, first, end, glyphs);
             first = end;
         }
         return glyphs;
@@ -268,15 +270,16 @@ const TextStyles& Glyphs::Styles()
     return _styles->Styles();
 }
 
-const std::vector<ShapedGlyph>& Glyphs::Shape(const Font& font, bool isBold, std::u32string_view word)
+const std::vector<ShapedGlyph>& Glyphs::Shape(const Font& font, bool isBold, std::u32string_view word,
+                                              bool isRightToLeft)
 {
     const std::lock_guard guard(_faces->lock);
     Face& main = _faces->Main(font, isBold);
     const bool isThickened = isBold && font.Description().bold.empty();
-    Words& words = main.words[isThickened];
+    Words& words = main.words[isThickened][isRightToLeft];
     if (const auto known = words.find(word); known != words.end()) return known->second;
     if (words.size() > 5000) words.clear(); // clocks and counters bring ever new ones
-    return words.emplace(word, _faces->Shape(main, isThickened, word)).first->second;
+    return words.emplace(word, _faces->Shape(main, isThickened, isRightToLeft, word)).first->second;
 }
 
 float Glyphs::CapitalHeight(const Font& font)
@@ -333,7 +336,7 @@ Bitmap Glyphs::Draw(const Font* font, const std::string& text, int width, int he
     const std::u32string codes = ToCodePoints(text);
     static const Font emoji{FontDescription{.file = emojiFont}};
     std::unique_lock guard(_faces->lock);
-    const auto shaped = _faces->Shape(_faces->Main(font ? *font : emoji, false), false, codes);
+    const auto shaped = _faces->Shape(_faces->Main(font ? *font : emoji, false), false, false, codes);
     if (shaped.empty() || width <= 0 || height <= 0) return {};
 
     // Draws the glyphs large, then reduces the picture to the wanted size.

@@ -98,8 +98,9 @@ class Glyphs : public EnginePart
     const Share<Font>& DefaultFont(); // "font-text", if there is such an asset
     const TextStyles& Styles();
 
-    // A word: without blanks that lines could be broken at.
-    const std::vector<ShapedGlyph>& Shape(const Font& font, bool isBold, std::u32string_view word);
+    // A word: without blanks that lines could be broken at, and all in one direction.
+    const std::vector<ShapedGlyph>& Shape(const Font& font, bool isBold, std::u32string_view word,
+                                          bool isRightToLeft = false);
 
     // Height of a capital letter, as a share of the text's size.
     float CapitalHeight(const Font& font);

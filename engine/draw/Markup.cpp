@@ -73,7 +73,7 @@ class Reader
                     }
                 }
             }
-            Add(TakeCodePoint(text));
+            Add(TakeCodePoint(text), isPlain && markup == Markup::Read);
         }
         for (const Open& open : _open) EndLink(open);
     }
@@ -86,7 +86,10 @@ class Reader
         std::size_t link = 0;
     };
 
-    void Add(char32_t code) { _into.letters.push_back({code, static_cast<std::uint32_t>(_into.runs.size() - 1)}); }
+    void Add(char32_t code, bool isQuoted = false)
+    {
+        _into.letters.push_back({code, static_cast<std::uint32_t>(_into.runs.size() - 1), isQuoted});
+    }
 
     bool Apply(std::string_view inner)
     {

@@ -42,6 +42,7 @@ struct MarkedLetter
 {
     char32_t code;
     std::uint32_t run;
+    bool isQuoted = false; // by <noparse>
 };
 
 struct MarkedText

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <clocale>
 #include <cwctype>
+#include <fribidi/fribidi.h>
+#include <numeric>
 
 namespace engine
 {
@@ -43,6 +45,12 @@ char32_t InCase(char32_t code, bool isUpper)
     return static_cast<char32_t>(isUpper ? towupper_l(wide, letters) : towlower_l(wide, letters));
 }
 
+// Letters that say in which direction others run.
+bool TurnsOthers(char32_t code)
+{
+    return (code >= 0x202A && code <= 0x202E) || (code >= 0x2066 && code <= 0x2069);
+}
+
 bool HasFlag(TextAlignment alignment, int flags)
 {
     return (static_cast<int>(alignment) & flags) != 0;
@@ -71,12 +79,52 @@ void TextLayout::Prepare(const Source& source, const TextSettings& settings)
     _ascender = capital + _descender;
 }
 
+// What players wrote has a direction of its own, and doesn't turn our words around it.
+void TextLayout::FindDirections()
+{
+    const std::vector<MarkedLetter>& letters = _marked.letters;
+    _isTurned = false;
+    // Hebrew is the first script that runs from right to left.
+    if (std::ranges::none_of(letters, [](const MarkedLetter& letter) { return letter.code >= 0x590; })) return;
+    std::vector<FriBidiChar> codes;
+    std::vector<std::size_t> places; // of letters among the codes
+    for (std::size_t first = 0; first < letters.size(); first += places.size())
+    {
+        codes.clear();
+        places.clear();
+        bool isQuoted = false;
+        for (std::size_t i = first; i < letters.size() && (i == first || letters[i - 1].code != '\n'); i++)
+        {
+            if (letters[i].isQuoted != isQuoted) codes.push_back(isQuoted ? FRIBIDI_CHAR_PDI : FRIBIDI_CHAR_FSI);
+            isQuoted = letters[i].isQuoted;
+            places.push_back(codes.size());
+            codes.push_back(TurnsOthers(letters[i].code) ? FRIBIDI_CHAR_ZWNJ : letters[i].code);
+        }
+        const auto count = static_cast<FriBidiStrIndex>(codes.size());
+        std::vector<FriBidiCharType> types(codes.size());
+        std::vector<FriBidiBracketType> brackets(codes.size());
+        std::vector<FriBidiLevel> levels(codes.size());
+        FriBidiParType paragraph = FRIBIDI_PAR_ON; // as its first letter runs
+        fribidi_get_bidi_types(codes.data(), count, types.data());
+        fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
+        if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &paragraph, levels.data()) <= 1)
+            continue;
+        _isTurned = true;
+        for (std::size_t i = 0; i < places.size(); i++)
+        {
+            _items[first + i].level = levels[places[i]];
+            _items[first + i].paragraphLevel = FRIBIDI_IS_RTL(paragraph) ? 1 : 0;
+        }
+    }
+}
+
 void TextLayout::ShapeWords(const Source& source, FontStyles styles)
 {
     auto& glyphs = Engine::Current()->Part<engine::Glyphs>();
     const std::vector<MarkedLetter>& letters = _marked.letters;
     const bool isBold = Has(styles, FontStyles::Bold);
     _items.assign(letters.size(), {});
+    FindDirections();
     _glyphs.clear();
     std::u32string word;
     for (std::size_t first = 0; first < letters.size();)
@@ -94,7 +142,7 @@ void TextLayout::ShapeWords(const Source& source, FontStyles styles)
             const auto belongs = [&](std::size_t i) {
                 const TextRun& other = _marked.runs[letters[i].run];
                 return !IsBlank(letters[i].code) && letters[i].code != '\n' && other.sprite.empty() &&
-                       other.isBold == run.isBold;
+                       other.isBold == run.isBold && _items[i].level == _items[first].level;
             };
             if (belongs(first))
                 while (end < letters.size() && belongs(end)) end++;
@@ -107,7 +155,8 @@ void TextLayout::ShapeWords(const Source& source, FontStyles styles)
                 if (Has(styles, FontStyles::UpperCase) || Has(styles, FontStyles::SmallCaps)) code = InCase(code, true);
                 word += code;
             }
-            for (const ShapedGlyph& glyph : glyphs.Shape(*source.font, isBold || run.isBold, word))
+            for (const ShapedGlyph& glyph :
+                 glyphs.Shape(*source.font, isBold || run.isBold, word, _items[first].level % 2 != 0))
             {
                 Item& item = _items[first + glyph.letter];
                 if (item.glyphCount++ == 0) item.firstGlyph = static_cast<std::uint32_t>(_glyphs.size());
@@ -138,13 +187,19 @@ float TextLayout::WidthOf(std::size_t letter, float size, float narrow) const
     return SizeOf(letter, size) * (item.advance * item.scale * _fontScale * narrow + spacing / 100);
 }
 
+// Blanks at the end of a line take no room.
+std::size_t TextLayout::SolidEnd(const TextLine& line) const
+{
+    std::size_t end = line.shownEnd;
+    while (end > line.first && (IsBlank(_marked.letters[end - 1].code) || _marked.letters[end - 1].code == '\n')) end--;
+    return end;
+}
+
 void TextLayout::EndLine(std::size_t first, std::size_t end, float size, float narrow,
                          std::vector<TextLine>& lines) const
 {
     TextLine line{.first = first, .end = end, .shownEnd = end};
-    std::size_t solid = end;
-    while (solid > first && (IsBlank(_marked.letters[solid - 1].code) || _marked.letters[solid - 1].code == '\n'))
-        solid--;
+    const std::size_t solid = SolidEnd(line);
     float largest = first == end ? size : 0;
     for (std::size_t i = first; i < end; i++)
     {
@@ -353,13 +408,13 @@ void TextLayout::Place(const Rect& rect)
         {
             TextLine& line = _lines[first];
             line.baseline = top - line.ascender;
-            const float pen = PlaceLine(line, static_cast<int>(first), rect);
+            PlaceLine(line, static_cast<int>(first), rect);
             // Letters that were cut off lie at the end of their line.
             const std::size_t next = first + 1 < _lines.size() ? _lines[first + 1].first : _items.size();
             for (std::size_t i = line.shownEnd; i < next; i++)
                 _letters[i] = {.code = _marked.letters[i].code,
-                               .left = pen,
-                               .right = pen,
+                               .left = line.End(),
+                               .right = line.End(),
                                .bottom = line.baseline - line.descender,
                                .top = top,
                                .line = static_cast<int>(first),
@@ -370,18 +425,31 @@ void TextLayout::Place(const Rect& rect)
     }
 }
 
-float TextLayout::PlaceLine(TextLine& line, int number, const Rect& rect)
+void TextLayout::OrderLetters(const TextLine& line)
+{
+    _order.resize(line.shownEnd - line.first);
+    std::iota(_order.begin(), _order.end(), static_cast<int>(line.first));
+    if (!_isTurned) return;
+    std::vector<FriBidiCharType> types(_order.size(), FRIBIDI_TYPE_ON);
+    std::fill(types.begin() + static_cast<long>(SolidEnd(line) - line.first), types.end(), FRIBIDI_TYPE_WS);
+    std::vector<FriBidiLevel> levels;
+    for (std::size_t i = line.first; i < line.shownEnd; i++) levels.push_back(_items[i].level);
+    std::ignore = fribidi_reorder_line(FRIBIDI_FLAGS_DEFAULT, types.data(), static_cast<FriBidiStrIndex>(types.size()),
+                                       0, line.isRightToLeft ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR, levels.data(),
+                                       nullptr, _order.data());
+}
+
+void TextLayout::PlaceLine(TextLine& line, int number, const Rect& rect)
 {
     const float room = rect.width - line.width;
     line.left = rect.x;
     if (HasFlag(_settings.alignment, 2 | 32)) line.left += room / 2;
     if (HasFlag(_settings.alignment, 4)) line.left += room;
+    const std::size_t solid = SolidEnd(line);
     float blank = 0; // how much wider each blank of a justified line is
     const bool endsParagraph = line.end == _items.size() || _marked.letters[line.end - 1].code == '\n';
     if (room > 0 && (HasFlag(_settings.alignment, 16) || (HasFlag(_settings.alignment, 8) && !endsParagraph)))
     {
-        std::size_t solid = line.shownEnd;
-        while (solid > line.first && IsBlank(_marked.letters[solid - 1].code)) solid--;
         const auto letters = _marked.letters.begin();
         const auto blanks = std::count_if(letters + static_cast<long>(line.first), letters + static_cast<long>(solid),
                                           [](const MarkedLetter& letter) { return IsBlank(letter.code); });
@@ -391,12 +459,32 @@ float TextLayout::PlaceLine(TextLine& line, int number, const Rect& rect)
     float raised = 0;
     if (Has(_settings.styles, FontStyles::Superscript)) raised = 0.55f;
     if (Has(_settings.styles, FontStyles::Subscript)) raised = -0.2f;
-    float pen = line.left;
-    for (std::size_t i = line.first; i < line.shownEnd; i++)
+    const auto widthOf = [&](std::size_t i) {
+        return WidthOf(i, _size, _narrow) + (IsBlank(_marked.letters[i].code) ? blank : 0);
+    };
+    const auto addEllipsis = [&](float x) {
+        const std::size_t last = line.shownEnd > line.first ? line.shownEnd - 1 : line.first;
+        for (const ShapedGlyph& glyph : _ellipsis)
+        {
+            AddGlyph(glyph, last, x, line.baseline, _size * _fontScale);
+            x += glyph.advance * _size * _fontScale * _narrow;
+        }
+        return x;
+    };
+    line.isRightToLeft = line.first < line.end && _items[line.first].paragraphLevel == 1;
+    if (line.isRightToLeft)
     {
+        for (std::size_t i = solid; i < line.shownEnd; i++) line.left -= widthOf(i);
+        if (line.hasEllipsis) line.left = addEllipsis(line.left);
+    }
+    OrderLetters(line);
+    float pen = line.left;
+    for (const int next : _order)
+    {
+        const auto i = static_cast<std::size_t>(next);
         const Item& item = _items[i];
         const char32_t code = _marked.letters[i].code;
-        const float size = SizeOf(i, _size), width = WidthOf(i, _size, _narrow) + (IsBlank(code) ? blank : 0);
+        const float size = SizeOf(i, _size), width = widthOf(i);
         const float y = line.baseline + raised * size;
         _letters[i] = {code, pen, pen + width, y - size * _descender, y + size * _ascender, number, line.page, true};
         const float drawn = size * item.scale * _fontScale;
@@ -417,17 +505,7 @@ float TextLayout::PlaceLine(TextLine& line, int number, const Rect& rect)
         pen += width;
     }
     line.right = pen;
-    if (line.hasEllipsis)
-    {
-        const std::size_t last = line.shownEnd > line.first ? line.shownEnd - 1 : line.first;
-        float x = pen;
-        for (const ShapedGlyph& glyph : _ellipsis)
-        {
-            AddGlyph(glyph, last, x, line.baseline, _size * _fontScale);
-            x += glyph.advance * _size * _fontScale * _narrow;
-        }
-    }
-    return pen;
+    if (line.hasEllipsis && !line.isRightToLeft) addEllipsis(pen);
 }
 
 void TextLayout::AddGlyph(const ShapedGlyph& glyph, std::size_t letter, float x, float y, float size)

@@ -87,9 +87,12 @@ struct TextLine
     std::size_t shownEnd = 0;       // the letters from here on were cut off
     bool hasEllipsis = false;
     float width = 0, ascender = 0, descender = 0;
-    float left = 0, baseline = 0;
-    float right = 0; // end of the last letter, even if that is a blank
+    float left = 0, right = 0; // around all letters, even blanks at the end
+    float baseline = 0;
     int page = 0;
+    bool isRightToLeft = false; // as its paragraph begins
+
+    float End() const { return isRightToLeft ? left : right; } // where it goes on
 };
 
 class TextLayout
@@ -133,10 +136,12 @@ class TextLayout
         float advance = 0; // share of its size
         float scale = 1;   // of its size: small capitals
         std::uint32_t firstGlyph = 0, glyphCount = 0;
+        std::int8_t level = 0, paragraphLevel = 0; // odd ones run from right to left, within a lower one
         const Sprite* sprite = nullptr;
     };
 
     void Prepare(const Source& source, const TextSettings& settings);
+    void FindDirections();
     void ShapeWords(const Source& source, FontStyles styles);
     float SizeOf(std::size_t letter, float size) const;
     float WidthOf(std::size_t letter, float size, float narrow) const;
@@ -148,7 +153,9 @@ class TextLayout
     void SplitPages(float height);
     void CutOff(Vec2 room);
     void Place(const Rect& rect);
-    float PlaceLine(TextLine& line, int number, const Rect& rect);
+    std::size_t SolidEnd(const TextLine& line) const;
+    void OrderLetters(const TextLine& line);
+    void PlaceLine(TextLine& line, int number, const Rect& rect);
     void AddGlyph(const ShapedGlyph& glyph, std::size_t letter, float x, float y, float size);
 
     // The arguments of the last Set.
@@ -161,6 +168,8 @@ class TextLayout
 
     MarkedText _marked;
     std::vector<Item> _items; // one for each letter
+    bool _isTurned = false;   // something runs from right to left
+    std::vector<int> _order;  // the letters of the line that is being placed, from left to right
     std::vector<ShapedGlyph> _glyphs;
     std::vector<ShapedGlyph> _ellipsis;
     float _ellipsisWidth = 0;

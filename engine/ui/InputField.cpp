@@ -172,8 +172,10 @@ void InputField::ShowText()
 
     // While the player writes, the end of a long text is in view.
     const bool isTooLong = label->PreferredSize().x > label->Host()->LocalRect().width;
-    const int row = static_cast<int>(_alignment) & ~15, right = static_cast<int>(TextAlignment::Right) & 15;
-    label->SetAlignment(_isFocused && isTooLong ? static_cast<TextAlignment>(row | right) : _alignment);
+    const bool endsLeft = isTooLong && label->Layout().Lines().back().isRightToLeft;
+    const int row = static_cast<int>(_alignment) & ~15;
+    const int end = static_cast<int>(endsLeft ? TextAlignment::Left : TextAlignment::Right) & 15;
+    label->SetAlignment(_isFocused && isTooLong ? static_cast<TextAlignment>(row | end) : _alignment);
     ShowCaret();
 }
 
@@ -185,6 +187,8 @@ void InputField::ShowCaret()
     caret->SetActive(_isFocused && std::fmod(MainLoop::GameTime() - _focusedAt, 1.0) < 0.5);
     if (!caret->ActiveSelf()) return;
     const TextLine& line = _label->Layout().Lines().back();
-    caret->SetLocalPosition({line.right, line.baseline + (line.ascender - line.descender) / 2, 0});
+    const Rect room = _label->Host()->LocalRect(); // blanks at the end may lie beyond it
+    const float x = std::max(room.x, std::min(line.End(), room.Right()));
+    caret->SetLocalPosition({x, line.baseline + (line.ascender - line.descender) / 2, 0});
 }
 } // namespace engine

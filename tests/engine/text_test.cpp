@@ -172,6 +172,28 @@ TEST_F(Texts, StayInPlaceWhileTheyAreTyped)
     for (std::size_t i = 0; i < whole.size(); i++) EXPECT_EQ(layout.Letters()[i].left, whole[i].left) << i;
 }
 
+TEST_F(Texts, RunAsTheirScriptsDo)
+{
+    // The letters from left to right, Hebrew ones as capitals.
+    const auto seen = [this](const std::string& newText, const TextSettings& settings = {}) {
+        Set(newText, settings);
+        std::vector<TextLetter> letters = layout.Letters();
+        std::erase_if(letters, [](const TextLetter& letter) { return letter.left == letter.right; });
+        std::ranges::sort(letters, {}, &TextLetter::left);
+        std::string shown;
+        for (const TextLetter& letter : letters)
+            shown += static_cast<char>(letter.code < 128 ? letter.code : letter.code - U'א' + 'A');
+        return shown;
+    };
+    EXPECT_EQ(seen("hi אבג 12 (c)!"), "hi 12 CBA (c)!");
+    EXPECT_EQ(seen("אבג hi 12!"), "!hi 12 CBA");
+    EXPECT_EQ(seen(WithoutMarkup("אב") + ": " + WithoutMarkup("גד!") + " 5"), "BA: !DC 5");
+    EXPECT_EQ(seen(WithoutMarkup("\u2069\u202Eab") + " won"), "ab won") << "nobody turns our words";
+
+    EXPECT_EQ(seen("אבגדהוזחטאבגדהוזחט", {.size = 60, .wraps = false, .overflow = TextOverflow::Ellipsis}).back(), 'A');
+    EXPECT_FLOAT_EQ(layout.Letters().front().right, layout.Lines()[0].width);
+}
+
 TEST_F(Texts, KeepEmojiAndForeignLettersWhole)
 {
     Set("a🧙‍♀️b é ж");

@@ -202,6 +202,8 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     field->SetMasked(false);
     field->SetTextSilently("WWWWWW"); // its end stays in view
     EXPECT_FLOAT_EQ(label->Layout().Letters().back().right, 100);
+    field->SetTextSilently("שששששש"); // written to the left
+    EXPECT_FLOAT_EQ(label->Layout().Letters().back().left, 0);
     field->SetTextSilently("");
     Tap({500, 500});
     EXPECT_EQ(Story(), "open ended ");

@@ -38,6 +38,9 @@ TEST_F(Links, InATextAreFoundByAFingerNearby)
     EXPECT_EQ(at(0), -1);
     EXPECT_EQ(at(links[1].first + 2, {30, 0}), 1);
     EXPECT_EQ(at(links[1].first + 2, {90, 0}), -1);
+    text->Get<engine::Label>()->SetText("<link=c>שלום לכם</link>"); // begins on the right
+    EXPECT_EQ(label.Layout().Links().size(), 1u);
+    EXPECT_EQ(at(0), 0);
 }
 
 TEST_F(Links, TheWordsBesideABoxTickItToo)
