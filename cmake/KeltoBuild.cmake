@@ -65,9 +65,10 @@ set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::
 find_package(SDL2 REQUIRED)
 find_package(Freetype REQUIRED)
 find_package(harfbuzz REQUIRED)
+find_package(Fontconfig REQUIRED)
 find_library(kelto_directions_library fribidi REQUIRED)
 find_package(PNG REQUIRED)
-set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz
+set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz Fontconfig::Fontconfig
     ${kelto_directions_library} PNG::PNG)
 
 # Hashes the passwords of accounts.

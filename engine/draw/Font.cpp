@@ -7,6 +7,7 @@
 #include "engine/scene/Engine.h"
 #include <algorithm>
 #include <cmath>
+#include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -44,7 +45,11 @@ struct Face
     Words words[2][2]; // [thickened][from right to left]
 
     bool IsColored() const { return FT_HAS_COLOR(file); }
-    bool Has(char32_t code) const { return FT_Get_Char_Index(file, code) != 0; }
+    bool Has(char32_t code) const
+    {
+        hb_codepoint_t glyph = 0;
+        return hb_font_get_nominal_glyph(shaper, code, &glyph) != 0;
+    }
 };
 
 // Characters that change the letters around them, or how these are ordered.
@@ -73,7 +78,8 @@ struct Glyphs::Faces
 {
     FT_Library library = nullptr;
     std::vector<std::unique_ptr<Face>> all;
-    std::map<std::string, Face*, std::less<>> byFile;
+    std::map<std::pair<std::string, int>, Face*> byFile;
+    FcFontSet* installed = nullptr; // on this machine, the fittest first; looked up when a letter is missing
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
     std::mutex lock; // sprites with letters are drawn on other threads
 
@@ -86,17 +92,19 @@ struct Glyphs::Faces
             hb_font_destroy(face->shaper);
             FT_Done_Face(face->file);
         }
+        if (installed) FcFontSetDestroy(installed);
         FT_Done_FreeType(library);
     }
 
-    // Nothing if the file can't be read, which is logged once.
-    Face* Open(const std::string& file)
+    // Nothing if the file can't be read, which is logged once. Some files have several fonts.
+    Face* Open(const std::string& file, int index = 0)
     {
-        if (const auto found = byFile.find(file); found != byFile.end()) return found->second;
-        Face*& known = byFile[file];
-        const std::string path = fontFolder + file;
+        const auto [place, isNew] = byFile.try_emplace({file, index});
+        Face*& known = place->second;
+        if (!isNew) return known;
+        const std::string path = file.starts_with('/') ? file : fontFolder + file;
         FT_Face opened = nullptr;
-        if (FT_New_Face(library, path.c_str(), 0, &opened) != 0)
+        if (FT_New_Face(library, path.c_str(), index, &opened) != 0)
         {
             Logger::Error("A font can't be read", Owner::Tag10, {{"path", path}});
             return known;
@@ -105,7 +113,7 @@ struct Glyphs::Faces
         face->number = static_cast<std::uint16_t>(all.size());
         face->file = opened;
         hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
-        hb_face_t* shapes = hb_face_create(blob, 0);
+        hb_face_t* shapes = hb_face_create(blob, static_cast<unsigned>(index));
         face->shaper = hb_font_create(shapes);
         hb_face_destroy(shapes);
         hb_blob_destroy(blob);
@@ -125,15 +133,47 @@ struct Glyphs::Faces
         return *face;
     }
 
+    // A font of this machine that has the letter.
+    Face* FindInstalled(char32_t code)
+    {
+        if (!installed)
+        {
+            FcConfig* config = FcInitLoadConfigAndFonts();
+            FcPattern* wish = FcNameParse(reinterpret_cast<const FcChar8*>("sans-serif"));
+            FcConfigSubstitute(config, wish, FcMatchPattern);
+            FcDefaultSubstitute(wish);
+            FcResult result = FcResultNoMatch;
+            installed = FcFontSort(config, wish, FcFalse, nullptr, &result);
+            FcPatternDestroy(wish);
+            FcConfigDestroy(config);
+        }
+        for (int i = 0; installed && i < installed->nfont; i++)
+        {
+            FcPattern* font = installed->fonts[i];
+            FcCharSet* letters = nullptr;
+            FcChar8* path = nullptr;
+            int index = 0;
+            if (FcPatternGetCharSet(font, FC_CHARSET, 0, &letters) != FcResultMatch ||
+                !FcCharSetHasChar(letters, code) || FcPatternGetString(font, FC_FILE, 0, &path) != FcResultMatch ||
+                FcPatternGetInteger(font, FC_INDEX, 0, &index) != FcResultMatch)
+                continue;
+            // The upper half of the index names a variant of the font.
+            Face* face = Open(reinterpret_cast<const char*>(path), index & 0xFFFF);
+            if (face && !face->IsColored() && face->Has(code)) return face;
+        }
+        return nullptr;
+    }
+
     Face& For(char32_t code, char32_t next, Face& main)
     {
-        Face* emoji = Open(emojiFont);
         const bool isColored = next == 0xFE0F || code >= 0x1F000; // fonts for text have some of these without colour
+        if (!isColored && main.Has(code)) return main;
+        Face* emoji = Open(emojiFont);
         if (isColored && emoji && emoji->Has(code)) return *emoji;
-        if (main.Has(code)) return main;
-        for (Face* other : {Open(textFallback), emoji})
+        for (Face* other : {&main, Open(textFallback), emoji})
             if (other && other->Has(code)) return *other;
-        return main;
+        Face* other = IsJoined(code) ? nullptr : FindInstalled(code);
+        return other ? *other : main;
     }
 
     static void Shape(const Face& face, bool isThickened, bool isRightToLeft, std::u32string_view word,

@@ -5,8 +5,8 @@
 //     "title-outline": { "outline": { "width": 8, "color": "#2a1a4a" },        outlines.fontmaterials.json
 //                        "shadow": { "width": 8, "offset": "0, -6", "color": "#0006" } }
 //
-// Files lie below the system's font folder. What a font lacks is taken from others, colour emoji too. Widths and
-// offsets of a font material are hundredths of the text's size.
+// Files lie below the system's font folder. What a font lacks is taken from others, colour emoji too, and at last from
+// any that this machine has. Widths and offsets of a font material are hundredths of the text's size.
 #include "engine/assets/Assets.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/SpriteDescription.h"
