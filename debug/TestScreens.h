@@ -9,6 +9,7 @@
 #include "engine/scene/CallIn.h"
 #include "engine/world/Camera.h"
 #include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/Shown.h"
 
 namespace debug
 {
@@ -17,6 +18,8 @@ class TestScreen : public ScreenController
     REFLECTED(TestScreen)
   public:
     Task<> OnPreloadScreen(Any userData) override;
+    void ScreenDidAppear(bool) override { SetShown(_shown, true); }
+    void ScreenWillDisappear() override { SetShown(_shown, false); } // another screen wouldn't cover the stage
     void EndScreen() override;
 
   protected:
