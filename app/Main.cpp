@@ -246,9 +246,20 @@ class Program : public Object
         PopupPrioritizer::isScripted = false;
     }
 
+    // Ends when the player sees where he is, and everything has found its place.
+    static Task<> AwaitView()
+    {
+        const auto isCovered = [] {
+            return The<ScreenDirector>().IsLoadingScreenOrDialog() || The<OverlayManager>().IsShowingLoadingOverlay();
+        };
+        while (isCovered()) co_await NextFrame();
+        co_await Delay(0.5);
+    }
+
     // After a command that restarts the game, the new game goes on with the next command.
     Task<> RunCommands()
     {
+        if (!_options.commands.empty()) co_await AwaitView(); // the splash would take the taps
         while (!_options.commands.empty() && !EntryPoint::IsRestartAskedFor())
         {
             const std::string line = _options.commands.front();
@@ -270,11 +281,7 @@ class Program : public Object
         const bool isThere = turn.IsDone() && turn.Get();
         if (isThere) co_await RunCommands();
         if (EntryPoint::IsRestartAskedFor()) co_return;
-        const auto isCovered = [] {
-            return The<ScreenDirector>().IsLoadingScreenOrDialog() || The<OverlayManager>().IsShowingLoadingOverlay();
-        };
-        while (isThere && isCovered()) co_await NextFrame();
-        co_await Delay(0.5); // until everything has found its place
+        co_await (isThere ? AwaitView() : Delay(0.5));
         try
         {
             _screen.TakePicture().SavePng(_options.shot);
