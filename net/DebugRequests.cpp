@@ -28,6 +28,8 @@ Reply<DebugResponseT> ServerRequests::DebugAddBounties(const Texts& bountyDataId
 { return Ask(DebugAddBountiesRequestT{.BountyDataIds = bountyDataIds}); }
 Reply<DebugResponseT> ServerRequests::DebugAddAccountFlag(const Text& flag)
 { return Ask(DebugAddAccountFlagRequestT{.Flag = flag}); }
+Reply<DebugResponseT> ServerRequests::DebugSetAbTestGroup(const Text& testId, const Text& groupId)
+{ return Ask(DebugSetAbTestGroupRequestT{.TestId = testId, .GroupId = groupId}); }
 Reply<DebugResponseT> ServerRequests::DebugSetTimeOffset(int days, int hours, int minutes)
 { return Ask(DebugSetTimeOffsetRequestT{.Days = days, .Hours = hours, .Minutes = minutes}); }
 Reply<DebugResponseT> ServerRequests::DebugSetLastAcceptedTermsVersion(int versionNumber)

@@ -169,6 +169,7 @@ class ServerRequests
     Reply<struct DebugResponseT> DebugCompleteQuests(const Texts& questIds, bool autoCollect);
     Reply<struct DebugResponseT> DebugAddBounties(const Texts& bountyDataIds);
     Reply<struct DebugResponseT> DebugAddAccountFlag(const Text& flag);
+    Reply<struct DebugResponseT> DebugSetAbTestGroup(const Text& testId, const Text& groupId);
     Reply<struct DebugResponseT> DebugSetTimeOffset(int days, int hours, int minutes); // the new shift as a whole
     Reply<struct DebugResponseT> DebugSetLastAcceptedTermsVersion(int versionNumber);
     Reply<struct DebugResponseT> DebugTriggerLeaderboardRollover();

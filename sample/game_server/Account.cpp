@@ -34,15 +34,19 @@ struct Account
     SessionUpdatedResponseT Answer(const SessionUpdatedRequestT&) { return {.Success = true}; }
     CheckPlannedMaintenanceResponseT Answer(const CheckPlannedMaintenanceRequestT&) { return player.maintenance; }
     EnsureNftWalletResponseT Answer(const EnsureNftWalletRequestT&) { return {.Success = true}; }
-    // In every test the player belongs to the group for whom nothing is different.
+
     GetABTestGroupsResponseT Answer(const GetABTestGroupsRequestT&)
     {
         GetABTestGroupsResponseT reply;
         reply.Success = true;
         const auto& tests = *player.gameData.GetResource<SO_AbTestsData>();
         for (const std::string_view id : tests.GetKeys())
-            reply.TestGroups.push_back(std::make_shared<ABTestGroupT>(
-                ABTestGroupT{.TestId = id, .GroupId = tests.GetItem(id)->front().GroupId}));
+        {
+            const auto chosen = player.groups.chosen.find(std::string(id));
+            const auto& group = chosen == player.groups.chosen.end() ? tests.GetItem(id)->front() : *chosen->second;
+            reply.TestGroups.push_back(
+                std::make_shared<ABTestGroupT>(ABTestGroupT{.TestId = id, .GroupId = group.GroupId}));
+        }
         return reply;
     }
 

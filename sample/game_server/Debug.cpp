@@ -7,6 +7,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
+#include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -177,6 +178,19 @@ struct Debug
         return done;
     }
 
+    DebugResponseT Answer(const DebugSetAbTestGroupRequestT& request)
+    {
+        const auto* rows = player.gameData.GetItem<SO_AbTestsData>(request.TestId);
+        if (!rows) return {};
+        const auto row = std::ranges::find(*rows, request.GroupId, &data::AbTestsDataT::GroupId);
+        if (row == rows->end()) return {};
+        auto& [chosen, types] = player.groups;
+        chosen[request.TestId] = &*row;
+        types.clear();
+        for (const auto& [test, group] : chosen) types.push_back(group->TestType);
+        return done;
+    }
+
     DebugResponseT Answer(const DebugSetTimeOffsetRequestT& request)
     {
         constexpr int most = 100 * 365; // days; the calendar has an end
@@ -209,7 +223,8 @@ static void LearnDebug(SamplePlayer& player)
     player.Learn<DebugSetHeroProgressionRequestT, DebugSetMultipleHeroesProgressionRequestT,
                  DebugSetCampaignProgressRequestT, DebugSetMultipleCampaignsProgressRequestT,
                  DebugCompleteQuestsRequestT, DebugAddBountiesRequestT>(debug);
-    player.Learn<DebugAddAccountFlagRequestT, DebugSetTimeOffsetRequestT, DebugSetAcceptedTermsVersionRequestT>(debug);
+    player.Learn<DebugAddAccountFlagRequestT, DebugSetAbTestGroupRequestT, DebugSetTimeOffsetRequestT,
+                 DebugSetAcceptedTermsVersionRequestT>(debug);
     player.LearnQuestions<DebugForceSessionTimeoutRequestT>(debug);
 }
 

@@ -38,8 +38,9 @@
 
 namespace data
 {
+struct AbTestsDataT;
 struct AccountLevelDataT;
-}
+} // namespace data
 
 namespace gamemsg
 {
@@ -260,10 +261,12 @@ struct SamplePlayer : Belongings
         return *choice;
     }
 
-    struct NoGroups : IHasAbDataConfig
+    // In every test the player belongs to the first group, unless a developer has chosen another one.
+    struct TestGroups : IHasAbDataConfig
     {
-        const AbTests& GetActiveNonDefaultTestTypes() const override { return none; }
-        AbTests none;
+        const AbTests& GetActiveNonDefaultTestTypes() const override { return types; }
+        ById<const data::AbTestsDataT*> chosen; // by test
+        AbTests types;                          // of those
     };
 
   private:
@@ -271,7 +274,7 @@ struct SamplePlayer : Belongings
 
   public:
     const IGameDataProvider& gameData;
-    NoGroups groups;
+    TestGroups groups;
     AbGameDataProvider rows{gameData, groups};
     Constants constants{gameData};
     DateTime present; // of the request that is being answered

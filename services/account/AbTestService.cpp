@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "net/ServerCommunicator.h"
 #include <algorithm>
@@ -39,15 +40,12 @@ void AbTestService::InitGroups(const gamemsg::GetABTestGroupsResponseT& reply)
     UpdateActiveTests();
 }
 
-bool AbTestService::DebugChangeTestGroup(const std::string& testId, const std::string& groupId)
+Task<bool> AbTestService::DebugChangeTestGroup(std::string testId, std::string groupId)
 {
-    const auto assigned =
-        std::ranges::find_if(_groupAssignments, [&](const auto& entry) { return entry.first == testId; });
-    const auto* group = FindGroup(testId, groupId);
-    if (assigned == _groupAssignments.end() || !group) return false;
-    assigned->second = group;
-    UpdateActiveTests();
-    return true;
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.DebugSetAbTestGroup(testId, groupId);
+    if (reply->Success) co_await StartupTaskSync(&server);
+    co_return reply->Success;
 }
 
 void AbTestService::UpdateActiveTests()

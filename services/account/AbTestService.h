@@ -26,7 +26,7 @@ class AbTestService : public GameService, public IHasAbDataConfig
     const AbTests& GetActiveNonDefaultTestTypes() const override { return _activeTests; }
 
     const data::AbTestsDataT* GetAbTestDataForThisAccount(const std::string& testId) const;
-    bool DebugChangeTestGroup(const std::string& testId, const std::string& groupId); // until the next start
+    Task<bool> DebugChangeTestGroup(std::string testId, std::string groupId); // false for an unknown one
     std::vector<std::string> GetAllActiveGroupIds() const;
     static std::string GetGroupString(); // for telemetry
 

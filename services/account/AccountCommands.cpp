@@ -71,9 +71,9 @@ static Task<DebugResult> GetTestGroup(std::string test)
 
 static Task<DebugResult> SetTestGroup(std::string test, std::string group)
 {
-    const bool isSet = The<AbTestService>().DebugChangeTestGroup(test, group);
-    return DoneTask(isSet ? DebugResult()
-                          : DebugResult{false, "Invalid test or group id, or the chosen group is not active."});
+    const bool isSet = co_await The<AbTestService>().DebugChangeTestGroup(test, group);
+    co_return isSet ? DebugResult()
+                    : DebugResult{false, "Invalid test or group id, or the chosen group is not active."};
 }
 
 static gamemsg::Reply<gamemsg::DebugResponseT> SetTermsVersion(int version)
