@@ -1,12 +1,6 @@
 #include "KeltoGameDataTypes/schema/store_generated.h"
-#include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Words.h"
 #include "net/above/ICollectibles.h"
-
-namespace net
-{
-REFLECT_ENUM(MetadataType, NoData, Varno, Tome, Treasury, Equipment)
-}
 
 bool net::IsStoreOfferNft(const data::StoreOfferDataT& offer)
 {

@@ -5,9 +5,9 @@
 #include "engine/assets/Template.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Engine.h"
-#include "net/above/ICollectibles.h"
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"
+#include "services/collectibles/NftService.h"
 #include "shell/EntryPoint.h"
 #include "shell/PendingToast.h"
 #include "shell/overlays/DownloadOverlays.h"
@@ -418,11 +418,11 @@ Task<> OverlayManager::BeginWipe(Delegate<void()> onFullyBlack)
 
 // --- collectibles
 
-Task<> OverlayManager::TryActivateNftOverlay(net::MetadataType type, std::string localizationKey)
+Task<> OverlayManager::TryActivateNftOverlay(MetadataType type, std::string localizationKey)
 {
     const PendingToast::VisibilityDelegate isPending = [type] {
-        const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
-        return collectibles && type != net::MetadataType::NoData && collectibles->HasAPendingTransaction(type);
+        const auto* collectibles = ServicesManager::Get<NftService>();
+        return collectibles && type != MetadataType::NoData && collectibles->HasAPendingTransaction(type);
     };
     const std::vector<std::string> screens{"summon", "barracks", "hero"};
     const bool isNew = !IsThere(pendingToast);

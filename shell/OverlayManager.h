@@ -26,11 +26,7 @@ namespace engine
 class SceneObject;
 }
 
-namespace net
-{
 enum class MetadataType : std::int32_t;
-}
-
 enum class DownloadOverlayType : std::int32_t
 {
     FullScreen,
@@ -83,7 +79,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     void ShowWipeTransitionOverlay(Delegate<void()> onFullyBlack);
 
     // Tells on some screens that a collectible of this kind is still on its way.
-    Task<> TryActivateNftOverlay(net::MetadataType type, std::string localizationKey);
+    Task<> TryActivateNftOverlay(MetadataType type, std::string localizationKey);
 
     // --- any template
     Task<Overlay> CacheOverlay(std::string address); // made, and not seen yet

@@ -12,7 +12,7 @@
 #include "battle/client/SimViewService.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
 
 namespace battle

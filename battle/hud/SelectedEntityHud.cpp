@@ -2,7 +2,7 @@
 #include "battle/above/IHeroScreens.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/hud/GameEvents.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/ui/ZorvikButton.h"
 

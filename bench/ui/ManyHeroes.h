@@ -5,7 +5,7 @@
 #include "bench/support/WholeGame.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
 
 struct ManyHeroes : WholeGame

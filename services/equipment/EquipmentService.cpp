@@ -9,7 +9,7 @@
 #include "ZorvikCore/Words.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/rewards/Parsing.h"

@@ -13,8 +13,8 @@
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
-#include "services/above/CollectibleEvents.h"
 #include "services/above/TutorialEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
 #include <algorithm>

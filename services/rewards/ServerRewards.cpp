@@ -1,6 +1,6 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoNetworking/game/rewardrecords_generated.h"
-#include "net/above/ICollectibles.h"
+#include "services/collectibles/NftService.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroService.h"
 #include "services/rewards/LootReward.h"
@@ -42,7 +42,7 @@ LootRewards LootReward::BuildFromServerRewards(const std::vector<std::shared_ptr
 
 LootReward::LootType LootReward::GetLootTypeForNftTransaction(const std::string& id, const std::string& uniqueId)
 {
-    const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+    const auto* collectibles = ServicesManager::Get<NftService>();
     if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || Row<SO_TomeData>(id)) return LootType::Tome;
     // An id that looks like a row's key can't be an owned hero's.
     const bool mayBeHero = !uniqueId.empty() && uniqueId.find('_') == std::string::npos;

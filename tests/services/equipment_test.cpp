@@ -2,7 +2,7 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/equipment_generated.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"

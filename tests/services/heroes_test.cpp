@@ -6,7 +6,7 @@
 #include "KeltoRules/HeroVariables.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"

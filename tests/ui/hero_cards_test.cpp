@@ -1,5 +1,5 @@
 #include "engine/assets/Template.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"

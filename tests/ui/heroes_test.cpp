@@ -4,7 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"

@@ -1,9 +1,9 @@
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "battle/visuals/HeroBarracksView.h"
-#include "login/NftService.h"
 #include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/TutorialEvents.h"
+#include "services/collectibles/NftService.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
@@ -238,7 +238,7 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
             return hasOpened;
         });
         Settle("waits");
-        EXPECT_EQ(The<login::NftService>().GetAllTomes().size(), static_cast<std::size_t>(left));
+        EXPECT_EQ(The<NftService>().GetAllTomes().size(), static_cast<std::size_t>(left));
         Finish(director->PopScreen()); // without looking
         Settle("back");
         EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
@@ -262,7 +262,7 @@ TEST_F(Summon, ASessionThatEndsWhileABookOpensTakesNothing)
     RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
     Settle("expired");
     EXPECT_EQ(The<HeroService>().GetAllOwnedHeroes().size(), before + 1);
-    EXPECT_EQ(The<login::NftService>().GetAllTomes().size(), 1u);
+    EXPECT_EQ(The<NftService>().GetAllTomes().size(), 1u);
     Finish(director->PopScreen());
     Settle("another");
     TapOn(Part("Open"));

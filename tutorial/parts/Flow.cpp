@@ -2,9 +2,9 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/TickManager.h"
-#include "login/NftService.h"
-#include "services/above/CollectibleEvents.h"
 #include "services/account/AccountService.h"
+#include "services/collectibles/CollectibleEvents.h"
+#include "services/collectibles/NftService.h"
 #include "toolkit/LocalNotificationsService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "tutorial/DialogBubbleDialog.h"
@@ -128,7 +128,7 @@ static Task<> Play(TutorialRun&, OpenSpecialDialog part)
 
 // --- a book that is still on its way
 
-static Task<> RefreshBooks(Ref<login::NftService> books)
+static Task<> RefreshBooks(Ref<NftService> books)
 {
     while (books)
     {
@@ -139,7 +139,7 @@ static Task<> RefreshBooks(Ref<login::NftService> books)
 
 static Task<> Play(TutorialRun& run, CheckNftTransaction part)
 {
-    auto& books = The<login::NftService>();
+    auto& books = The<NftService>();
     if (books.OwnsTomeOfType(part.nftTomeId)) co_return;
     const Task<> refreshing = RefreshBooks(&books);
     const Effect until = MakeEffect([refreshing] { refreshing.Core()->End(); });
@@ -148,8 +148,8 @@ static Task<> Play(TutorialRun& run, CheckNftTransaction part)
     bubble.text = part.displayString;
     bubble.displayType = DialogBubbleDisplay::Spinner;
     run.PlayWithin(bubble).Forget();
-    co_await Hear<NftsUpdated>(
-        run, [part](const auto&...) { return The<login::NftService>().OwnsTomeOfType(part.nftTomeId); });
+    co_await Hear<NftsUpdated>(run,
+                               [part](const auto&...) { return The<NftService>().OwnsTomeOfType(part.nftTomeId); });
     co_await The<ScreenDirector>().PopDialog(std::string(DialogBubbleDialog::address));
 }
 

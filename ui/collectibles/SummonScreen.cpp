@@ -11,11 +11,10 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "engine/assets/Template.h"
-#include "login/NftService.h"
-#include "net/above/ICollectibles.h"
 #include "services/Mark.h"
-#include "services/above/CollectibleEvents.h"
 #include "services/above/IDialogs.h"
+#include "services/collectibles/CollectibleEvents.h"
+#include "services/collectibles/NftService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
@@ -44,7 +43,7 @@ REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage")
 
 static bool HasBooks()
 {
-    const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+    const auto* collectibles = ServicesManager::Get<NftService>();
     return collectibles && collectibles->HasTomesToReveal();
 }
 
@@ -79,8 +78,8 @@ std::vector<TomeType> ListTomes()
         if (const auto* row = rows->GetItem(id); row->GroupId < 0 && CanShowTome(row))
             types.push_back(std::make_shared<TomeTypeModel>(TomeTypeModel{std::string(id), row, {}}));
 
-    const auto& owned = The<login::NftService>();
-    for (const login::TomeNft& tome : owned.GetAllTomes())
+    const auto& owned = The<NftService>();
+    for (const TomeNft& tome : owned.GetAllTomes())
     {
         const auto* row = tome.tomeId.empty() ? nullptr : rows->GetItem(tome.tomeId);
         if (!CanShowTome(row)) continue;
@@ -227,7 +226,7 @@ Task<> SummonScreenViewModel::Summon()
         const Mark summoning(_isSummoning);
         SummonCommand()->NotifyCanExecuteChanged();
         const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-        hasOpened = id == _opened || co_await The<login::NftService>().RevealNft(id);
+        hasOpened = id == _opened || co_await The<NftService>().RevealNft(id);
         if (hasOpened) _opened = id;
         HeroUniqueId heroId;
         HeroUniqueId::FromText(id, heroId);
@@ -283,7 +282,7 @@ Task<> SummonScreenController::OnBeginScreen(Any userData)
     _marketplaceButton->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceBestSellers));
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     auto& overlays = The<OverlayManager>();
-    overlays.TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();
+    overlays.TryActivateNftOverlay(MetadataType::Tome, "nft_pending_toast_summon").Forget();
     overlays.RequestHideLoadingOverlay();
     return DoneTask();
 }

@@ -6,10 +6,10 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/DropDown.h"
-#include "net/above/ICollectibles.h"
-#include "services/above/CollectibleEvents.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/account/PlayerMemory.h"
+#include "services/collectibles/CollectibleEvents.h"
+#include "services/collectibles/NftService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
@@ -81,7 +81,7 @@ Task<> BarracksScreen::WillBeginScreen(Any)
 
 Task<> BarracksScreen::OnBeginScreen(Any userData)
 {
-    The<OverlayManager>().TryActivateNftOverlay(net::MetadataType::Varno, "nft_pending_toast_heroes").Forget();
+    The<OverlayManager>().TryActivateNftOverlay(MetadataType::Varno, "nft_pending_toast_heroes").Forget();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
 }

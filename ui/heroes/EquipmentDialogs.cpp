@@ -4,7 +4,7 @@
 #include "KeltoNetworking/game/equipment_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/rewards/Parsing.h"
 #include "services/wallet/Currency.h"

@@ -6,8 +6,8 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
-#include "login/NftService.h"
 #include "services/above/IDialogs.h"
+#include "services/collectibles/NftService.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
@@ -312,6 +312,6 @@ void EquipmentCardViewModel::OnDismantle()
 
 Task<> EquipmentCardViewModel::OnLock()
 {
-    if (Piece()) co_await The<login::NftService>().LockNft(Piece()->Id, !Piece()->Locked);
+    if (Piece()) co_await The<NftService>().LockNft(Piece()->Id, !Piece()->Locked);
 }
 } // namespace heroes

@@ -1,9 +1,9 @@
 #include "ui/heroes/HeroScreen.h"
 #include "ZorvikCore/Words.h"
 #include "battle/above/IHeroScreens.h"
-#include "login/NftService.h"
 #include "services/GameService.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
+#include "services/collectibles/NftService.h"
 #include "services/heroes/Hero.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -95,7 +95,7 @@ Task<> HeroScreen::OnBeginScreen(Any userData)
         tab->SetClickActions(choose, choose);
     }
     SelectTab(0);
-    The<OverlayManager>().TryActivateNftOverlay(net::MetadataType::Equipment, "nft_pending_toast_equipment").Forget();
+    The<OverlayManager>().TryActivateNftOverlay(MetadataType::Equipment, "nft_pending_toast_equipment").Forget();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
 }
@@ -218,7 +218,7 @@ void HeroScreen::OnLeveledUp()
 Task<> HeroScreen::OnLock()
 {
     const HeroModelRecord hero = View()->Hero();
-    co_await The<login::NftService>().LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
+    co_await The<NftService>().LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
 }
 
 void HeroScreen::OnLockChanged(const std::string&, bool isLocked)

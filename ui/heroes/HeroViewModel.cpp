@@ -4,7 +4,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "services/Mark.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"

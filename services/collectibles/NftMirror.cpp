@@ -1,4 +1,4 @@
-#include "login/NftMirror.h"
+#include "services/collectibles/NftMirror.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -6,12 +6,10 @@
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
 #include "services/Mark.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroInstance.h"
 
-namespace login
-{
 static constexpr std::size_t mostAtOnce = 50; // collectibles in one request
 
 std::string TokenForNfts()
@@ -303,4 +301,3 @@ Task<> NftMirror::UpdateHeroData()
         if (_hasFetched && HasSession()) co_await WhenAny(The<net::ServerCommunicator>().UpdateHeroData(id));
     }
 }
-} // namespace login

@@ -1,20 +1,19 @@
 #pragma once
 // The game's mirror of what the player owns as collectibles: heroes, books, treasuries and gear. Heroes and gear go to
-// their services by events (services/above/CollectibleEvents.h); books and treasuries are asked for here.
+// their services by events (services/collectibles/CollectibleEvents.h); books and treasuries are asked for here.
 //
-//     auto& nfts = The<login::NftService>();
+//     auto& nfts = The<NftService>();
 //     if (co_await nfts.LockNft(hero->HeroUniqueId.ToText(), true)) ...
 //     for (const TomeNft& book : nfts.GetAllTomes()) ...
 //     if (co_await nfts.RevealNft(book.id)) ...          // the hero who was in it has come
 //
 // NftsUpdated tells of changes. The service keeps itself current, and forgets everything when the session ends.
-#include "login/nft_comms/NftRecords.h"
+#include "net/above/ICollectibles.h"
 #include "services/GameService.h"
+#include "services/collectibles/NftRecords.h"
 
 class HeroUniqueId;
 
-namespace login
-{
 class NftMirror;
 
 enum class NftType
@@ -40,10 +39,10 @@ class NftService : public GameService, public net::ICollectibles
     NftType GetNftType(const std::string& id) const;
     std::vector<TomeNft> GetAllTomes() const; // in the order in which they came
     std::vector<TreasuryNft> GetAllTreasuries() const;
-    std::string GetTome(const std::string& id) const override;
+    std::string GetTome(const std::string& id) const;     // its row in SO_TomeData; empty for anything but a book
     bool OwnsTomeOfType(const std::string& tomeId) const; // of its row
-    bool HasTomesToReveal() const override;
-    bool HasAPendingTransaction(net::MetadataType type) const override;
+    bool HasTomesToReveal() const;
+    bool HasAPendingTransaction(MetadataType type) const; // on its way to the player, or from him
 
     Task<bool> LockNft(std::string id, bool locked); // whether it was done
     Task<bool> RevealNft(std::string id);
@@ -67,4 +66,3 @@ class NftService : public GameService, public net::ICollectibles
     std::vector<Transaction> _transactions;
     bool _isKeepingTransactions = false, _areTransactionsDue = false;
 };
-} // namespace login

@@ -1,17 +1,17 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
-#include "login/NftMirror.h"
-#include "login/NftService.h"
 #include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "sample/servers/HttpServer.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
+#include "services/collectibles/NftMirror.h"
+#include "services/collectibles/NftService.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleGameTest.h"
 #include <nlohmann/json.hpp>
 
-using login::NftMirror, login::NftService, nlohmann::json;
+using nlohmann::json;
 
 namespace
 {
@@ -109,7 +109,7 @@ TEST_F(Collectibles, ABookBecomesTheHeroWhomItIsAbout)
     EXPECT_EQ(nfts.GetTome(book), "meta_tutorial_1_currency");
     EXPECT_TRUE(Finish(nfts.RevealNft(book)));
     EXPECT_TRUE(nfts.GetAllTomes().empty());
-    EXPECT_EQ(nfts.GetNftType(book), login::NftType::Varno);
+    EXPECT_EQ(nfts.GetNftType(book), NftType::Varno);
     EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count + 1);
 }
 
@@ -166,7 +166,7 @@ TEST_F(Collectibles, ANewHeroOutlivesAnOlderList)
 {
     const auto mirror = Make<NftMirror>();
     ASSERT_TRUE(Finish(mirror->FetchAll()));
-    const login::OkDetailsResponse newcomer{
+    const OkDetailsResponse newcomer{
         .varnos = {{.id = "99", .family = "hero_ember", .element = "mage", .role = "x", .level = 1, .heroScore = 1}}};
     for (const bool isNew : {true, false})
     {
@@ -202,7 +202,7 @@ TEST_F(Mirror, OneThatTheServiceRefusesKeepsNobodyBack)
 
 TEST_F(Mirror, WhatHasLeftTheWalletLeavesTheGame)
 {
-    login::OkDetailsResponse got;
+    OkDetailsResponse got;
     got.varnos = {{.id = "1", .family = "hero", .element = "x", .role = "x", .level = 1, .heroScore = 1}};
     got.equipment = {{.id = "2_b", .primaryStat = "CritChance"}};
     got.tomes = {{.id = "3", .tomeId = "book"}};

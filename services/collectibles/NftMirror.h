@@ -2,11 +2,9 @@
 // What is known of the player's tokens during one session; its flows end with it. See NftService.
 #include "ZorvikCore/OrderedDictionary.h"
 #include "ZorvikCore/Places.h"
-#include "login/nft_comms/NftServiceComms.h"
+#include "services/collectibles/NftServiceComms.h"
 #include <set>
 
-namespace login
-{
 class NftMirror : public Object
 {
   public:
@@ -55,4 +53,3 @@ class NftMirror : public Object
 
 // The token by which the service knows the player; empty, and logged, without a login.
 std::string TokenForNfts();
-} // namespace login

@@ -1,4 +1,4 @@
-#include "login/nft_comms/NftServiceComms.h"
+#include "services/collectibles/NftServiceComms.h"
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/WebRequestSender.h"
@@ -7,8 +7,6 @@
 
 using nlohmann::json;
 
-namespace login
-{
 REFLECT(VarnoNft, void, Field(id), Field(family), Field(element), Field(role), Field(rarity), Field(personality),
         Field(foil), Field(traits), Field(stats), Field(statsBonusParams), Field(upgradeTable), Field(rollVersion),
         Field(level), Field(skill), Field(ascension), Field(evolution), Field(heroScore), Field(transactionId),
@@ -20,6 +18,7 @@ REFLECT(EquipmentNft, void, Field(id), Field(slot), Field(equipmentType), Field(
         Field(primaryStat), Field(secondaryStats), Field(runeSlots), Field(equippedRunes), Field(level),
         Field(ascension), Field(unlockedStats), Field(upgradedStats), Field(storedCurrency), Field(transactionId),
         Field(setEdition), Field(originalOwner), Field(originalOwnerDate), Field(locked))
+REFLECT_ENUM(MetadataType, NoData, Varno, Tome, Treasury, Equipment)
 REFLECT_ENUM(TransactionStatus, Pending, Started, Failed, Succeeded)
 REFLECT_ENUM(TransactionType, AwardNft, BurnNft, BurnAndProgressNfts)
 REFLECT(Transaction, void, Field(id), Field(status), Field(transactionType), Field(metadataType), Field(creation))
@@ -158,4 +157,3 @@ Answer<OkDetailsResponse> Nft::details(Config config, std::vector<std::string> i
     return SendPost<OkDetailsResponse>(std::move(config), "nft/details", {{"ids", ids}});
 }
 } // namespace NftServiceComms
-} // namespace login

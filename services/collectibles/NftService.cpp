@@ -1,4 +1,4 @@
-#include "login/NftService.h"
+#include "services/collectibles/NftService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
@@ -8,18 +8,16 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/WebRequestSender.h"
-#include "login/NftMirror.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerLaunch.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
 #include "services/Mark.h"
-#include "services/above/CollectibleEvents.h"
+#include "services/collectibles/CollectibleEvents.h"
+#include "services/collectibles/NftMirror.h"
 #include "services/equipment/EquipmentService.h"
 
-namespace login
-{
 NftService::NftService() : _mirror(Make<NftMirror>())
 {
     ServicesManager::Share<net::ICollectibles>(this);
@@ -193,7 +191,7 @@ void NftService::OnEquipmentUnequipped(const std::string&, const HeroUniqueId& h
 
 // --- Transactions
 
-bool NftService::HasAPendingTransaction(net::MetadataType type) const
+bool NftService::HasAPendingTransaction(MetadataType type) const
 {
     return std::ranges::any_of(_transactions, [&](const Transaction& transaction) {
         return transaction.IsPending() && transaction.metadataType == type;
@@ -246,4 +244,3 @@ void NftService::OnGotTransactions(const std::vector<Transaction>& now)
     for (const Transaction& transaction : ended)
         NftTransactionFinished::Fire(transaction.status == TransactionStatus::Succeeded, transaction.id);
 }
-} // namespace login

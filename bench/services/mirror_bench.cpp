@@ -2,7 +2,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/MainLoop.h"
-#include "login/NftMirror.h"
+#include "services/collectibles/NftMirror.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroService.h"
 #include <benchmark/benchmark.h>
@@ -17,7 +17,7 @@ static void FiveHundredHeroesCome(benchmark::State& state)
     ServicesManager::Set<EquipmentService>(Make<EquipmentService>());
     const auto* heroes = ServicesManager::Set<HeroService>(Make<HeroService>());
 
-    login::OkDetailsResponse got;
+    OkDetailsResponse got;
     for (int i = 0; i < 500; i++)
         got.varnos.push_back({.id = std::to_string(i),
                               .family = "hero_ember",
@@ -33,7 +33,7 @@ static void FiveHundredHeroesCome(benchmark::State& state)
                               .equipment = {"a" + std::to_string(i), "b" + std::to_string(i)}});
     for (auto _ : state)
     {
-        const auto mirror = Make<login::NftMirror>();
+        const auto mirror = Make<NftMirror>();
         mirror->Apply(got);
     }
     if (heroes->GetAllOwnedHeroes().size() != got.varnos.size()) state.SkipWithError("they haven't come");

@@ -2,10 +2,16 @@
 // What the collectible service says of the player's tokens. Members have the service's names.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Reflect.h"
-#include "net/above/ICollectibles.h"
 
-namespace login
+enum class MetadataType : std::int32_t
 {
+    NoData,
+    Varno, // a hero
+    Tome,  // a book
+    Treasury,
+    Equipment
+};
+
 struct VarnoNft // a hero
 {
     RECORD(VarnoNft)
@@ -92,7 +98,7 @@ struct Transaction
     std::string id;
     TransactionStatus status{};
     TransactionType transactionType{};
-    net::MetadataType metadataType{};
+    MetadataType metadataType{};
     std::int64_t creation = 0;
 
     bool IsPending() const { return status == TransactionStatus::Pending || status == TransactionStatus::Started; }
@@ -166,4 +172,3 @@ struct OkGemsResponse
     RECORD(OkGemsResponse)
     int gems = 0;
 };
-} // namespace login

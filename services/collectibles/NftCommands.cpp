@@ -7,11 +7,9 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "engine/world/Chance.h"
-#include "login/NftService.h"
 #include "net/ServerCommunicator.h"
+#include "services/collectibles/NftService.h"
 
-namespace login
-{
 static net::ServerCommunicator& Server()
 {
     return The<net::ServerCommunicator>();
@@ -116,4 +114,3 @@ static const DebugCommand commands[] = {
      "Adds random tomes to the inventory. If no quantity is provided, only 1 tome will be added.", &AddRandomTomes},
     {"Nft - Reveal Treasury", "Reveals the first treasury that you have", &RevealTreasury},
     {"Nft - Reveal Next Tome", "Reveals the first tome that you have", &RevealTome}};
-} // namespace login

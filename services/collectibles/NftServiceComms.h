@@ -7,9 +7,9 @@
 //
 // Replies are read on the pool: they can be long.
 #include "ZorvikCore/Flow.h"
-#include "login/nft_comms/NftRecords.h"
+#include "services/collectibles/NftRecords.h"
 
-namespace login::NftServiceComms
+namespace NftServiceComms
 {
 struct Config
 {
@@ -47,4 +47,4 @@ namespace Nft
 {
 Answer<OkDetailsResponse> details(Config config, std::vector<std::string> ids);
 }
-} // namespace login::NftServiceComms
+} // namespace NftServiceComms
