@@ -8,7 +8,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/visuals/CombatFloatyService.h"
 #include "engine/assets/Template.h"
 #include "net/ConnectionEvents.h"

@@ -1,7 +1,7 @@
 #include "battle/client/BattleDeeds.h"
 #include "battle/client/ClientSimEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"
-#include "battle/hud/GameEvents.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "services/quests/QuestService.h"

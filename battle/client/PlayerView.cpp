@@ -3,9 +3,9 @@
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "ZorvikCore/Logger.h"
+#include "battle/client/GameEvents.h"
 #include "battle/client/SimInputService.h"
 #include "battle/client/SimViewService.h"
-#include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
 
 namespace battle

@@ -5,7 +5,7 @@
 //     if (player->DeploymentCurrency() >= cost) player->ClientSidePurchase(hero);
 //
 // What the player does counts at once: points fall before the simulation has answered, and rise again if it refuses.
-// Changes are told by the events of battle/hud/GameEvents.h, "ClientPlayer…".
+// Changes are told by the events of battle/client/GameEvents.h, "ClientPlayer…".
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "SimUpdateDataTypes/records_generated.h"

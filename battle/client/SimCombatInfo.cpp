@@ -4,8 +4,8 @@
 #include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
+#include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"
-#include "battle/hud/GameEvents.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include <ranges>
 

@@ -1,6 +1,6 @@
 #include "battle/hud/BattleGauges.h"
 #include "ZorvikCore/Format.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/ui/Controls.h"
 #include "toolkit/LocalizationService.h"

@@ -2,7 +2,7 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/hud/LevelScreen.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/CombatFloatyService.h"

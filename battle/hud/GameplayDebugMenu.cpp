@@ -1,7 +1,7 @@
 #include "battle/hud/GameplayDebugMenu.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"

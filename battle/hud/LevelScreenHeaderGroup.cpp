@@ -3,7 +3,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/VfxService.h"

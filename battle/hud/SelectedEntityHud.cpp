@@ -1,7 +1,7 @@
 #include "battle/hud/SelectedEntityHud.h"
 #include "battle/above/IHeroScreens.h"
 #include "battle/above/TutorialEvents.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/ui/ZorvikButton.h"

@@ -4,7 +4,7 @@
 //     ServicesManager::Set<UnitHUDService>(Make<UnitHUDService>(poolRoot));      // for one battle
 #include "ZorvikCore/Places.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/visuals/HitVfxDispatcher.h"
 #include "engine/assets/Template.h"
 #include "engine/scene/SceneObject.h"

@@ -6,7 +6,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "ZorvikCore/StandardParser.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
 
 namespace battle

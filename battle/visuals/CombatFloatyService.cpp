@@ -1,7 +1,7 @@
 #include "battle/visuals/CombatFloatyService.h"
 #include "ZorvikCore/Logger.h"
+#include "battle/client/GameEvents.h"
 #include "battle/client/TickManager.h"
-#include "battle/hud/GameEvents.h"
 #include "battle/visuals/GamespaceUI.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"

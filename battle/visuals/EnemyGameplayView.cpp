@@ -1,8 +1,8 @@
 #include "battle/visuals/EnemyGameplayView.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
+#include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"
-#include "battle/hud/GameEvents.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/HeroGameplayView.h"
 

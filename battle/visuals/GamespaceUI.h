@@ -9,7 +9,7 @@
 //
 // Elements are placed after the cameras have moved. If three objects lie below this one, each takes the elements of a
 // priority.
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "engine/scene/SceneObject.h"
 
 namespace battle

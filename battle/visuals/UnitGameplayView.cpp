@@ -1,6 +1,6 @@
 #include "battle/visuals/UnitGameplayView.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/visuals/Figure.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/VfxService.h"

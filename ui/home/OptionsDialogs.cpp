@@ -3,7 +3,7 @@
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameController.h"
-#include "battle/hud/GameEvents.h"
+#include "battle/client/GameEvents.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"

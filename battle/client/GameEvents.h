@@ -1,5 +1,5 @@
 #pragma once
-// What happens in a battle beside the simulation's own events (client/ClientSimEvents.h): a shown value has changed,
+// What happens in a battle beside the simulation's own events (ClientSimEvents.h): a shown value has changed,
 // the player does something else now, the battle is over.
 //
 //     GameEvents::GameStateChanged::RegisterListener<&LevelScreen::OnStateChanged>(this);
