@@ -1,7 +1,6 @@
 #include "login/LoginWidgetViewModel.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "ZorvikCore/Logger.h"
 #include "engine/ui/Command.h"
 #include "login/DravoniPlay.h"
 #include "login/LoginEvents.h"
@@ -177,23 +176,4 @@ Task<> LoginWidgetViewModel::SignOut()
 // --- Other panels
 
 REFLECT(LoginProfileController, ScreenDialogController)
-
-REFLECT(LoginController, engine::Component, Field(_unconnectedContainer), Field(_connectedContainer),
-        Field(_loadingSpinner), Field(_googleButton), Field(_connectedText), Field(_connectedDisconnectText),
-        Field(_connectedDisconnectButton))
-
-void LoginController::Init(Delegate<void()> customPostLoginAction)
-{
-    if (std::exchange(_inited, true)) return;
-    _customPostLoginAction = std::move(customPostLoginAction);
-}
-
-void LoginController::OnStarted()
-{
-    if (!_loadingSpinner) Logger::Error("Login Controller's LoadingSpinner is null", Owner::Default);
-    SetShown(_loadingSpinner, false);
-    if (_inited) return;
-    SetShown(_unconnectedContainer, false);
-    SetShown(_connectedContainer, false);
-}
 } // namespace login

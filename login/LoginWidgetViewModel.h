@@ -9,9 +9,6 @@
 #include "net/PlayerLaunch.h"
 #include "toolkit/screens/ScreenController.h"
 
-class ThemedZorvikButton;
-class ZorvikText;
-
 namespace gamemsg
 {
 struct AccountDetailsT;
@@ -80,24 +77,5 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
 class LoginProfileController : public ScreenDialogController
 {
     REFLECTED(LoginProfileController)
-};
-
-// A smaller panel, with something else for players who are signed in.
-// No template has it so far.
-class LoginController : public engine::Component
-{
-    REFLECTED(LoginController)
-  public:
-    void Init(Delegate<void()> customPostLoginAction); // once
-
-    void OnStarted() override;
-
-  private:
-    Ref<engine::SceneObject> _unconnectedContainer, _connectedContainer, _loadingSpinner;
-    Ref<ThemedZorvikButton> _googleButton;
-    Ref<ZorvikText> _connectedText, _connectedDisconnectText;
-    Ref<ZorvikButton> _connectedDisconnectButton;
-    Delegate<void()> _customPostLoginAction;
-    bool _inited = false;
 };
 } // namespace login

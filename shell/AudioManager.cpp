@@ -5,12 +5,6 @@
 #include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
 
-using EventType = TriggerChangeSongInPlaylistEvent::EventType;
-using PlaylistAction = TriggerChangeSongInPlaylistEvent::PlaylistAction;
-REFLECT_ENUM(EventType, OnStart, OnEnable)
-REFLECT_ENUM(PlaylistAction, ChangeMusicTrack, FadeIn)
-REFLECT(TriggerChangeSongInPlaylistEvent, engine::Component, Field(_eventType), Field(_playlistAction), Field(_delay),
-        Field(_songId), Field(_crossfadeTime), Field(_restartIfPlaying), Field(_targetVolume), Field(_fadeTime))
 REFLECT(SongInstead, engine::Component, Field(_of), Field(_song))
 REFLECT(SoundWhenShown, engine::Component, Field(_sound), Field(_volume))
 
@@ -128,25 +122,4 @@ Task<> SoundWhenShown::Play()
 {
     co_await NextFrame(); // an object may be hidden as soon as it is made
     The<AudioManager>().PlaySFX(_sound, _volume);
-}
-
-// --- music of a screen
-
-void TriggerChangeSongInPlaylistEvent::OnStarted()
-{
-    if (_eventType == EventType::OnStart) StartDelay().Forget();
-}
-
-void TriggerChangeSongInPlaylistEvent::OnEnabled()
-{
-    if (_eventType == EventType::OnEnable) StartDelay().Forget();
-}
-
-Task<> TriggerChangeSongInPlaylistEvent::StartDelay()
-{
-    if (_songId.empty()) co_return;
-    if (_delay > 0) co_await Delay(_delay);
-    PlaylistAudioEvents::ChangeMusicTrack::Fire(_songId, _crossfadeTime, _restartIfPlaying);
-    if (_playlistAction == PlaylistAction::FadeIn)
-        PlaylistAudioEvents::FadeMusicTrackToVolume::Fire(_targetVolume, _fadeTime);
 }

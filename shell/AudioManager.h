@@ -69,38 +69,3 @@ class SoundWhenShown : public engine::Component
     std::string _sound;
     float _volume = 1;
 };
-
-// Music of a screen or a scene:
-//
-//     { "type": "TriggerChangeSongInPlaylistEvent", "songId": "home-music", "eventType": "OnEnable" }
-// No template has it so far.
-class TriggerChangeSongInPlaylistEvent : public engine::Component
-{
-    REFLECTED(TriggerChangeSongInPlaylistEvent)
-  public:
-    enum class EventType
-    {
-        OnStart,
-        OnEnable // each time
-    };
-
-    enum class PlaylistAction
-    {
-        ChangeMusicTrack,
-        FadeIn // the same, then fades to a volume
-    };
-
-    void OnStarted() override;
-    void OnEnabled() override;
-
-  private:
-    Task<> StartDelay();
-
-    EventType _eventType = EventType::OnStart;
-    PlaylistAction _playlistAction = PlaylistAction::ChangeMusicTrack;
-    int _delay = 0; // seconds
-    std::string _songId;
-    float _crossfadeTime = 0;
-    bool _restartIfPlaying = false;
-    float _targetVolume = 1, _fadeTime = 1;
-};

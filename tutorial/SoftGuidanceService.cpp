@@ -6,7 +6,6 @@
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Image.h"
 #include "services/above/ITutorials.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/Resources.h"
@@ -19,7 +18,6 @@ using namespace engine;
 
 namespace tutorial
 {
-REFLECT(SoftGuidanceOverlay, Component, Field(_image))
 static const MadeForPlayer<SoftGuidanceService> made;
 
 SoftGuidanceService::SoftGuidanceService()
@@ -133,21 +131,5 @@ Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string add
         fader->SetOpacity(static_cast<float>(step) / 10);
         co_await Delay(0.1);
     }
-}
-
-// --- for templates
-
-void SoftGuidanceOverlay::Set(bool enabled)
-{
-    SetShown(_image, enabled);
-}
-
-void SoftGuidanceOverlay::SetAnchors(Vec2 anchorMin, Vec2 anchorMax)
-{
-    if (!_image) return;
-    Anchoring anchoring = _image->Host()->GetAnchoring();
-    anchoring.anchorMin = anchorMin;
-    anchoring.anchorMax = anchorMax;
-    _image->Host()->SetAnchoring(anchoring);
 }
 } // namespace tutorial

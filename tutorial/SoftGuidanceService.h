@@ -13,11 +13,6 @@ namespace data
 struct SoftGuidanceDataT;
 }
 
-namespace engine
-{
-class Image;
-}
-
 namespace tutorial
 {
 class SoftGuidanceService : public GameService
@@ -49,17 +44,5 @@ class SoftGuidanceService : public GameService
     std::vector<Row> _rows; // of the current screen, whose conditions hold
     std::map<TaggedButton*, Marker> _markers;
     bool _refreshNextFrame = false, _isTutorialRunning = false;
-};
-
-// A marker that a template holds itself. No template has one so far.
-class SoftGuidanceOverlay : public engine::Component
-{
-    REFLECTED(SoftGuidanceOverlay)
-  public:
-    void Set(bool enabled);
-    void SetAnchors(Vec2 anchorMin, Vec2 anchorMax);
-
-  private:
-    Ref<engine::Image> _image;
 };
 } // namespace tutorial

@@ -19,7 +19,6 @@ using namespace engine;
 
 REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Method(TriggerTooltip), Method(OnAdd),
         Field(_offset), Field(_icon))
-REFLECT(CurrencyWidgetSettable, CurrencyWidget, Field(_image))
 
 namespace
 {
@@ -140,34 +139,4 @@ void CurrencyWidget::OnAdd()
         ShowShop(_currencyId).Forget();
     else if (row && !row->GoToLocations.empty() && !row->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
-}
-
-// --- with a text of its owner
-
-void CurrencyWidgetSettable::Set(const std::string& currencyId, const std::string& text)
-{
-    Host()->SetActive(!currencyId.empty());
-    if (currencyId.empty()) return;
-    _currencyId.clear();
-    OnDisabled();
-    _currencyId = currencyId;
-    _text->SetText(text);
-    CurrencyWidgetSettable::OnEnabled();
-}
-
-void CurrencyWidgetSettable::OnEnabled()
-{
-    if (!Currency::IsValidCurrency(_currencyId)) return;
-    CurrencyWidget::OnEnabled();
-    if (_image) _image->SetEnabled(false);
-    ShowCurrencyIcon().Forget();
-}
-
-Task<> CurrencyWidgetSettable::ShowCurrencyIcon()
-{
-    const std::string wanted = _currencyId;
-    const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(wanted));
-    if (!_image || wanted != _currencyId) co_return;
-    if (icon) _image->SetSprite(icon);
-    _image->SetEnabled(icon != nullptr);
 }

@@ -34,23 +34,3 @@ class CurrencyWidget : public engine::Component, public ITooltipable
     Ref<engine::Image> _icon;
     std::string _shownIcon; // the currency whose icon it has, or will have
 };
-
-// Shows a price or what is required, as its owner writes it.
-// No template has it so far.
-class CurrencyWidgetSettable : public CurrencyWidget
-{
-    REFLECTED(CurrencyWidgetSettable)
-  public:
-    void Set(const std::string& currencyId, const std::string& text); // hidden without a currency
-    void Clear() { _currencyId.clear(); }
-
-    void OnEnabled() override;
-
-  protected:
-    void OnCurrencyChanged(const std::string&, int) override {}
-
-  private:
-    Task<> ShowCurrencyIcon();
-
-    Ref<engine::Image> _image;
-};

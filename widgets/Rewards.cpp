@@ -30,8 +30,6 @@ REFLECT(RewardItemCell, ScrollViewContentCell, Field(_icon), Field(_amountText),
         Field(_tagBackground), Field(_stars), Field(_owershipFormatId))
 REFLECT(RewardItemClaimableCell, RewardItemCell, Field(_claimedState), Field(_unclaimedOnlyObjects),
         Field(_claimedMaterial), Field(_unclaimedMaterial))
-REFLECT(RewardItemContentCell, ScrollViewContentCell, Field(_icon), Field(_itemText), Field(_nameText),
-        Field(_description), Field(_selectedFrame), Field(_tooltip), Field(_redDot))
 REFLECT(RewardListContainer, Component, Field(_titleText), Field(_cells), Field(_rewardCellTemplate))
 
 // --- what a reward looks like
@@ -280,40 +278,6 @@ void RewardItemClaimableCell::SetClaimed(bool claimed)
     for (const auto& object : _unclaimedOnlyObjects) SetShown(object, !claimed);
     const auto& material = claimed ? _claimedMaterial : _unclaimedMaterial;
     if (material && Icon()) Icon()->SetMaterial(material);
-}
-
-void RewardItemContentCell::Init(const std::optional<LootReward>& reward)
-{
-    SetSelected(false);
-    SetShown(_redDot, false);
-    if (!reward) return Write("item", "Item Name", "Item Description");
-    const auto* hero = reward->Type == LootType::Hero ? Hero::GetHeroData(reward->Id) : nullptr;
-    if (!hero && reward->Type != LootType::Currency) return;
-    RewardLook look = RewardLook::Of(reward->Type, reward->Id, reward->Amount);
-    const std::string name = hero ? Hero::GetName(hero) : look.name;
-    Write(name, name, hero ? look.name : "");
-    ShowIcon(std::move(look.icon)).Forget();
-    SetShown(_redDot, !The<AccountService>().HasSeenEntity(reward->Id));
-}
-
-void RewardItemContentCell::Write(const std::string& item, const std::string& name, const std::string& description)
-{
-    if (_itemText) _itemText->SetText(item);
-    if (_nameText) _nameText->SetText(name);
-    if (_description) _description->SetText(description);
-}
-
-Task<> RewardItemContentCell::ShowIcon(std::string icon)
-{
-    const auto turn = _pictures.Next();
-    const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "main_ui");
-    if (picture && _icon && turn.IsLatest()) _icon->SetSprite(picture);
-}
-
-void RewardItemContentCell::SetSelected(bool selected)
-{
-    SetShown(_tooltip, selected);
-    SetShown(_selectedFrame, selected);
 }
 
 void RewardListContainer::Init(const std::string& title, int startIndex, const std::vector<LootDisplayData>& rewards,

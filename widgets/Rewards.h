@@ -137,25 +137,6 @@ class RewardItemClaimableCell : public RewardItemCell
     engine::Share<engine::Material> _claimedMaterial, _unclaimedMaterial;
 };
 
-// Shows the plain reward, and a dot until the player has seen one of its kind.
-// No template has it so far.
-class RewardItemContentCell : public ScrollViewContentCell
-{
-    REFLECTED(RewardItemContentCell)
-  public:
-    void Init(const std::optional<LootReward>& reward); // without a reward, writes what stands where
-    void SetSelected(bool selected);
-
-  private:
-    void Write(const std::string& item, const std::string& name, const std::string& description);
-    Task<> ShowIcon(std::string icon);
-
-    Ref<engine::Image> _icon;
-    Ref<ZorvikText> _itemText, _nameText, _description;
-    Ref<engine::SceneObject> _selectedFrame, _tooltip, _redDot;
-    Turns _pictures;
-};
-
 // A row of rewards with a title.
 class RewardListContainer : public engine::Component
 {

@@ -4,7 +4,6 @@
 #include "ZorvikCore/Format.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/hud/RunningBattle.h"
-#include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Image.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
@@ -30,7 +29,6 @@ REFLECT(DefeatDialog, ScreenDialogController, Field(_homeButton), Field(_mapButt
         Field(_refundAnimator), Field(_animator), Method(OnTimelineReady), Method(OnTimelineFinished),
         Method(RestartPressed), Method(HomePressed), Method(MapPressed), Method(TeamSelectPressed),
         Method(LevelUpPressed), Method(QuestsPressed), Method(SummonPressed))
-REFLECT(DefeatScreenTimelineInterface, engine::Component, Field(_parent), Field(_director), Method(OnScreenFinished))
 
 static void SetText(const Ref<ZorvikText>& text, std::string value)
 {
@@ -150,20 +148,6 @@ void DefeatDialog::OnTimelineFinished()
 {
     _defeatTimelineDone = true;
     CheckAnimsDone();
-}
-
-void DefeatScreenTimelineInterface::StartTimeline(bool showAnimation)
-{
-    engine::TimelinePlayer* director = _director.Get();
-    if (!director) return;
-    director->Rebuild();
-    director->SetTime(showAnimation ? 0 : director->Duration());
-    director->Play();
-}
-
-void DefeatScreenTimelineInterface::OnScreenFinished()
-{
-    if (_parent) _parent->OnTimelineFinished();
 }
 
 // --- buttons

@@ -16,7 +16,6 @@ namespace engine
 {
 class Animator;
 class Image;
-class TimelinePlayer;
 } // namespace engine
 
 namespace gamemsg
@@ -108,19 +107,5 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     bool _refundPopupShowing = true; // the next tap dismisses it
     bool _defeatAnimDone = false, _refundAnimDone = false, _defeatTimelineDone = true;
     bool _exitingDialog = false;
-};
-
-// Plays the timeline of the dialog's entry, and tells the dialog when it is over.
-// No template has it so far.
-class DefeatScreenTimelineInterface : public engine::Component
-{
-    REFLECTED(DefeatScreenTimelineInterface)
-  public:
-    void StartTimeline(bool showAnimation);
-    void OnScreenFinished(); // by the timeline
-
-  private:
-    Ref<DefeatDialog> _parent;
-    Ref<engine::TimelinePlayer> _director;
 };
 } // namespace battle

@@ -21,17 +21,7 @@ const TransformMarker* FigureStateBehaviour::FindMarker(data::EntityMarkers mark
     return _menuModel ? &_menuModel->GetTransformMarker(marker) : nullptr;
 }
 
-// --- pace and shakes
-
-void PlaySpeedAnimationStateData::OnStep(engine::Animator&, float normalizedTime)
-{
-    if (_unit) _unit->SetAnimMorphSpeed(TimeCurve.At(normalizedTime));
-}
-
-void PlaySpeedAnimationStateData::OnExit(engine::Animator&)
-{
-    if (_unit) _unit->SetAnimMorphSpeed(1);
-}
+// --- shakes
 
 void CamShakeStateData::OnEnter(engine::Animator& animator)
 {
@@ -131,7 +121,6 @@ void WeaponTrailAnimationStateData::EndTrail()
     The<VfxService>().Dispose(std::exchange(_vfxId, {}));
 }
 
-REFLECT(PlaySpeedAnimationStateData, engine::StateBehaviour, Field(TimeCurve))
 REFLECT(CamShakeStateData, engine::StateBehaviour, Field(ActivationTime), Field(Strength))
 REFLECT(AnimationVfxStateData, engine::StateBehaviour, Field(ActivationTime), Field(VfxAddress), Field(Delay),
         Field(Duration), Field(DestroyOnStateExit), Field(DestroyOnHostDestroyed), Field(PersistLevelRestart),

@@ -5,12 +5,10 @@
 //         { "type": "AnimationVfxStateData", "ActivationTime": 0.4, "VfxAddress": "vfx-slash", "Duration": 0.5,
 //           "TargetBoneMarker": "WeaponTip" },
 //         { "type": "WeaponTrailAnimationStateData", "VfxAddress": "vfx-blade_trail", "ActiveDuration": "0.2, 0.6" },
-//         { "type": "CamShakeStateData", "ActivationTime": 0.4, "Strength": 0.5 },
-//         { "type": "PlaySpeedAnimationStateData", "TimeCurve": "0 2, 0.5 1" } ] }
+//         { "type": "CamShakeStateData", "ActivationTime": 0.4, "Strength": 0.5 } ] }
 #include "KeltoGameDataTypes/Enums.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/motion/AnimatorController.h"
-#include "engine/motion/Curve.h"
 
 namespace battle
 {
@@ -26,20 +24,6 @@ class FigureStateBehaviour : public engine::StateBehaviour
 
     Ref<UnitGameplayView> _unit;
     Ref<HeroBarracksView> _menuModel;
-};
-
-// No animator has it so far.
-class PlaySpeedAnimationStateData : public FigureStateBehaviour
-{
-    REFLECTED(PlaySpeedAnimationStateData)
-  public:
-    void OnEnter(engine::Animator& animator) override { FindView(animator); }
-    void OnStep(engine::Animator& animator, float normalizedTime) override;
-    void OnExit(engine::Animator& animator) override;
-    void OnDisabled(engine::Animator& animator) override { OnExit(animator); } // a sleeping state isn't left
-
-  private:
-    engine::Curve TimeCurve;
 };
 
 class CamShakeStateData : public FigureStateBehaviour

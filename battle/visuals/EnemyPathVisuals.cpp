@@ -200,34 +200,4 @@ void ScheduleImmediatePathVisual(const sim::Path& path, ElementSystemTypes eleme
     request.invertOrbit = true;
     if (isAir) ShowAgainSoon::Fire(request);
 }
-
-// --- lines
-
-REFLECT(PathAnimatorHandle, engine::Component, Field(Progress), Method(OnFinishedAnim))
-
-void PathAnimatorHandle::OnCreated()
-{
-    _animator = Host()->Get<engine::Animator>();
-    _renderer = Host()->Get<engine::WorldRenderer>();
-}
-
-void PathAnimatorHandle::Init(Finished onFinished, const Color& color)
-{
-    _onFinished = std::move(onFinished);
-    _color = color;
-    if (_animator) _animator->Play("PathAnimActive");
-}
-
-void PathAnimatorHandle::OnLateFrame()
-{
-    _block.Set("_Progress", Progress);
-    _block.Set("_PathLength", _pathLength);
-    _block.Set("_Color", _color);
-    if (_renderer) _renderer->SetBlock(_block);
-}
-
-void PathAnimatorHandle::OnFinishedAnim()
-{
-    if (const auto onFinished = std::exchange(_onFinished, {})) onFinished(*this);
-}
 } // namespace battle

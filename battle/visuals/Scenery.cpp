@@ -40,13 +40,6 @@ void GameWorldVfxRoot::OnTick(float seconds)
         if (animator) animator->Step(seconds);
 }
 
-void ParticleSystemController::InitForCurrentGraphicsQualityLevel()
-{
-    if (QualitySettingsService::AllowOptionalVFXForCurrentQualityLevel()) return;
-    for (const auto& particles : std::exchange(_optionalParticleSystemRoots, {}))
-        if (particles) Destroy(particles->Host());
-}
-
 void RainController::OnCreated()
 {
     for (const auto& renderer : _lightningAffectedRenderers)
@@ -82,21 +75,6 @@ static void ShareTimeOutsideBattles()
 void SnowController::OnFrame()
 {
     ShareTimeOutsideBattles();
-}
-
-void SceneShaderProperties::SetProperties() const
-{
-    const engine::SceneObject* wind = _windDirection ? _windDirection.Get() : Host();
-    const Vec3 light = _fakeLightDirection ? _fakeLightDirection->Rotation() * Vec3{0, 0, 1} : Vec3{0, -1, 0};
-    engine::Values& globals = engine::Engine::Current()->Part<engine::World>().Globals();
-    globals.Set("_DirectionalWindMatrix", wind->WorldMatrix());
-    globals.Set("_FakeLightDir", engine::Vec4{light.x, light.y, light.z, 0});
-    globals.Set("_FakeLightColor", _fakeLightColor);
-}
-
-void SceneShaderProperties::ResetProperties() const
-{
-    engine::Engine::Current()->Part<engine::World>().Globals().Set("_FakeLightColor", Color{0, 0, 0, 1});
 }
 
 void RainController::OnFrame()
@@ -137,10 +115,7 @@ void RainController::MoveLightning(double now)
 }
 
 REFLECT(GameWorldVfxRoot, engine::Component)
-REFLECT(ParticleSystemController, engine::Component, Field(_optionalParticleSystemRoots))
 REFLECT(SnowController, engine::Component)
-REFLECT(SceneShaderProperties, engine::Component, Field(_windDirection), Field(_fakeLightDirection),
-        Field(_fakeLightColor))
 REFLECT(RainController, engine::Component, Field(_lightningStrikeDelay), Field(_lightningPulseDelay),
         Field(_lightningStrikeIntensity), Field(_lightningPulseChange), Field(_lightningMinPulses),
         Field(_lightningMaxPulses), Field(_rainMesh), Field(_lightningAffectedRenderers))

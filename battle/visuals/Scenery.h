@@ -30,19 +30,6 @@ class GameWorldVfxRoot : public engine::Component
     std::vector<Ref<engine::Animator>> _animators;
 };
 
-// Particles that weak devices do without.
-// No template has it so far.
-class ParticleSystemController : public engine::Component
-{
-    REFLECTED(ParticleSystemController)
-  public:
-    void OnCreated() override { InitForCurrentGraphicsQualityLevel(); }
-    void InitForCurrentGraphicsQualityLevel();
-
-  private:
-    std::vector<Ref<engine::ParticleSystem>> _optionalParticleSystemRoots;
-};
-
 struct OnSetPrecipitationEnabled : Event<OnSetPrecipitationEnabled, bool>
 {
 };
@@ -54,23 +41,6 @@ class SnowController : public engine::Component, public engine::IFrameStep
     REFLECTED(SnowController)
   public:
     void OnFrame() override;
-};
-
-// The wind and the light of the whole landscape, as long as this object is there.
-// No template has it so far.
-class SceneShaderProperties : public engine::Component
-{
-    REFLECTED(SceneShaderProperties)
-  public:
-    void OnEnabled() override { SetProperties(); }
-    void OnDisabled() override { ResetProperties(); }
-    void SetProperties() const;
-    void ResetProperties() const;
-
-  private:
-    Ref<engine::SceneObject> _windDirection;      // nothing: this object's own direction
-    Ref<engine::SceneObject> _fakeLightDirection; // nothing: from above
-    Color _fakeLightColor{0, 0, 0, 1};
 };
 
 // Rain with lightning, which lights up some things in pulses.

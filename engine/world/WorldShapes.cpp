@@ -5,7 +5,6 @@ namespace engine
 {
 REFLECT(WorldPicture, WorldRenderer, Field(_sprite), Field(_back), Field(_height), Field(_pivot))
 REFLECT(WorldBox, WorldRenderer, Field(_size), Field(_outline))
-REFLECT(WorldMesh, WorldRenderer, Field(_points), Field(_triangles), Field(_uvs), Field(_sprite))
 
 constexpr Color ink{0.09f, 0.078f, 0.2f, 1}; // the colour of every outline
 
@@ -98,56 +97,6 @@ void WorldBox::DrawFaces(WorldPen& pen, const Tint& tint, float grown) const
                                         {center + one + other, color, {}},
                                         {center + one - other, color, {}}};
         pen.AddFace(0, tint.blend, corners, 4);
-    }
-}
-
-// --- meshes
-
-void WorldMesh::SetMesh(std::vector<Vec3> points, std::vector<int> triangles, std::vector<Vec2> uvs)
-{
-    _points = std::move(points);
-    _triangles = std::move(triangles);
-    _uvs = std::move(uvs);
-}
-
-Bounds WorldMesh::WorldBounds() const
-{
-    if (_points.empty()) return {Host()->Position(), {}};
-    Vec3 low = _points.front(), high = low;
-    for (const Vec3 point : _points)
-    {
-        low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
-        high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
-    }
-    return Bounds::Around(Host()->WorldMatrix(), (low + high) / 2, high - low);
-}
-
-void WorldMesh::Draw(WorldPen& pen, const Tint& tint) const
-{
-    const Matrix& matrix = Host()->WorldMatrix();
-    const Sprite* sprite = Shown(_sprite);
-    const Rect uv = sprite ? sprite->OuterUv(tint.look) : Rect{};
-    const TextureId texture = sprite ? sprite->Texture(tint.look) : 0;
-    const Vec3 eye = pen.GetProjection().toCamera.Inverse().origin;
-    for (std::size_t i = 0; i + 2 < _triangles.size(); i += 3)
-    {
-        WorldVertex corners[3];
-        for (std::size_t c = 0; c < 3; c++)
-        {
-            const auto index = static_cast<std::size_t>(_triangles[i + c]);
-            if (index >= _points.size()) return; // a template's mistake
-            corners[c] = {matrix.Point(_points[index]), tint.color, {}};
-            if (index < _uvs.size())
-                corners[c].uv = {uv.x + uv.width * _uvs[index].x, uv.y + uv.height * _uvs[index].y};
-        }
-        if (_uvs.empty())
-        {
-            const Vec3 normal =
-                Normalized(Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position));
-            if (Dot(eye - corners[0].position, normal) <= 0) continue;
-            for (WorldVertex& corner : corners) corner.color = Lit(tint.color, normal);
-        }
-        pen.AddFace(texture, tint.blend, corners, 3);
     }
 }
 } // namespace engine

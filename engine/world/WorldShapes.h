@@ -1,5 +1,5 @@
 #pragma once
-// Pictures, boxes and meshes, of which the world is made.
+// Pictures and boxes, of which the world is made.
 //
 //     { "type": "WorldPicture", "sprite": "tree", "height": 2.2 }         stands on its object's place
 //     { "type": "WorldPicture", "sprite": "face", "back": "nape" }        of somebody who turns around
@@ -47,25 +47,6 @@ class WorldBox : public WorldRenderer
 
     Vec3 _size{1, 1, 1};
     float _outline = 0; // width of an ink outline
-};
-
-// Triangles, given by a template or by code.
-// No template has it so far.
-class WorldMesh : public WorldRenderer
-{
-    REFLECTED(WorldMesh)
-  public:
-    // In its object's own space; texture coordinates are shares of the sprite.
-    void SetMesh(std::vector<Vec3> points, std::vector<int> triangles, std::vector<Vec2> uvs = {});
-
-    Bounds WorldBounds() const override;
-    void Draw(WorldPen& pen, const Tint& tint) const override;
-
-  private:
-    std::vector<Vec3> _points;
-    std::vector<int> _triangles; // three indices each, clockwise as seen from outside
-    std::vector<Vec2> _uvs;      // for each point; none: a plain colour in the light
-    Share<Sprite> _sprite;
 };
 
 // A colour as the sun lights a face with that normal: from the upper left, behind the viewer.

@@ -1,10 +1,10 @@
 #include "engine/ui/Label.h"
 #include "tests/toolkit/ToolkitTest.h"
 #include "toolkit/AppLoopEvents.h"
+#include "toolkit/spare/ZorvikScrollView.h"
 #include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/lists/PagingScrollList.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
-#include "toolkit/ui/lists/ZorvikScrollView.h"
 
 using namespace engine;
 

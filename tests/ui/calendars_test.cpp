@@ -7,10 +7,10 @@
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
-#include "ui/calendars/CalendarRewardItem.h"
 #include "ui/calendars/CalendarsDialog.h"
 #include "ui/calendars/StandaloneCalendarDialog.h"
 #include "ui/calendars/StreakCalendar.h"
+#include "ui/calendars/spare/CalendarRewardItem.h"
 #include "widgets/Navigation.h"
 #include "widgets/TooltipManager.h"
 

@@ -7,10 +7,10 @@
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
-#include "ui/quests/ClassicObjectives.h"
 #include "ui/quests/ObjectivesViewModel.h"
 #include "ui/quests/QuestRow.h"
-#include "ui/quests/QuestToast.h"
+#include "ui/quests/spare/ClassicObjectives.h"
+#include "ui/quests/spare/QuestToast.h"
 #include "widgets/NavigationController.h"
 
 using namespace engine;

@@ -7,13 +7,13 @@
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
-#include "ui/collectibles/SummonResultsScreen.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
 #include "ui/collectibles/SummonScreen.h"
-#include "ui/collectibles/SummonedHeroCells.h"
-#include "ui/collectibles/SummoningScreen.h"
-#include "ui/collectibles/TimelineTracks.h"
+#include "ui/collectibles/spare/SummonResultsScreen.h"
+#include "ui/collectibles/spare/SummonedHeroCells.h"
+#include "ui/collectibles/spare/SummoningScreen.h"
+#include "ui/collectibles/spare/TimelineTracks.h"
 #include "widgets/FloatyText.h"
 #include <filesystem>
 #include <fstream>

@@ -4,10 +4,10 @@
 #include "tests/toolkit/ToolkitTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "widgets/GridLayout.h"
 #include "widgets/ScrollRectHelpers.h"
-#include "widgets/SmallWidgets.h"
-#include "widgets/ThemedZorvikToggle.h"
+#include "widgets/spare/GridLayout.h"
+#include "widgets/spare/SmallWidgets.h"
+#include "widgets/spare/ThemedZorvikToggle.h"
 
 using namespace engine;
 

@@ -5,8 +5,6 @@
 using engine::Component;
 
 REFLECT(DelayedInitializer, Component, Field(_delayInMs), Field(_child))
-REFLECT(AnimationReceiver, Component, Field(_event), Method(OnAnimationEventReceived))
-REFLECT(MoveOutToRootOnLoad, Component)
 
 Task<> DelayedInitializer::DelayStart()
 {
@@ -17,9 +15,4 @@ Task<> DelayedInitializer::DelayStart()
 void DelayedInitializer::OnDisabled()
 {
     if (_child) _child->SetActive(false);
-}
-
-void MoveOutToRootOnLoad::OnCreated()
-{
-    Host()->SetParent(nullptr);
 }

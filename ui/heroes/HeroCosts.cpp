@@ -1,16 +1,10 @@
 #include "ui/heroes/HeroCosts.h"
-#include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "ZorvikCore/Format.h"
-#include "engine/ui/Image.h"
-#include "services/heroes/HeroService.h"
 #include "services/wallet/Currency.h"
-#include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/Tagger.h"
-#include "toolkit/ui/ZorvikButton.h"
-#include "toolkit/ui/ZorvikText.h"
 #include "widgets/InformationDialogs.h"
 #include "widgets/Rewards.h"
 #include "widgets/TooltipManager.h"
@@ -19,8 +13,6 @@
 namespace heroes
 {
 REFLECT(CostViewModel, ViewModel, Prop(Icon), Prop(Amount), Prop(IsFreePlace), Method(OnTapped))
-REFLECT(MatRequirementWidget, Component, Field(_text), Field(_icon), Method(OnClicked), Field(_materialId),
-        Field(_tooltipDesc), Field(_textFormat), Field(_requiredAmount))
 
 // --- chips
 
@@ -71,60 +63,5 @@ bool ShowWhatIsMissing(const CostRecords& costs)
     if (missing == costs.end()) return false;
     MaterialInfoDialog::Show((*missing)->Id).Forget();
     return true;
-}
-
-// --- one requirement
-
-void MatRequirementWidget::OnEnabled()
-{
-    HearWhileEnabled<CurrencyChanged, &MatRequirementWidget::OnCurrencyChanged>();
-    if (_materialId.empty()) return;
-    _onClicked = {};
-    SetUpCurrency();
-}
-
-void MatRequirementWidget::Init(RequirementType type, std::string materialId, int amount, Callback onClicked)
-{
-    _materialId = std::move(materialId);
-    _requiredAmount = amount;
-    _onClicked = std::move(onClicked);
-    if (type == RequirementType::Currency) return SetUpCurrency();
-    int level = 0;
-    for (const HeroRecord& hero : The<HeroService>().GetHeroes(_materialId)) level = std::max(level, hero->Level);
-    ShowAmount(level, std::to_string(level));
-}
-
-void MatRequirementWidget::SetUpCurrency()
-{
-    const auto* currency = Currency::GetData(_materialId);
-    if (!currency) return;
-    _tooltipName = Currency::GetName(*currency, _requiredAmount);
-    ShowIcon().Forget();
-    OnCurrencyChanged(_materialId, The<WalletService>().GetCurrency(_materialId));
-}
-
-Task<> MatRequirementWidget::ShowIcon()
-{
-    const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(_materialId));
-    if (icon && _icon) _icon->SetSprite(icon);
-}
-
-void MatRequirementWidget::OnCurrencyChanged(const std::string& id, int balance)
-{
-    if (id == _materialId) ShowAmount(balance, Currency::PrettifyQuantity(balance, true));
-}
-
-void MatRequirementWidget::ShowAmount(int owned, const std::string& text)
-{
-    const std::string color =
-        owned < _requiredAmount ? Constants().InvalidRequirementColor() : Constants().ValidRequirementColor();
-    if (_text) _text->SetText(Format(_textFormat, color, text, Currency::PrettifyQuantity(_requiredAmount, true)));
-}
-
-void MatRequirementWidget::OnClicked()
-{
-    if (_onClicked) return _onClicked(*this);
-    if (!_tooltipName.empty() && !_tooltipDesc.empty())
-        The<TooltipManager>().ShowGenericTooltip(Host(), _tooltipName, _tooltipDesc);
 }
 } // namespace heroes

@@ -1,6 +1,6 @@
 #pragma once
 // The quest screen: the quests of a super-category. The older screen, the class ObjectivesScreen, is in
-// ClassicObjectives.h.
+// spare/ClassicObjectives.h.
 //
 //     ObjectivesScreenController::Show(data::QuestSuperCategory::Missions).Forget();
 //     NavigationController::DirectNavigationCheck("ui-screen-objectives | missions | daily").Forget();

@@ -5,7 +5,6 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Sort.h"
-#include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/Canvas.h"
@@ -17,9 +16,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/quests/QuestRow.h"
-#include "ui/quests/QuestToast.h"
 #include <algorithm>
-#include <regex>
 
 namespace quests
 {
@@ -98,21 +95,6 @@ Task<> QuestToast2::Init(std::vector<QuestRow> quests)
         co_return;
     }
     if (showing.IsLatest()) Host()->SetActive(false);
-}
-
-REFLECT(QuestToast, engine::Component, Field(_titleText), Field(_animator))
-
-Task<> QuestToast::Init(const data::QuestDataT* quest)
-{
-    const float value = QuestModel::ApplyProgressOperationToValue(
-        static_cast<float>(quest->ObjectiveValue), quest->ProgressBarOperation, QuestModel::Progress::Exact);
-    std::string text = Translate(quest->Description.Str(), value, "");
-    text = std::regex_replace(text.substr(0, ToLower(text).find("<br>")), std::regex("<style=header>|</style>"), "");
-    text = Translate("quest_toast", text, "");
-    _titleText->SetText(std::regex_replace(text, std::regex(R"(\\n)"), "\n"));
-    Host()->SetActive(true);
-    co_await PlayAndWaitForAnimation(_animator, "Toaster");
-    Host()->SetActive(false);
 }
 
 class QuestToasts : public GameService, public IQuestToasts

@@ -1,0 +1,32 @@
+#include "battle/visuals/AnimationStates.h"
+#include "battle/visuals/UnitGameplayView.h"
+#include "engine/motion/Curve.h"
+
+namespace battle
+{
+// Among the behaviours of an animator's state: { "type": "PlaySpeedAnimationStateData", "TimeCurve": "0 2, 0.5 1" }
+class PlaySpeedAnimationStateData : public FigureStateBehaviour
+{
+    REFLECTED(PlaySpeedAnimationStateData)
+  public:
+    void OnEnter(engine::Animator& animator) override { FindView(animator); }
+    void OnStep(engine::Animator& animator, float normalizedTime) override;
+    void OnExit(engine::Animator& animator) override;
+    void OnDisabled(engine::Animator& animator) override { OnExit(animator); } // a sleeping state isn't left
+
+  private:
+    engine::Curve TimeCurve;
+};
+
+REFLECT(PlaySpeedAnimationStateData, engine::StateBehaviour, Field(TimeCurve))
+
+void PlaySpeedAnimationStateData::OnStep(engine::Animator&, float normalizedTime)
+{
+    if (_unit) _unit->SetAnimMorphSpeed(TimeCurve.At(normalizedTime));
+}
+
+void PlaySpeedAnimationStateData::OnExit(engine::Animator&)
+{
+    if (_unit) _unit->SetAnimMorphSpeed(1);
+}
+} // namespace battle

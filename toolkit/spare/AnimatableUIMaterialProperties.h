@@ -1,0 +1,21 @@
+#pragma once
+// Lets clips move one value of a picture's material, such as a wipe over it. The picture gets a material of its own.
+//
+//     { "type": "AnimatableUIMaterialProperties", "propertyName": "_MaskWipeControl", "propertyValue": 1 }
+#include "engine/draw/Material.h"
+#include "engine/scene/SceneObject.h"
+
+class AnimatableUIMaterialProperties : public engine::Component, public engine::ILateFrameStep
+{
+    REFLECTED(AnimatableUIMaterialProperties)
+  public:
+    void OnStarted() override;
+    void OnLateFrame() override;
+
+  private:
+    std::string _propertyName = "_MaskWipeControl";
+    float _propertyValue = 0;
+    engine::Share<engine::Material> _material; // none: that of the picture
+
+    std::shared_ptr<engine::Material> _modifiedMaterial;
+};

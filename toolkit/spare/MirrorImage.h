@@ -1,0 +1,26 @@
+#pragma once
+// A picture that is seen mirrored: { "type": "MirrorImage", "sprite": "wing", "MirrorOnAxis": "Horizontal" }. Tiled and
+// filled pictures stay as they are.
+#include "engine/ui/Image.h"
+
+enum class ImageMirrorAxis
+{
+    None,
+    Horizontal,
+    Vertical,
+    Both
+};
+
+class MirrorImage : public engine::Image
+{
+    REFLECTED(MirrorImage)
+  public:
+    ImageMirrorAxis MirrorOnAxis() const { return _mirrorOnAxis; }
+    void SetMirrorOnAxis(ImageMirrorAxis axis) { _mirrorOnAxis = axis; }
+
+  protected:
+    void FillMesh(engine::Mesh& mesh) const override;
+
+  private:
+    ImageMirrorAxis _mirrorOnAxis = ImageMirrorAxis::None;
+};

@@ -1,0 +1,46 @@
+#pragma once
+// Timelines that repeat a part of themselves.
+//
+//     { "type": "TimeTrack", "clips": [ { "start": 1, "end": 3.8, "timesToLoop": -1 } ] }      without end
+//     { "type": "SignalTrack", "markers": [ { "time": 4, "signal": "loop", "text": "2.5 3" } ] }
+//
+// The marker leads back by 2.5 seconds, three times; without a number, once. The TimelinePlayer's object needs a
+// TimelineManager for that.
+#include "engine/motion/TimelinePlayer.h"
+
+namespace collectibles
+{
+struct TimeClip
+{
+    RECORD(TimeClip)
+    double start = 0, end = 0;
+    int timesToLoop = 1; // below 0: without end
+
+    int loopCount = 0;
+    bool isWithin = false;
+};
+
+// Goes back when playing reaches a clip's end. Pausing, or jumping out of the clip, ends the loop.
+class TimeTrack : public engine::TimelineTrack
+{
+    REFLECTED(TimeTrack)
+  public:
+    std::vector<TimeClip> clips;
+
+    void Show(engine::TimelinePlayer& player) override;
+    double EndTime() const override;
+
+  private:
+    std::uint32_t _jumps = 0;
+};
+
+class TimelineManager : public engine::Component, public engine::IMarkerListener
+{
+    REFLECTED(TimelineManager)
+  public:
+    void OnMarker(engine::TimelinePlayer& player, const engine::Marker& marker) override;
+
+  private:
+    std::map<const engine::Marker*, int> _loopMarkerCounter; // jumps so far
+};
+} // namespace collectibles

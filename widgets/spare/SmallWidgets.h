@@ -1,0 +1,87 @@
+#pragma once
+// Bars, a countdown, and buttons that are held.
+//
+//     _progress->Set(done / static_cast<float>(all));
+//     _faster->Init({this, [this](bool isHeld) { SetFast(isHeld); }});
+#include "ZorvikCore/Delegate.h"
+#include "engine/ui/Pointers.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/TooltipManager.h"
+
+namespace engine
+{
+class Canvas;
+class Image;
+class Label;
+} // namespace engine
+
+// A bar that fills its width from the left.
+class SimpleSlider : public engine::Component
+{
+    REFLECTED(SimpleSlider)
+  public:
+    void Set(float percentage); // from 0 to 1
+    void SetColor(const Color& color);
+
+  private:
+    Ref<engine::Image> _slider;
+};
+
+// A bar that shrinks with the time that is left, and its number.
+class SimpleWipe : public engine::Component
+{
+    REFLECTED(SimpleWipe)
+  public:
+    void Set(float remainingTime, float maxTime);
+    void OnCreated() override { Set(0, 1); }
+
+  private:
+    Ref<engine::SceneObject> _container, _inside; // as high as the container at first
+    Ref<engine::Label> _text;
+    Ref<engine::Image> _bottom;
+};
+
+// A button that tells when it is pressed, and when it is let go or left.
+class RepeatButton : public engine::Component,
+                     public engine::IPointerDown,
+                     public engine::IPointerUp,
+                     public engine::IPointerExit,
+                     public engine::IFrameStep
+{
+    REFLECTED(RepeatButton)
+  public:
+    void Init(Delegate<void(bool isDown)> callback) { _callback = std::move(callback); }
+
+    void OnPointerDown(engine::PointerEvent&) override { _pointerIsDown = true; }
+    void OnPointerUp(engine::PointerEvent&) override { _pointerIsDown = false; }
+    void OnPointerExit(engine::PointerEvent&) override { _pointerIsDown = false; }
+    void OnFrame() override;
+
+  private:
+    Delegate<void(bool)> _callback;
+    bool _pointerIsDown = false, _pointerWasDown = false;
+};
+
+// Where a tutorial takes the touches, a button's action is what shows its tooltip.
+class TooltipProxy : public engine::Component, public ITooltipable
+{
+    REFLECTED(TooltipProxy)
+  public:
+    void TriggerTooltip() override;
+
+  private:
+    Ref<ZorvikButton> _proxyButton;
+};
+
+// Each tap, wherever it lands, shows a canvas or hides it.
+class ToggleCanvas : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(ToggleCanvas)
+  public:
+    void OnStarted() override;
+    void OnFrame() override;
+
+  private:
+    Ref<engine::Canvas> canvas;
+    bool canvasVisible = false;
+};
