@@ -43,6 +43,14 @@ class ConditionsChecker : public Service
     bool HasMetACondition(const std::vector<Text>& conditions, bool firstBlankConditionResult,
                           bool restBlankConditionResult, const Any& context = {}, bool* hadError = nullptr) const;
 
+    // Whether a row is there for the player now, as its ConditionsShow and ConditionsHide say.
+    template <class Row>
+    bool IsShown(const Row& row) const
+    {
+        const Text &show = row.ConditionsShow, &hide = row.ConditionsHide;
+        return HasMetAllConditions(show, true) && !HasMetAllConditions(hide, false);
+    }
+
     // Whether the text is well written, met or not.
     bool IsConditionValid(std::string_view conditionsString, const Any& context = {}) const;
 

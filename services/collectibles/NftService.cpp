@@ -109,8 +109,7 @@ bool NftService::HasTomesToReveal() const
     const auto& checker = The<ConditionsChecker>();
     return std::ranges::any_of(_mirror->tomes, [&](const auto& book) {
         const auto* row = Row<SO_TomeData>(book.value.tomeId);
-        return row && checker.HasMetAllConditions(row->ConditionsShow, true) &&
-               !checker.HasMetAllConditions(row->ConditionsHide, false);
+        return row && checker.IsShown(*row);
     });
 }
 

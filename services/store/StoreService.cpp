@@ -352,8 +352,7 @@ bool StoreService::HaveAnyBadgedAislesNotBeenSeenToday() const
     const auto seen = GetSeenShopAisles();
     return std::ranges::any_of(_badgedAisles, [&](const std::string& id) {
         const auto* aisle = seen.contains(id) ? nullptr : Row<SO_StoreAislesData>(id);
-        return aisle && checker.HasMetAllConditions(aisle->ConditionsShow, true) &&
-               !checker.HasMetAllConditions(aisle->ConditionsHide, false);
+        return aisle && checker.IsShown(*aisle);
     });
 }
 

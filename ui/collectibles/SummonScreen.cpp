@@ -57,9 +57,7 @@ static const Route route{
 
 static bool CanShowTome(const data::TomeDataT* row)
 {
-    const auto& checker = The<ConditionsChecker>();
-    return row && checker.HasMetAllConditions(row->ConditionsShow, true) &&
-           !checker.HasMetAllConditions(row->ConditionsHide, false);
+    return row && The<ConditionsChecker>().IsShown(*row);
 }
 
 static bool ComesBefore(const std::shared_ptr<TomeTypeModel>& a, const std::shared_ptr<TomeTypeModel>& b)

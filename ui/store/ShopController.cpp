@@ -116,9 +116,7 @@ void ShopController::CreateStoreAisles()
     for (const std::string_view id : rows->GetKeys())
     {
         const auto* row = rows->GetItem(id);
-        if (checker.HasMetAllConditions(row->ConditionsShow, true) &&
-            !checker.HasMetAllConditions(row->ConditionsHide, false))
-            _aisles.push_back({.id = row->Id, .row = row});
+        if (checker.IsShown(*row)) _aisles.push_back({.id = row->Id, .row = row});
     }
     StableSort(_aisles, [](const Aisle& a, const Aisle& b) { return a.row->Priority < b.row->Priority; });
     for (Aisle& aisle : _aisles)
