@@ -147,11 +147,8 @@ void GameplayEntityViewFactory::ReturnView(IEntityView& view)
 template <class Row>
 static UnitViewBindingData BindingOf(const Row& row)
 {
-    return {row.AssetName.Str(),
-            "#f01010",
-            {row.HealthBarScaleX, row.HealthBarScaleY, 1},
-            row.HealthBarYOffset,
-            row.Element};
+    return {row.AssetName.Str(),  "#f01010",   {row.HealthBarScaleX, row.HealthBarScaleY, 1},
+            row.HealthBarYOffset, row.Element, std::is_same_v<Row, data::HeroDataT>};
 }
 
 HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnapshot& hero, sim::PlayerHandle owner)
@@ -239,7 +236,7 @@ void GameplayEntityViewFactory::OnTick(float seconds)
     EachUnit([&](UnitGameplayView& unit) {
         if (!unit.IsInPlay()) return;
         if (!_hasSimEnded) unit.UpdateLook(seconds);
-        if (auto* hero = dynamic_cast<HeroGameplayView*>(&unit)) hero->OnTick(seconds);
+        unit.OnTick(seconds);
     });
 }
 

@@ -106,7 +106,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     void OnActionBuffered(data::ActionSlots slot);
     void OnActionWindup(data::ActionSlots slot);
     void OnActionInterrupted(data::ActionSlots slot);
-    void OnTick(float seconds);
+    void OnTick(float seconds) override;
 
   private:
     UnitState& ChangedState() override { return _state; }

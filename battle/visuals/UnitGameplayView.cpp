@@ -2,7 +2,6 @@
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "battle/client/GameEvents.h"
 #include "battle/visuals/Figure.h"
-#include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/VfxService.h"
 #include <cmath>
 
@@ -74,7 +73,7 @@ void UnitGameplayView::BindNewUnitView(const UnitViewBindingData& binding)
     state.HpBarScale = binding.HpBarScale;
     state.HpBarYOffset = binding.HpBarYOffset;
     state.IsStunned = false;
-    _figure->driver.Bind(dynamic_cast<HeroGameplayView*>(this) != nullptr);
+    _figure->driver.Bind(binding.IsHero);
     Host()->SetActive(true);
 }
 

@@ -38,6 +38,7 @@ struct UnitViewBindingData
     Vec3 HpBarScale{1, 1, 1};
     float HpBarYOffset = 0;
     data::ElementSystemTypes Element{};
+    bool IsHero = false; // heroes move in other ways than enemies
 };
 
 class UnitGameplayView : public engine::Component, public IEntityView
@@ -73,6 +74,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
     void OnUnitDeath(const frames::UnitDestroyedEventDataT& death);
     void OnRestart();
     void OnSimEnd() { _hasSimEnded = true; }
+    virtual void OnTick(float /*seconds*/) {} // while it is in play
     void Animate(float seconds);
     void UpdateLook(float seconds); // fades, dissolves and flashes
 
