@@ -14,8 +14,6 @@ namespace battle
 using TutorialEvents::Contingency::HeroPlaceWithoutFace;
 using TutorialEvents::Contingency::SuboptimalPlacement;
 
-static constexpr Vec3 outOfSight{-1000, 0, 0};
-
 static void DisableGrid()
 {
     The<GridPlacementHandler>().Disable();

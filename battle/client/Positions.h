@@ -20,6 +20,8 @@ namespace battle
 {
 class TransformMarker;
 
+constexpr Vec3 outOfSight{-1000, 0, 0}; // where views are that nobody may see
+
 // Follows an object of the scene: the root of a view, or one of its bones.
 class TransformMarker : public sim::IHasTransformInfo
 {

@@ -104,7 +104,7 @@ engine::Component* GameplayEntityViewFactory::MakeView(Pool& pool)
         _units.emplace_back(unit);
         view = unit;
     }
-    object->SetPosition({-1000, 0, 0});
+    object->SetPosition(outOfSight);
     if (pool.asset) object->SetActive(false);
     pool.all.emplace_back(view);
     return view;

@@ -7,8 +7,6 @@
 
 namespace battle
 {
-static constexpr Vec3 outOfSight{-1000, 0, 0};
-
 UnitGameplayView::UnitGameplayView() = default;
 UnitGameplayView::~UnitGameplayView() = default;
 
@@ -123,12 +121,7 @@ void UnitGameplayView::Dispose()
 {
     if (!_figure || !Alive()) return;
     ToggleStunVfx(false);
-    OnInvisChanged(false);
-    _figure->bones.ExitPlay();
-    _entity = {};
-    _timeStream = {};
-    _isInPlay = false;
-    HideView();
+    RemoveFromPlay();
 }
 
 // --- what frames say
