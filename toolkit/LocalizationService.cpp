@@ -1,4 +1,5 @@
 #include "toolkit/LocalizationService.h"
+#include "KeltoGameDataTypes/runtime/StringDataUtility.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Words.h"
@@ -74,16 +75,10 @@ bool LocalizationService::GetFormattedString(std::string_view key, std::string& 
 
 data::Language LocalizationService::GetSystemLanguage()
 {
-    using data::Language;
-    static constexpr std::pair<std::string_view, Language> codes[] = {
-        {"fr", Language::French},  {"es", Language::Spanish},    {"de", Language::German},
-        {"it", Language::Italian}, {"pt", Language::Portuguese},
-    };
     auto* engine = engine::Engine::Current();
     const std::string wanted = engine ? ToLower(engine->Part<engine::Device>().facts.language) : "";
-    for (const auto& [code, language] : codes)
-        if (wanted.starts_with(code)) return language;
-    return Language::English;
+    const auto language = StringDataUtility::GetLanguageForLanguageCode(wanted.substr(0, 2));
+    return language == data::Language::None ? data::Language::English : language;
 }
 
 int LocalizationService::GetPlayerLanguageChoice()
