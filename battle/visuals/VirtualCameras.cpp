@@ -75,9 +75,9 @@ Task<bool> MainCamera::Set(data::VirtualCameraTag tag, float seconds)
 
 Task<bool> MainCamera::MoveTo(Ref<engine::VirtualCamera> camera, float seconds)
 {
-    const int move = ++_moves;
+    const auto move = _moves.Next();
     if (engine::CameraBrain* brain = BrainOf(_camera)) brain->SetBlendTime(seconds);
-    while (move == _moves)
+    while (move.IsLatest())
     {
         const engine::CameraBrain* brain = BrainOf(_camera);
         if (!brain || !camera) break;

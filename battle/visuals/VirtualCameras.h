@@ -62,7 +62,7 @@ class MainCamera : public engine::Component
     Ref<engine::Camera> _camera;
     Ref<engine::SceneObject> _heroFocusCameraContainer;
     data::VirtualCameraTag _tag{}; // of the last view that was set
-    int _moves = 0;
+    Turns _moves;
 };
 
 // --- what models bring for the hero viewer

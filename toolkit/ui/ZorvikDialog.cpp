@@ -14,14 +14,15 @@ void ZorvikDialog::SetTheme(std::string themeName, bool force)
     _themeName = std::move(themeName);
     _isFullyLoaded = false;
     if (auto* image = Host()->Get<Image>(); image && !_themeName.empty()) HideUntilLoaded(*image);
-    ApplyTheme(_themeName, ++_themeNumber).Forget();
+    ApplyTheme(_themeName).Forget();
 }
 
-Task<> ZorvikDialog::ApplyTheme(std::string themeName, int number)
+Task<> ZorvikDialog::ApplyTheme(std::string themeName)
 {
+    const auto turn = _themes.Next();
     const Ref<ThemeService> themes = co_await GetThemeService();
     const auto theme = co_await themes->GetTheme(themeName);
-    if (!themes || number != _themeNumber) co_return;
+    if (!themes || !turn.IsLatest()) co_return;
     auto* frame = Host()->Get<Image>();
     if (!theme && frame) frame->SetEnabled(true);
     if (!theme) co_return;
@@ -32,11 +33,11 @@ Task<> ZorvikDialog::ApplyTheme(std::string themeName, int number)
     const auto open = themes->LoadAnimation(themeName, look.AnimationOnOpen);
     const auto close = themes->LoadAnimation(themeName, look.AnimationOnClose);
     const Share<Sprite> sprite = co_await background;
-    if (auto* image = Host()->Get<Image>(); image && number == _themeNumber)
+    if (auto* image = Host()->Get<Image>(); image && turn.IsLatest())
         ShowFromTheme(*image, sprite, look.IsSpriteSliced);
     co_await open;
     co_await close;
-    if (number == _themeNumber) _isFullyLoaded = true;
+    if (turn.IsLatest()) _isFullyLoaded = true;
 }
 
 Task<> ZorvikDialog::OnOpen()
@@ -48,7 +49,7 @@ Task<> ZorvikDialog::OnOpen()
 
 Task<> ZorvikDialog::OnClose()
 {
-    ++_themeNumber;
+    _themes.Next();
     if (!_theme) co_return;
     UiAudioEvents::SoundOnDialogClosed::Fire({_theme->DialogData.SoundOnClose, _theme->DisplayName, "dialogOnClose"});
     co_await Play(_theme->DialogData.AnimationOnClose);

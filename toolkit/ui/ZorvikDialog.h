@@ -22,11 +22,11 @@ class ZorvikDialog : public engine::Component
     void OnCreated() override { SetTheme(_themeName, true); }
 
   private:
-    Task<> ApplyTheme(std::string themeName, int number);
+    Task<> ApplyTheme(std::string themeName);
     Task<> Play(std::string animation);
 
     std::string _themeName;
     engine::Share<ThemeData> _theme;
-    int _themeNumber = 0; // of the latest call to apply a theme; earlier ones stop
+    Turns _themes;
     bool _isFullyLoaded = false;
 };
