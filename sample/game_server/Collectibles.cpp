@@ -1,7 +1,9 @@
 // The collectible service: heroes, books, treasuries and gear as tokens of the player.
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SampleWorld.h"
@@ -238,9 +240,29 @@ void SamplePlayer::SellSomebody()
 
 namespace
 {
-struct Treasuries
+struct Collectibles
 {
     SamplePlayer& player;
+
+    // The book becomes the hero whom it is about.
+    gamemsg::RevealNftResponseT Answer(const gamemsg::RevealNftRequestT& request)
+    {
+        const auto book = player.books.extract(request.NftId);
+        if (book.empty()) return {.Success = player.OpenTreasury(request.NftId)};
+        Text table = player.gameData.GetItem<SO_TomeData>(book.mapped())->LootTableId;
+        for (;;)
+        {
+            const auto& found =
+                player.Choose(*player.gameData.GetItem<SO_LootTableData>(table), &data::LootTableDataT::Weighting);
+            for (const auto& [currency, amount] : ReadAmounts(found.CurrencyKey)) player.Add(currency, amount);
+            player.AddHero(request.NftId, found.HeroKey);
+            table = found.LootTableKey;
+            if (!player.Hero(request.NftId) && !table.Str().empty()) continue;
+            player.Count(data::QuestObjective::HeroSummon);
+            player.summoned.push_back(found.HeroKey);
+            return {.Success = true};
+        }
+    }
 
     gamemsg::DebugResponseT Answer(const gamemsg::DebugAwardNftTreasuryRequestT& request)
     {
@@ -253,5 +275,5 @@ struct Treasuries
 } // namespace
 
 static const SampleFeature collectibles([](SamplePlayer& player) {
-    player.Learn<gamemsg::DebugAwardNftTreasuryRequestT>(Treasuries{player});
+    player.Learn<gamemsg::RevealNftRequestT, gamemsg::DebugAwardNftTreasuryRequestT>(Collectibles{player});
 });

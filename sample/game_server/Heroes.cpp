@@ -1,4 +1,4 @@
-// Heroes, the books in which they are found, and teams.
+// Heroes and teams.
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -224,26 +224,6 @@ struct Heroes
         return {};
     }
 
-    // The book becomes the hero whom it is about.
-    RevealNftResponseT Answer(const RevealNftRequestT& request)
-    {
-        const auto book = player.books.extract(request.NftId);
-        if (book.empty()) return {.Success = player.OpenTreasury(request.NftId)};
-        Text table = player.gameData.GetItem<SO_TomeData>(book.mapped())->LootTableId;
-        for (;;)
-        {
-            const auto& found =
-                player.Choose(*player.gameData.GetItem<SO_LootTableData>(table), &data::LootTableDataT::Weighting);
-            for (const auto& [currency, amount] : ReadAmounts(found.CurrencyKey)) player.Add(currency, amount);
-            player.AddHero(request.NftId, found.HeroKey);
-            table = found.LootTableKey;
-            if (!player.Hero(request.NftId) && !table.Str().empty()) continue;
-            player.Count(data::QuestObjective::HeroSummon);
-            player.summoned.push_back(found.HeroKey);
-            return {.Success = true};
-        }
-    }
-
     UpdateHeroDataResponseT Answer(const UpdateHeroDataRequestT&) { return {}; } // he is always up to date
 
     GetTeamsResponseT Answer(const GetTeamsRequestT&)
@@ -283,9 +263,8 @@ static void LearnHeroes(SamplePlayer& player)
 {
     FormFirstTeam(player);
     const Heroes heroes{player};
-    player.Learn<LevelUpHeroRequestT, EvolveHeroRequestT, AscendHeroRequestT, RankUpHeroSkillRequestT,
-                 BurnVarnoRequestT, RevealNftRequestT>(heroes);
-    player.Learn<SetTeamRequestT, RemoveTeamRequestT>(heroes);
+    player.Learn<LevelUpHeroRequestT, EvolveHeroRequestT, AscendHeroRequestT, RankUpHeroSkillRequestT>(heroes);
+    player.Learn<BurnVarnoRequestT, SetTeamRequestT, RemoveTeamRequestT>(heroes);
     player.LearnQuestions<GetTeamsRequestT, UpdateHeroDataRequestT>(heroes);
 }
 
