@@ -1,13 +1,13 @@
 #include "battle/client/ClientSimEventForwarder.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
+#include "battle/client/GameState.h"
 
 namespace battle
 {
 static void ReportFailure(const TypeName& record)
 {
-    const auto* game = ServicesManager::Get<GameController>();
+    const auto* game = ServicesManager::Get<IGame>();
     const GameplayLevelData* level = game ? game->GetGameplayLevelData() : nullptr;
     Logger::Error("Client Event Failed", Owner::Tag10,
                   {{"gameplayLevelData", level ? level->Id() : "n/a"}, {"updateType", std::string(record.full)}});

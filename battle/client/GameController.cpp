@@ -35,7 +35,11 @@ namespace battle
 using enum GameState;
 using engine::SceneObject;
 
-GameController::GameController() = default;
+GameController::GameController()
+{
+    ServicesManager::Share<IGame>(this);
+}
+
 GameController::~GameController() = default;
 
 // --- its life

@@ -8,13 +8,12 @@
 //     GameEvents::GameStateChanged::RegisterListener<&Sidebar::OnStateChanged>(this);
 //
 // It is there as long as a battle is loaded.
-#include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
-#include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/BattleLog.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Services.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GamePlacementHelper.h"
+#include "battle/client/GameState.h"
 #include "services/above/ITutorialLoader.h"
 
 namespace data
@@ -44,23 +43,6 @@ class BattleEnd;
 struct ActiveMatchInfo;
 class GameController;
 
-enum class GameState : std::int32_t
-{
-    Normal,
-    Paused,
-    SettingsShown, // paused behind a dialog
-    GameOver,      // the result is shown; only a restart leads out
-    PlacingHero,
-    HeroRotationSelection,
-    HeroSummoning,
-    DialogOpen,
-    ExaminingEntity,
-    Restarting,
-    Inactive,                    // there is no battle
-    WaitingForBattleEnd,         // for the server's result
-    WaitingForBattleEndTutorial, // a tutorial holds the end
-};
-
 // A battle isn't started again: the player lacks what it costs.
 struct NotEnoughCurrencyEvent : Event<NotEnoughCurrencyEvent>
 {
@@ -89,8 +71,6 @@ class GameStateMachine
     void SetState(GameState state);                            // tells everybody, and moves the camera
     void SetStateInternal(GameState state) { _state = state; } // tells nobody
 
-    static bool IsBuilding(GameState state); // a hero is being placed
-    bool IsBuilding() const { return IsBuilding(_state); }
     bool InGameplayState() const;
     sim::TickModePreferences GetPreferredTickMode() const;
 
@@ -101,7 +81,7 @@ class GameStateMachine
     GameState _state = GameState::Inactive;
 };
 
-class GameController : public Service, public ITutorialLoader
+class GameController : public Service, public IGame, public ITutorialLoader
 {
   public:
     GameController();
@@ -109,23 +89,22 @@ class GameController : public Service, public ITutorialLoader
     void OnDestroy() override;
 
     // --- how things are
-    GameState State() const { return _state.GetState(); }
+    GameState State() const override { return _state.GetState(); }
     bool IsActive() const { return State() != GameState::Inactive; }
     bool InGameplayState() const { return _state.InGameplayState(); }
-    bool GameIsRunning() const;
-    bool InGameEndedState() const;
-    sim::TickModePreferences GetPreferredTickMode() const { return _state.GetPreferredTickMode(); }
-    bool AllowActionCams() const;
+    bool GameIsRunning() const override;
+    bool InGameEndedState() const override;
+    sim::TickModePreferences GetPreferredTickMode() const override { return _state.GetPreferredTickMode(); }
+    bool AllowActionCams() const override;
     bool BoostsAvailableForGameMode() const;
-    bool GameStartedAsAuto() const; // the battle plays itself
+    bool GameStartedAsAuto() const override;
     void SetAuto(bool isAuto);
 
     const data::LevelDataT* GetLevelData() const { return _run.level; } // nothing before it is loaded
-    const GameplayLevelData* GetGameplayLevelData() const
+    const GameplayLevelData* GetGameplayLevelData() const override
     {
         return _gameplayLevelData ? &*_gameplayLevelData : nullptr;
     }
-    bool IsPvp() const { return _gameplayLevelData && _gameplayLevelData->IsPvp(); }
     LevelMapView* GetLevelMapView() const;
 
     // --- pausing. A match goes on meanwhile.
@@ -140,7 +119,7 @@ class GameController : public Service, public ITutorialLoader
 
     // --- placing heroes
     GamePlacementHelper* GetPlacementHelper() const { return _placement.get(); }
-    HeroGameplayView* SelectedPlayerEntity() const; // who is being placed, or nothing
+    HeroGameplayView* SelectedPlayerEntity() const override;
     void EnterPlacementMode(HeroGameplayView& hero, int touchId = GamePlacementHelper::NO_TOUCH);
     void OnHeroRotationSelected(data::Facing facing, bool stillSummoning);
     void CancelHeroPlacement();

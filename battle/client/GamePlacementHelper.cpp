@@ -77,7 +77,7 @@ void GamePlacementHelper::OnHeroRotationSelected(data::Facing facing, bool still
 
 void GamePlacementHelper::CancelPlacement()
 {
-    if (!_state.IsBuilding()) return;
+    if (!IsBuilding(_state.GetState())) return;
     HeroGameplayView* hero = std::exchange(_hero, nullptr).Get();
     const auto tile = std::exchange(_placementTile, std::nullopt);
     if (hero)

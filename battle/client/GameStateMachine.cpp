@@ -8,14 +8,10 @@ namespace battle
 {
 using enum GameState;
 
-bool GameStateMachine::IsBuilding(GameState state)
-{
-    return state == PlacingHero || state == HeroRotationSelection || state == HeroSummoning;
-}
-
 bool GameStateMachine::InGameplayState() const
 {
-    return _state == Normal || _state == Paused || IsBuilding() || _state == DialogOpen || _state == ExaminingEntity;
+    return _state == Normal || _state == Paused || IsBuilding(_state) || _state == DialogOpen ||
+           _state == ExaminingEntity;
 }
 
 sim::TickModePreferences GameStateMachine::GetPreferredTickMode() const

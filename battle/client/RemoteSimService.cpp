@@ -5,7 +5,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Reflect.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
+#include "battle/client/GameState.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/SimInputService.h"
 #include "battle/client/SimViewService.h"
@@ -250,7 +250,7 @@ void RemoteSimService::ReconnectIfNeeded()
         _secondsWithoutUpdates = 0;
         _reconnection.reset();
     }
-    const bool isOver = The<GameController>().InGameEndedState();
+    const bool isOver = The<IGame>().InGameEndedState();
     if (isOver || !_match->AllPlayersLoaded()) return;
     if (NoActiveConnection() || _secondsWithoutUpdates > reconnectAfter) _reconnection = Reconnect();
 }

@@ -1,6 +1,6 @@
 #include "battle/client/SimInputService.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/GameController.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimViewService.h"
 
 namespace battle
@@ -31,7 +31,7 @@ void SimInputService::SetupCoordinateMirror(CoordinateMirror mirror)
 void SimInputService::Update()
 {
     if (!_commands || !_commands->HasInput()) return;
-    if (!The<GameController>().GameIsRunning()) return;
+    if (!The<IGame>().GameIsRunning()) return;
     if (The<SimViewService>().GetGameSimView().GetSimState() != sim::SimControllerState::Running) return;
 
     const frames::SimInputFrameT& frame = _commands->TakeFrame();

@@ -8,7 +8,7 @@
 #include "battle/above/Contingencies.h"
 #include "battle/client/ClientSimEventForwarder.h"
 #include "battle/client/ClientUpdateBuffer.h"
-#include "battle/client/GameController.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimInputService.h"
 #include "battle/client/SimToClientProjectileDispatcher.h"
 #include "battle/client/TimeStreams.h"
@@ -113,7 +113,7 @@ void SimViewService::ReceiveUpdateBytes(std::span<const std::uint8_t> frames)
 
 void SimViewService::ProcessTime()
 {
-    if (_isBusy || !_updateBuffer || The<GameController>().State() == GameState::Paused) return;
+    if (_isBusy || !_updateBuffer || The<IGame>().State() == GameState::Paused) return;
     _isBusy = true;
     try
     {

@@ -1,8 +1,8 @@
 #include "battle/client/TickManager.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
+#include "battle/client/GameState.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -36,7 +36,7 @@ TickManager::TickManager(bool isPvp)
 bool TickManager::IsPlayerAway() const
 {
     if (!ServicesManager::Has<LocalSimService>()) return false;
-    const bool playsItself = The<GameController>().GameStartedAsAuto();
+    const bool playsItself = The<IGame>().GameStartedAsAuto();
     return _isResumingSession || (!playsItself && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
 }
 
@@ -48,7 +48,7 @@ TickModePreferences TickManager::GetActiveTickMode() const
     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->PausesBattle()) return Paused;
     const auto ask = [](const auto* service) { return service ? service->GetPreferredTickMode() : NoPreference; };
     for (const auto preference :
-         {ask(ServicesManager::Get<GameController>()), ask(ServicesManager::Get<GameplayCameraService>()),
+         {ask(ServicesManager::Get<IGame>()), ask(ServicesManager::Get<GameplayCameraService>()),
           ask(ServicesManager::Get<EntityPickingService>())})
         if (preference != NoPreference) return preference;
     return Normal;

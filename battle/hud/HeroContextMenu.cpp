@@ -85,7 +85,7 @@ void HeroContextMenu::Init(HeroSidebar& sidebar)
 
 void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
 {
-    const bool isInteractive = Battle::Game().InGameplayState() && !GameStateMachine::IsBuilding(Battle::State());
+    const bool isInteractive = Battle::Game().InGameplayState() && !IsBuilding(Battle::State());
     auto* hero = isInteractive ? dynamic_cast<HeroGameplayView*>(selected) : nullptr;
     auto* gadget = isInteractive ? dynamic_cast<GadgetView*>(selected) : nullptr;
     if (hero && hero->IsInPlay())

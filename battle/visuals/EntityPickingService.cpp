@@ -3,8 +3,8 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GridPlacementHandler.h"
 #include "battle/visuals/EnemyGameplayView.h"
@@ -63,8 +63,8 @@ void EntityPickingService::HandleUnitDestroyed(const frames::UnitDestroyedEventD
 
 sim::TickModePreferences EntityPickingService::GetPreferredTickMode() const
 {
-    return _selected && !The<GameController>().IsPvp() ? sim::TickModePreferences::SlowMo
-                                                       : sim::TickModePreferences::NoPreference;
+    return _selected && !The<IGame>().IsPvp() ? sim::TickModePreferences::SlowMo
+                                              : sim::TickModePreferences::NoPreference;
 }
 
 // --- tutorials
@@ -100,7 +100,7 @@ void EntityPickingService::HandleTouch(int, Vec2 screen)
 
 bool EntityPickingService::IsPickingBlocked(Vec2 screen) const
 {
-    if (!_gamespaceClicksEnabled || GameStateMachine::IsBuilding(The<GameController>().State())) return true;
+    if (!_gamespaceClicksEnabled || IsBuilding(The<IGame>().State())) return true;
     if (MainLoop::GameTime() - _deselectedAt < 0.01) return true;
     std::vector<engine::SceneObject*> hits;
     engine::Pointers::HitTest(screen, hits);

@@ -4,7 +4,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/Figure.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -141,7 +141,7 @@ static float ShareOf(double elapsed, float duration)
 
 void FocusedEntityCamera::Update()
 {
-    if (!_entity || The<GameController>().State() == GameState::Paused) return;
+    if (!_entity || The<IGame>().State() == GameState::Paused) return;
     if (_curState == FocusCamStates::Action) WhileActing(MainLoop::GameTime());
     if (_curState == FocusCamStates::LerpToActionStart) WhileMovingIn(MainLoop::GameTime());
 }

@@ -4,7 +4,7 @@
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/FocusedEntityCamera.h"
@@ -164,7 +164,7 @@ float GameplayCameraService::ComputeTransitionDur() const
 
 void GameplayCameraService::OnEntitySelected(ISelectable* selected)
 {
-    const GameState state = The<GameController>().State();
+    const GameState state = The<IGame>().State();
     if (state == GameState::WaitingForBattleEnd || state == GameState::WaitingForBattleEndTutorial) return;
     if (InActionCamState()) return;
 
@@ -182,7 +182,7 @@ void GameplayCameraService::OnEntitySelected(ISelectable* selected)
 
 bool GameplayCameraService::AllowsActionCams() const
 {
-    return The<GameController>().AllowActionCams();
+    return The<IGame>().AllowActionCams();
 }
 
 void GameplayCameraService::OnSimActionCam(const frames::ActionCamEventDataT& request)

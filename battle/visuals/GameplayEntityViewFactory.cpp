@@ -7,7 +7,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
+#include "battle/client/GameState.h"
 #include "battle/client/TickManager.h"
 #include "battle/client/TimeStreams.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
@@ -210,7 +210,7 @@ HeroGameplayView* GameplayEntityViewFactory::FindHero(sim::EntityHandle entity) 
 // the battle is over.
 void GameplayEntityViewFactory::OnFrame()
 {
-    const auto& game = The<GameController>();
+    const auto& game = The<IGame>();
     const HeroGameplayView* placed = game.SelectedPlayerEntity();
     const bool isOver = _hasSimEnded || game.InGameEndedState();
     if (!isOver && !placed) return;
@@ -223,7 +223,7 @@ void GameplayEntityViewFactory::OnFrame()
 
 void GameplayEntityViewFactory::OnTimeStreams(const DeltaTimeContainer& times)
 {
-    const auto& game = The<GameController>();
+    const auto& game = The<IGame>();
     const HeroGameplayView* placed = game.SelectedPlayerEntity();
     if (_hasSimEnded || game.InGameEndedState()) return;
     EachUnit([&](UnitGameplayView& unit) {

@@ -1,8 +1,8 @@
 #include "battle/visuals/GridRangeViewService.h"
 #include "KeltoRules/GridRanges.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/HeroGameplayView.h"
@@ -133,9 +133,8 @@ void GridRangeViewService::Show(IGridViewTargetable* target, bool isPlaced)
 
 void GridRangeViewService::OnSelectionChanged(ISelectable* selected)
 {
-    const GameState state = The<GameController>().State();
-    if (GameStateMachine::IsBuilding(state) || state == GameState::WaitingForBattleEnd ||
-        state == GameState::WaitingForBattleEndTutorial)
+    const GameState state = The<IGame>().State();
+    if (IsBuilding(state) || state == GameState::WaitingForBattleEnd || state == GameState::WaitingForBattleEndTutorial)
         return;
     Show(dynamic_cast<IGridViewTargetable*>(selected), false);
 }
@@ -143,12 +142,12 @@ void GridRangeViewService::OnSelectionChanged(ISelectable* selected)
 void GridRangeViewService::OnGameStateChanged(GameState before, GameState now)
 {
     if (!_viewer) return;
-    if (!GameStateMachine::IsBuilding(now))
+    if (!IsBuilding(now))
     {
-        if (GameStateMachine::IsBuilding(before)) Show(nullptr, false);
+        if (IsBuilding(before)) Show(nullptr, false);
         return;
     }
-    HeroGameplayView* placed = The<GameController>().SelectedPlayerEntity();
+    HeroGameplayView* placed = The<IGame>().SelectedPlayerEntity();
     IGridViewTargetable* shown = _viewer->GetViewTarget();
     const auto* shownHero = dynamic_cast<HeroGameplayView*>(shown);
     if (placed && (!shown || (shownHero && shownHero != placed))) Show(placed, true);

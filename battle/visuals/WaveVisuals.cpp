@@ -9,8 +9,8 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/EnemyGameplayView.h"
@@ -189,7 +189,7 @@ Task<> CombatWaveVisualsService::ShowOverlay(std::string address)
 
 void CombatWaveVisualsService::OnClientPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 {
-    const auto& game = The<GameController>();
+    const auto& game = The<IGame>();
     if (!game.IsPvp() || The<SimViewService>().IsLocalPlayer(damage.PlayerHandle)) return;
     const sim::Path* path = FindPath(frames::Convert(damage.PathEnum));
     if (path)
