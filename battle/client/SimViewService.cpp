@@ -10,11 +10,11 @@
 #include "battle/client/ClientUpdateBuffer.h"
 #include "battle/client/GameState.h"
 #include "battle/client/SimInputService.h"
-#include "battle/client/SimToClientProjectileDispatcher.h"
 #include "battle/client/TimeStreams.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/FrameDispatchers.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/SimToClientProjectileDispatcher.h"
 
 namespace battle
 {

@@ -1,5 +1,5 @@
 #include "battle/hud/AutoPlayUI.h"
-#include "battle/client/AutoPlayService.h"
+#include "battle/game/AutoPlayService.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/motion/Animator.h"
 #include "toolkit/ui/ZorvikButton.h"

@@ -2,7 +2,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "ZorvikCore/Format.h"
-#include "battle/client/BattleReturn.h"
+#include "battle/game/BattleReturn.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/ui/Image.h"
 #include "services/campaigns/Campaigns.h"

@@ -4,7 +4,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/AutoPlayService.h"
+#include "battle/game/AutoPlayService.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/TimelinePlayer.h"

@@ -6,7 +6,7 @@
 #include "battle/client/GameEvents.h"
 #include "battle/client/GameState.h"
 #include "battle/client/SimViewService.h"
-#include "battle/hud/GridPlacementHandler.h"
+#include "battle/game/GridPlacementHandler.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroGameplayView.h"

@@ -1,7 +1,7 @@
 // The battle's screen, played by hand.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/GameplayLoadingService.h"
+#include "battle/game/GameplayLoadingService.h"
 #include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/CombatFloatyService.h"

@@ -1,10 +1,10 @@
 // A real battle, as the player sees and touches it.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameController.h"
 #include "battle/client/Positions.h"
 #include "battle/client/SimInputService.h"
 #include "battle/client/SimViewService.h"
+#include "battle/game/GameController.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/FrameDispatchers.h"
 #include "battle/visuals/GameplayCameraService.h"

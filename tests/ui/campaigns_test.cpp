@@ -2,7 +2,7 @@
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
-#include "battle/client/AutoPlayService.h"
+#include "battle/game/AutoPlayService.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"

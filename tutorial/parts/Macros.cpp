@@ -1,9 +1,9 @@
 // The usual beginning and end of a battle that is taught.
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"
+#include "battle/game/GameController.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Flow.h"

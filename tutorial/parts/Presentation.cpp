@@ -1,6 +1,6 @@
 #include "tutorial/parts/Presentation.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/GameController.h"
+#include "battle/game/GameController.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"

@@ -1,10 +1,10 @@
 // Watches a whole battle, and shows the next helpful step when the player hasn't found it himself for a while.
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
+#include "battle/game/GameController.h"
 #include "battle/hud/LevelScreen.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/assets/Template.h"

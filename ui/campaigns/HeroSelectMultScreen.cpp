@@ -4,7 +4,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Words.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/GameplayLoadingService.h"
+#include "battle/game/GameplayLoadingService.h"
 #include "engine/ui/DropDown.h"
 #include "services/campaigns/Level.h"
 #include "services/collectibles/CollectibleEvents.h"

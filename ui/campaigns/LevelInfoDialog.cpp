@@ -4,7 +4,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
-#include "battle/client/AutoPlayService.h"
+#include "battle/game/AutoPlayService.h"
 #include "engine/assets/Template.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Image.h"

@@ -5,7 +5,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
-#include "battle/client/AutoPlayService.h"
+#include "battle/game/AutoPlayService.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"

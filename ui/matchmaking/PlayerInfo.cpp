@@ -3,7 +3,7 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/ailogic_generated.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
-#include "battle/client/GameplayLoadingService.h"
+#include "battle/game/GameplayLoadingService.h"
 #include "engine/ui/Label.h"
 #include "services/GameDefs.h"
 #include "services/account/AccountService.h"

@@ -4,7 +4,7 @@
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/BattleReturn.h"
+#include "battle/game/BattleReturn.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include "net/ServerCommunicator.h"
 #include "services/campaigns/Level.h"

@@ -3,7 +3,7 @@
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"
-#include "battle/client/GameplayLoadingService.h"
+#include "battle/game/GameplayLoadingService.h"
 #include "services/Mark.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"

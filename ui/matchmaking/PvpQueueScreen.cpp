@@ -5,7 +5,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/GameplayLoadingService.h"
+#include "battle/game/GameplayLoadingService.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"

@@ -2,7 +2,7 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
-#include "battle/client/GameplayLoadingService.h"
+#include "battle/game/GameplayLoadingService.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/Hero.h"

@@ -1,7 +1,7 @@
 #include "ui/matchmaking/PvpVersusScreen.h"
 #include "KeltoNetworking/match/records_generated.h"
 #include "KeltoRules/HeroMessages.h"
-#include "battle/client/BattleReturn.h"
+#include "battle/game/BattleReturn.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include "shell/OverlayManager.h"
 

@@ -2,7 +2,7 @@
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
-#include "battle/client/BattleReturn.h"
+#include "battle/game/BattleReturn.h"
 #include "services/GameService.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/rewards/LootReward.h"

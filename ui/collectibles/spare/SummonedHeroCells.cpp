@@ -3,7 +3,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/GameController.h"
+#include "battle/game/GameController.h"
 #include "engine/effects/ParticleSystem.h"
 #include "engine/motion/Animator.h"
 #include "services/heroes/Hero.h"

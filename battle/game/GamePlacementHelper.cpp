@@ -1,10 +1,10 @@
-#include "battle/client/GamePlacementHelper.h"
+#include "battle/game/GamePlacementHelper.h"
 #include "ZorvikCore/Reflect.h"
 #include "battle/above/Contingencies.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"
-#include "battle/hud/GridPlacementHandler.h"
+#include "battle/game/GameController.h"
+#include "battle/game/GridPlacementHandler.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include <stdexcept>

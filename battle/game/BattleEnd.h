@@ -7,7 +7,7 @@
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/above/TutorialEvents.h"
-#include "battle/client/GameController.h"
+#include "battle/game/GameController.h"
 #include "battle/hud/BattleDialogs.h"
 
 namespace gamemsg

@@ -1,4 +1,4 @@
-#include "battle/client/BattleDeeds.h"
+#include "battle/game/BattleDeeds.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"

@@ -1,6 +1,6 @@
 #include "ZorvikCore/Logger.h"
-#include "battle/client/GameController.h"
 #include "battle/client/GameEvents.h"
+#include "battle/game/GameController.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "services/GameDefs.h"
 

@@ -1,4 +1,4 @@
-#include "battle/client/SimToClientProjectileDispatcher.h"
+#include "battle/visuals/SimToClientProjectileDispatcher.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"

@@ -12,8 +12,8 @@
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Services.h"
 #include "battle/above/TutorialEvents.h"
-#include "battle/client/GamePlacementHelper.h"
 #include "battle/client/GameState.h"
+#include "battle/game/GamePlacementHelper.h"
 #include "services/above/ITutorialLoader.h"
 
 namespace data
