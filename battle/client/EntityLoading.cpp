@@ -12,6 +12,7 @@
 #include "engine/draw/Sprite.h"
 #include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroLook.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/ResourceCache.h"
 
@@ -23,6 +24,12 @@ static const std::string heroIcons = "atlas-hero_icons";
 std::string ModelAddress(std::string_view assetName)
 {
     return ToLower(assetName);
+}
+
+std::string ModelAddress(const sim::HeroSnapshot& hero)
+{
+    const data::HeroDataT* row = Hero::GetHeroData(hero.Id);
+    return row ? heroes::InHisLook(ModelAddress(row->AssetName), *row, hero.Evo) : "";
 }
 
 template <class T>
@@ -56,9 +63,8 @@ static Task<> ReportMissingDownloads(sim::HeroSnapshot hero, std::vector<std::st
 static Task<HeroLoadingTaskResult> LoadHero(sim::HeroSnapshot hero, std::string cacheGroup, Models models)
 {
     HeroLoadingTaskResult result;
-    const data::HeroDataT* row = Hero::GetHeroData(hero.Id);
     std::vector<std::string> addresses{heroIcons};
-    if (models == Models::Load && row) addresses.push_back(result.ViewAsset = ModelAddress(row->AssetName));
+    if (models == Models::Load) addresses.push_back(result.ViewAsset = ModelAddress(hero));
     co_await ReportMissingDownloads(hero, addresses, models);
     bool hasModel = models == Models::Skip;
     if (!hasModel) hasModel = co_await Load<engine::Template>(result.ViewAsset, battleGroup);

@@ -44,6 +44,7 @@ struct MapLoadingTaskResult
 };
 
 std::string ModelAddress(std::string_view assetName);
+std::string ModelAddress(const sim::HeroSnapshot& hero); // as far as he has come; empty for an unknown one
 
 Task<AllHeroesLoadedTaskResult> LoadHeroes(std::vector<sim::HeroSnapshot> heroes, std::string cacheGroup,
                                            Models models);

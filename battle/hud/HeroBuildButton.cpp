@@ -12,6 +12,7 @@
 #include "engine/ui/Rectangles.h"
 #include "services/above/ITutorials.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroLook.h"
 #include "toolkit/ZorvikInput.h"
 #include <algorithm>
 
@@ -33,7 +34,7 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
     const HeroState& state = hero.State();
     if (const data::HeroDataT* row = state.HeroData)
     {
-        SetPortrait(row->IconAddress.Str());
+        SetPortrait(heroes::InHisLook(row->IconAddress, *row, state.Progress.Evo));
         SetRoleIcon(Hero::GetRoleIcon(row->Role));
         SetElementIcon(Hero::GetAttributeIcon(row->Element));
         SetPlacementIcon(Hero::GetPlacementIcon(row->Placement));

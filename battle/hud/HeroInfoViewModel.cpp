@@ -14,6 +14,7 @@
 #include "battle/visuals/EntityPickingService.h"
 #include "services/GameDefs.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroLook.h"
 #include "services/heroes/HeroVarService.h"
 #include "services/heroes/SkillDefinitionService.h"
 #include "services/heroes/TargetingService.h"
@@ -196,7 +197,7 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetBlocksText(Translate(row.Block == 1 ? "block_enemy" : "block_enemies", row.Block));
     SetStars(Hero::BuildStarsString(hero.Evo, hero.Ascension, true));
     SetScore(Translate("label_hero_score", score));
-    SetPortrait(row.IconAddress.Str());
+    SetPortrait(heroes::InHisLook(row.IconAddress, row, hero.Evo));
     SetRoleIcon(Hero::GetRoleIcon(row.Role));
     ShowSkills(hero, row);
 }

@@ -1,10 +1,8 @@
 #include "battle/hud/TeamOnStage.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/EntityLoading.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/world/Chance.h"
-#include "services/heroes/Hero.h"
 #include "toolkit/ui/Resources.h"
 #include <algorithm>
 #include <cmath>
@@ -19,24 +17,22 @@ void TeamOnStage::OnStarted()
 {
     const auto* game = ServicesManager::Get<GameController>();
     if (!game) return; // there is none where a team is shown before the battle
-    std::vector<std::string> heroes;
-    for (const sim::HeroSnapshot& hero : game->GetRun().heroes) heroes.push_back(hero.Id);
-    Show(std::move(heroes));
+    std::vector<std::string> models;
+    for (const sim::HeroSnapshot& hero : game->GetRun().heroes) models.push_back(ModelAddress(hero));
+    Show(std::move(models));
 }
 
-void TeamOnStage::Show(std::vector<std::string> heroes)
+void TeamOnStage::Show(std::vector<std::string> models)
 {
-    if (!_place || heroes == _shown) return;
-    _shown = std::move(heroes);
+    if (!_place || models == _shown) return;
+    _shown = std::move(models);
     Bring(_turns.Next()).Forget();
 }
 
 Task<> TeamOnStage::Bring(Turns::Turn turn)
 {
     std::vector<Task<Share<Template>>> loads;
-    for (const std::string& hero : _shown)
-        if (const auto* row = Hero::GetHeroData(hero))
-            loads.push_back(LoadForWidget<Template>(Host(), ModelAddress(row->AssetName), "main_combat"));
+    for (const std::string& model : _shown) loads.push_back(LoadForWidget<Template>(Host(), model, "main_combat"));
     std::vector<Share<Template>> models;
     for (const auto& load : loads)
         if (auto model = co_await load) models.push_back(std::move(model));

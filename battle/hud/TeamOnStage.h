@@ -3,7 +3,7 @@
 // hang their heads; those in the middle stand in front.
 //
 //     { "type": "TeamOnStage", "place": "result-place", "size": "900, 60" }
-//     _stage->Show({"hero_tide_guard", "hero_thorn_archer"});
+//     _stage->Show({ModelAddress(first), ModelAddress(second)});
 //
 // Each hero has a copy of "place", and stands on its child "Hero".
 #include "engine/assets/Template.h"
@@ -16,7 +16,7 @@ class TeamOnStage : public engine::Component
     REFLECTED(TeamOnStage)
   public:
     void OnStarted() override;
-    void Show(std::vector<std::string> heroes); // replaces the heroes on the stage
+    void Show(std::vector<std::string> models); // replaces the heroes on the stage
 
   private:
     Task<> Bring(Turns::Turn turn);

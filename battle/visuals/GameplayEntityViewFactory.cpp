@@ -7,6 +7,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
+#include "battle/client/EntityLoading.h"
 #include "battle/client/GameState.h"
 #include "battle/client/TickManager.h"
 #include "battle/client/TimeStreams.h"
@@ -145,23 +146,24 @@ void GameplayEntityViewFactory::ReturnView(IEntityView& view)
 // --- views
 
 template <class Row>
-static UnitViewBindingData BindingOf(const Row& row)
+static UnitViewBindingData BindingOf(const Row& row, std::string address)
 {
-    return {row.AssetName.Str(),  "#f01010",   {row.HealthBarScaleX, row.HealthBarScaleY, 1},
+    return {std::move(address),   "#f01010",   {row.HealthBarScaleX, row.HealthBarScaleY, 1},
             row.HealthBarYOffset, row.Element, std::is_same_v<Row, data::HeroDataT>};
 }
 
 HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnapshot& hero, sim::PlayerHandle owner)
 {
     const data::HeroDataT* row = Hero::GetHeroData(hero.Id);
-    auto* view = row ? TakeAs<HeroGameplayView>(row->AssetName, row->Id) : nullptr;
+    const std::string address = ModelAddress(hero);
+    auto* view = row ? TakeAs<HeroGameplayView>(address, row->Id) : nullptr;
     if (!view) return nullptr;
 
     // The skill rank of the player's own hero counts, whatever the level makes of the hero.
     sim::HeroSnapshot asOwned = hero;
     if (const HeroRecord owned = The<HeroService>().GetHero(hero.HeroUniqueId)) asOwned.Skill = owned->Skill;
     const sim::ActionData* ability = HeroGameplayView::FindAbility(asOwned);
-    view->BindToSim(hero, owner, ability && ability->IsAutocast, BindingOf(*row));
+    view->BindToSim(hero, owner, ability && ability->IsAutocast, BindingOf(*row, address));
     return view;
 }
 
@@ -170,7 +172,7 @@ EnemyGameplayView* GameplayEntityViewFactory::CreateEnemyView(const frames::Enem
 {
     auto* view = HasPool(enemy.AssetName) ? TakeAs<EnemyGameplayView>(enemy.AssetName, enemy.Id) : nullptr;
     if (!view) return nullptr;
-    view->BindEnemyView(spawned, enemy, BindingOf(enemy));
+    view->BindEnemyView(spawned, enemy, BindingOf(enemy, enemy.AssetName));
     view->SetInPlay(spawned.EntityHandle, spawned.TimeHandle);
     return view;
 }

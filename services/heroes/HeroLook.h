@@ -9,4 +9,5 @@
 namespace heroes
 {
 std::string InHisLook(std::string address, const data::HeroDataT& row, int evolution);
-}
+std::string InOwnLook(std::string address, const data::HeroDataT& row); // as the best one that the player has
+} // namespace heroes

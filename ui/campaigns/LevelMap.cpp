@@ -13,6 +13,7 @@
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroLook.h"
 #include "services/rewards/LevelLoot.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
@@ -238,7 +239,8 @@ Task<> MapHero::Show()
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback)) co_return;
     const auto* row = Hero::GetHeroData(heroId);
     if (!row || !_place) co_return;
-    const auto model = co_await LoadForWidget<Template>(Host(), ToLower(row->AssetName.Str()), "ui_menus");
+    const auto model =
+        co_await LoadForWidget<Template>(Host(), heroes::InOwnLook(ToLower(row->AssetName), *row), "ui_menus");
     if (!model || !_place) co_return;
     SceneObject* hero = Copy(*model->Root(), _place.Get());
     hero->SetLocalPosition({});

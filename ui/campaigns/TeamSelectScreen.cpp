@@ -9,6 +9,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "battle/above/TutorialEvents.h"
+#include "battle/client/EntityLoading.h"
 #include "battle/game/AutoPlayService.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "battle/hud/TeamOnStage.h"
@@ -279,9 +280,10 @@ void TeamSelectScreen::UpdateHeroesList()
         if (auto* tagger = _emptyHeroButtons[i]->Host()->Get<Tagger>())
             tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
                                i < count ? "" : std::to_string(i - count + 1));
-    std::vector<std::string> ids;
-    for (const HeroRecord& hero : _selectedHeroes) ids.push_back(hero->HeroId);
-    _stage->Show(std::move(ids));
+    std::vector<std::string> models;
+    for (const HeroRecord& hero : _selectedHeroes)
+        models.push_back(battle::ModelAddress(Hero::ConvertHeroInstanceToSnapshot(*hero)));
+    _stage->Show(std::move(models));
     UpdateHeroFamilyRequirementFlag();
     _availableHeroesDot->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
                                    CountAvailableAdditionalHeroes() > 0);

@@ -124,10 +124,7 @@ Task<> HomeScreen::TryLoadAvatar()
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
         co_return;
     }
-    int evolution = 1; // of the best one that he has
-    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
-        if (hero->HeroId == row->Id) evolution = std::max(evolution, hero->Evolution);
-    const std::string avatar = heroes::InHisLook(row->AssetName, *row, evolution);
+    const std::string avatar = heroes::InOwnLook(row->AssetName, *row);
     if (avatar == _shownAvatar) co_return;
     _shownAvatar = avatar;
     co_await _stage->ShowHero(avatar, GetResourceGroup());
