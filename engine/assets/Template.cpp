@@ -82,9 +82,9 @@ class TemplateReader
         ReadPlace(object, from);
         for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);
         // PlaceByShape comes after the other components: references to the object's first one don't mean it.
-        if (const auto wide = from.find("wide"); wide != from.end()) ReadPlaceOn(ScreenShape::Wide, object, *wide);
-        if (const auto tablet = from.find("tablet"); tablet != from.end())
-            ReadPlaceOn(ScreenShape::Tablet, object, *tablet);
+        for (const auto& [key, shape] : {std::pair("wide", ScreenShape::Wide), std::pair("tablet", ScreenShape::Tablet),
+                                         std::pair("long", ScreenShape::Long)})
+            if (const auto place = from.find(key); place != from.end()) ReadPlaceOn(shape, object, *place);
         for (const auto& child : PartOf(from, "children")) object.AddChild(ReadObject(child, &object));
         for (const auto& [path, change] : PartOf(from, "changes").items())
         {
@@ -106,8 +106,8 @@ class TemplateReader
     }
 
     static inline const std::vector<std::string> known = {
-        "name",  "active",   "layer", "tag",     "components", "children", "template", "changes", "anchors",
-        "pivot", "position", "size",  "margins", "turn",       "scale",    "wide",     "tablet",  "comment"};
+        "name",     "active", "layer",   "tag",  "components", "children", "template", "changes", "anchors", "pivot",
+        "position", "size",   "margins", "turn", "scale",      "wide",     "tablet",   "long",    "comment"};
 
     // A class of the root's own namespace goes before others of the same name.
     const ClassInfo* FindClassHere(const std::string& name)

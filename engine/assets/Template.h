@@ -12,7 +12,8 @@
 // - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width,
 //   fill-height, or [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and
 //   for the sides that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one.
-// - "wide", "tablet": its place where the screen is wider than high or an upright tablet's (engine/ui/PlaceByShape.h).
+// - "wide", "tablet", "long": its place on a screen that is wider than high, an upright tablet's or a long phone's
+//   (engine/ui/PlaceByShape.h).
 // - A place in the world: "position" [x, y, z].
 // - In both: "turn" [x, y, z] in degrees, "scale".
 // - A component: "type" ("chat.PlayerInfoViewModel" where several have that name), "enabled", and its members by name.

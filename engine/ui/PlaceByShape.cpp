@@ -9,7 +9,8 @@ REFLECT(PlaceByShape, Component, Field(_places), Field(_shape))
 static ScreenShape ShapeOf(Vec2 screen)
 {
     if (screen.x > screen.y) return ScreenShape::Wide;
-    return screen.x * 3 > screen.y * 2 ? ScreenShape::Tablet : ScreenShape::Phone;
+    if (screen.x * 3 > screen.y * 2) return ScreenShape::Tablet;
+    return screen.y > screen.x * 2 ? ScreenShape::Long : ScreenShape::Phone;
 }
 
 void PlaceByShape::SetPlace(ScreenShape shape, const PlaceInParent& place)

@@ -112,7 +112,8 @@ TEST_F(Templates, LieElsewhereOnScreensOfAnotherShape)
 {
     Write("panel.template.json", R"({ "name": "Panel", "size": [400, 200], "children": [
         { "name": "Play", "anchors": "bottom", "position": [0, 30], "size": [100, 40],
-          "wide": { "anchors": "bottom-right", "position": [-10, 20] }, "tablet": { "position": [0, 50] } },
+          "wide": { "anchors": "bottom-right", "position": [-10, 20] }, "tablet": { "position": [0, 50] },
+          "long": { "position": [0, 60] } },
         { "name": "List", "anchors": "fill", "margins": [10, 20, 30, 0], "wide": { "scale": 2 } } ] })");
     const auto panel = RunFlow(assets.Load<Template>("panel"));
     ASSERT_TRUE(panel) << panel.error;
@@ -130,6 +131,10 @@ TEST_F(Templates, LieElsewhereOnScreensOfAnotherShape)
     EXPECT_EQ(play->Position(), (Vec3{0, -70, 0}));
     EXPECT_EQ(list->Position(), (Vec3{-10, -10, 0}));
     EXPECT_EQ(list->LocalRect().Size(), (Vec2{360, 180}));
+
+    screen.SetSize({1080, 2400});
+    engine->Frame();
+    EXPECT_EQ(play->Position(), (Vec3{0, -40, 0}));
 
     screen.SetSize({1536, 2048}); // a tablet
     engine->Frame();
