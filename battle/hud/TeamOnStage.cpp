@@ -63,8 +63,10 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
     {
         const float aside = static_cast<float>(i) - last / 2, share = last > 0 ? aside / (last / 2) : 0;
         SceneObject* place = Copy(*_place->Root(), Host());
-        const bool isBehind = room < 180 && i % 2 == 1; // a crowd has two rows, so that all faces are seen
-        place->SetLocalPosition({aside * room, isBehind ? 100 : share * share * _size.y, 0});
+        // A crowd has two rows, so that all faces are seen: above and beside the weapons in front, which are held right.
+        const bool isBehind = room < 180 && i % 2 == 1;
+        place->SetLocalPosition(isBehind ? Vec3{aside * room + 35, 136, 0}
+                                         : Vec3{aside * room, share * share * _size.y, 0});
         if (isBehind) place->SetLocalScale(place->LocalScale() * 0.9f);
         place->SetActive(false);
         SceneObject* stand = place->FindChild("Hero");
