@@ -250,7 +250,11 @@ TEST(AiPlayerTest, OpponentsFightToTheEnd)
     match.Start("pvp_arena_1", {match.Bot("bot_night_west"), match.Bot("bot_night")});
     match.Run(600);
     ASSERT_TRUE(match.end);
-    for (const PlayerLog& player : match.end->battleLog.playerLogs) EXPECT_GE(player.heroDeploys, 6);
+    for (const PlayerLog& player : match.end->battleLog.playerLogs)
+    {
+        EXPECT_GE(player.heroDeploys, 6);
+        EXPECT_GE(player.abilityActivations, 30) << "each hero uses his ability again and again";
+    }
     EXPECT_GT(match.end->battleLog.durationInSecs, 60);
     EXPECT_EQ(std::ranges::count(TestLog::Get().lines, LogType::Error, &TestLog::Line::type), 0);
 }

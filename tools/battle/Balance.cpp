@@ -59,8 +59,7 @@ class SensiblePlayer
         for (const auto& hero : _player.GetAllHeroInfo())
         {
             HeroUnit& unit = hero->GetHeroSpawnInstance();
-            if (unit.IsInPlay() && (unit.AbilityReadyWithTargets() || unit.GetBasicAttack()->CurrentlyHasTargets()))
-                unit.TryUseAbility();
+            if (unit.IsInPlay() && unit.AbilityReadyWithTargets()) unit.TryUseAbility();
         }
         for (const auto& hero : _player.GetAllHeroInfo())
         {
