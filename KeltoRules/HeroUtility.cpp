@@ -60,11 +60,11 @@ std::vector<HeroSnapshot> HeroUtility::NormalizeHeroProgression(std::vector<Hero
     return heroes;
 }
 
-const data::HeroAscensionDataT* HeroUtility::GetAscensionData(const HeroSnapshot& hero, const data::HeroDataT& row,
+const data::HeroAscensionDataT* HeroUtility::GetAscensionData(int natStar, int ascension,
                                                               const IGameDataProvider& gameData)
 {
-    return FindStep(StepsOf<SO_HeroAscensionData>(row.NatStar, gameData),
-                    [&](const auto& step) { return step.AscensionLevel - 1 == hero.Ascension; });
+    return FindStep(StepsOf<SO_HeroAscensionData>(natStar, gameData),
+                    [&](const auto& step) { return step.AscensionLevel == ascension + 1; });
 }
 
 int HeroUtility::GetMaxEvolution(int natStar, const IGameDataProvider& gameData)

@@ -35,8 +35,8 @@ struct HeroUtility
                                                               const data::LevelDataT& level,
                                                               const IGameDataProvider& gameData);
 
-    // The step to the hero's next ascension; nothing after the last.
-    static const data::HeroAscensionDataT* GetAscensionData(const HeroSnapshot& hero, const data::HeroDataT& row,
+    // The step to the next ascension; nothing after the last.
+    static const data::HeroAscensionDataT* GetAscensionData(int natStar, int ascension,
                                                             const IGameDataProvider& gameData);
 
     static int GetMaxEvolution(int natStar, const IGameDataProvider& gameData);

@@ -125,9 +125,7 @@ const data::HeroEvolutionDataT* Hero::GetNextEvolutionData(const HeroInstance& h
 const data::HeroAscensionDataT* Hero::GetAscensionData(const HeroInstance& hero)
 {
     const auto* row = GetHeroData(hero.HeroId);
-    if (!row) return nullptr;
-    return Find<SO_HeroAscensionData>(row->NatStar,
-                                      [&](const auto& step) { return step.AscensionLevel == hero.Ascension + 1; });
+    return row ? HeroUtility::GetAscensionData(row->NatStar, hero.Ascension, GameData()) : nullptr;
 }
 
 const data::HeroSkillRankDataT* Hero::GetNextSkillRankData(const HeroInstance& hero)

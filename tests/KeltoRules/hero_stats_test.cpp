@@ -209,7 +209,7 @@ TEST_F(HeroRulesTest, CapsAndCostsFollowTheTables)
     EXPECT_EQ(HeroUtility::GetMaxAscension(3, 1, gameData), 3);
     EXPECT_EQ(HeroUtility::GetMaxSkillRank(3, 1, 2, gameData), 2);
     EXPECT_EQ(HeroUtility::GetLevelCap(row, 1, gameData), 20);
-    EXPECT_EQ(HeroUtility::GetAscensionData(hero, *row, gameData)->AscensionLevel, 3);
+    EXPECT_EQ(HeroUtility::GetAscensionData(3, hero.Ascension, gameData)->AscensionLevel, 3);
 
     EXPECT_EQ(HeroUtility::GetBaseCost(hero, gameData), 12);
     EXPECT_EQ(TestLog::Lines("Hero missing ascension data").size(), 1u);
