@@ -92,7 +92,11 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     auto& director = The<ScreenDirector>();
     const bool isSomebodyElse = reply.player && !reply.player->token.empty() && reply.player->token != _token;
     const auto pause = isSomebodyElse ? net::ServerCommunicator::PreForceNewSession() : nullptr;
-    if (isSomebodyElse) _confirmations.Next(); // the former account's e-mail is no longer awaited
+    if (isSomebodyElse)
+    {
+        _confirmations.Next(); // the former account's e-mail is no longer awaited
+        if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->ForgetRequests();
+    }
     PlayAs(std::move(reply), hash);
     LoginEvents::HideLoginWidgetEvent::Fire();
     co_await CloseDialogs();

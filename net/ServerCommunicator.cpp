@@ -78,6 +78,7 @@ Task<> ServerCommunicator::SendQueued()
         }
         const RequestPtr request = std::move(_requests.front());
         _requests.pop_front();
+        _underWay = request;
         ++*_exchangesUnderWay;
         for (bool mustSend = true; mustSend;)
         {

@@ -103,6 +103,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     //     if (co_await BecomeSomebodyElse()) co_await ServerCommunicator::ForceNewSession();
     [[nodiscard]] static std::shared_ptr<void> PreForceNewSession();
     static Task<> ForceNewSession();
+    void ForgetRequests(); // when the next session is another account's
     Task<std::shared_ptr<gamemsg::SetAccountNameResponseT>> SetAccountNameAsync(std::string name);
 
     // From now on the player may reconnect when the connection is lost; before, only a restart helps.
@@ -169,6 +170,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     TimeSpan _timeSkew;
 
     std::deque<RequestPtr> _requests;
+    std::weak_ptr<QueuedRequest> _underWay; // the last one that has left the queue
     int _lastRequestId = 0;
     double _lastRequestStartTime; // by Clock::Seconds()
     // Shared with the communicators that this one replaces: what they still send comes before the rest of their queue.

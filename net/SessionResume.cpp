@@ -147,6 +147,13 @@ Task<> ServerCommunicator::ForceNewSession()
     if (auto* systems = ServicesManager::Get<IPlayerSystems>()) co_await systems->StartAgain();
 }
 
+void ServerCommunicator::ForgetRequests()
+{
+    if (_resume) _resume->End(); // what it has comes back here
+    const auto unanswered = std::move(_requests);
+    if (const auto request = _underWay.lock()) request->OutlivesSession = false;
+}
+
 Reply<SetAccountNameResponseT> ServerCommunicator::SetAccountNameAsync(std::string name)
 {
     const auto pause = PreForceNewSession();
