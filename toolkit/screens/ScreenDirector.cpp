@@ -352,7 +352,10 @@ void ScreenDirector::UpdateTouchIndicators()
     for (const auto& indicator : _touchIndicators)
         if (indicator && indicator->Host()->ActiveSelf() && indicator->NormalizedTime() >= 1)
             indicator->Host()->SetActive(false);
-    if (TouchFeedbackEnabled && ZorvikInput::GetMouseButtonDown(0)) AddTouchFeedback(ZorvikInput::PointerPosition());
+    const auto& touches = Engine::Current()->Part<Input>().Touches();
+    const bool isFirst = touches.empty() || touches.front().phase == TouchPhase::Began;
+    if (TouchFeedbackEnabled && isFirst && ZorvikInput::GetMouseButtonDown(0))
+        AddTouchFeedback(ZorvikInput::PointerPosition());
 }
 
 void ScreenDirector::AddTouchFeedback(Vec2 position)
