@@ -6,7 +6,6 @@
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
-#include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
@@ -72,7 +71,7 @@ const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& se
     std::ranges::copy_if(possible, std::back_inserter(candidates),
                          [&seen](const Row* row) { return !HasEntry(seen, row->Id); });
 
-    const DateTime now = TimeService::UTCNow();
+    const DateTime now = DateTime::UtcNow(); // the device's, which is the same before and after the login
     if (candidates.empty())
     {
         // The latest first.
