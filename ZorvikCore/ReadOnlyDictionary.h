@@ -1,7 +1,7 @@
 #pragma once
 // A map of somebody else, for reading. It is a view: later changes show through, and the map must outlive it.
 //
-//     ReadOnlyDictionary<std::string, float> Skill::GetLocalFloatVars() const { return _floatVars; }
+//     ReadOnlyDictionary<std::string, int> Shop::GetPrices() const { return _prices; }
 #include "ZorvikCore/Places.h"
 
 template <class Key, class Value, class Map = PlaceMap<Key, Value>>

@@ -3,9 +3,10 @@
 //
 //     if (auto* commands = SimInputService::Commands()) commands->UseHeroAbil(hero->State().Progress.HeroUniqueId);
 //
-//     commands->SellHero(id, {this, [this](std::uint32_t, bool wasSold) { ... }});
+//     commands->ActivateGadget(tile, {this, [this](std::uint32_t, bool wasUsed) { ... }});
 //
-// Commands given while the battle is paused wait until it goes on. Each has an id, which its reply repeats.
+// Commands given while the battle is paused wait until it goes on. Each has an id, which its reply repeats. Sales,
+// abilities that are called off and the end of automatic play get no reply.
 #include "KeltoGameDataTypes/Enums.h"
 #include "SimUpdateDataTypes/Frames.h"
 #include "ZorvikCore/Delegate.h"

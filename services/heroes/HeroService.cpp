@@ -313,7 +313,8 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     co_await WhenAll(std::move(requests));
 }
 
-// Teams lose the heroes that have gone. A team that has lost them all begins anew, with its name and in its place.
+// Teams lose the heroes that have gone. A team that has lost them all begins anew, with its name and in its place; one
+// that is still empty when the next hero goes is removed.
 void HeroService::ValidateAndUpdateTeams()
 {
     std::vector<TeamRecord> teams;
