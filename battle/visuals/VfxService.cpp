@@ -253,7 +253,6 @@ VfxService::~VfxService() = default;
 void VfxService::OnDestroy()
 {
     Clear();
-    _selectionVfx.reset();
     ServicesManager::Delete<HitVfxDispatcher>();
 }
 
@@ -373,6 +372,7 @@ void VfxService::FinishLoading(const std::string& address, engine::Share<engine:
 
 void VfxService::Clear()
 {
+    _selectionVfx.reset();
     _clearings++;
     DisposeAllImmediate();
     _effects->pools.clear();
