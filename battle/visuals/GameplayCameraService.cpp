@@ -284,7 +284,7 @@ void GameplayCameraService::SetPointsCounter(engine::SceneObject* counter)
     _pointsCounter = counter;
 }
 
-TargetingInfo GameplayCameraService::GetDeploymentCurrencyPos() const
+TargetingInfo GameplayCameraService::GetDeploymentCurrencyPos()
 {
     TargetingInfo target;
     const engine::Camera* camera = LevelMainCamera();
@@ -295,7 +295,13 @@ TargetingInfo GameplayCameraService::GetDeploymentCurrencyPos() const
     if (const auto* canvas = counter ? counter->GetInParents<engine::Canvas>() : nullptr)
         pixels = canvas->ToScreen(counter->Position());
     const engine::Ray ray = camera->RayThrough(pixels);
-    target.Init(ray.At(engine::Plane().Hit(ray).value_or(10)));
+    if (!_pointsTarget)
+    {
+        _pointsTarget = camera->Host()->AddChild(Make<engine::SceneObject>("Points"));
+        _pointsMarker = std::make_unique<TransformMarker>(_pointsTarget.Get());
+    }
+    _pointsTarget->SetPosition(ray.At(engine::Plane().Hit(ray).value_or(10)));
+    target.Init(*_pointsMarker);
     return target;
 }
 

@@ -68,9 +68,9 @@ class GameplayCameraService : public Service, public IBattleCamera
     engine::Camera* GetCamera() const override { return LevelMainCamera(); }
     Vec2 CanvasResolution() const;
 
-    // Where deployment points fly to: below their counter, which the battle screen names.
+    // Where deployment points fly to: below their counter, which the battle screen names, wherever the camera moves.
     void SetPointsCounter(engine::SceneObject* counter);
-    TargetingInfo GetDeploymentCurrencyPos() const;
+    TargetingInfo GetDeploymentCurrencyPos();
 
     bool InActionCamState() const; // the camera shows an ability
     bool IsMoving() const;
@@ -111,5 +111,7 @@ class GameplayCameraService : public Service, public IBattleCamera
     std::vector<FocusCamera> _entityFocusCams;
     Ref<FocusedEntityCamera> _activeFocusCam;
     Ref<engine::SceneObject> _pointsCounter;
+    Ref<engine::SceneObject> _pointsTarget; // hangs on the camera
+    std::unique_ptr<TransformMarker> _pointsMarker;
 };
 } // namespace battle
