@@ -83,8 +83,8 @@ void HeroContextAbilityActivator::SwitchState(State state)
 
 void HeroContextAbilityActivator::OnUpdate()
 {
-    if (Battle::IsPaused()) return;
-    if (!Unit()) return CompleteTimeline(); // the unit has left the battle
+    if (!ServicesManager::Has<GameController>() || Battle::IsPaused()) return; // the battle goes before its screen
+    if (!Unit()) return CompleteTimeline();                                    // the unit has left the battle
     _stateTime += static_cast<float>(MainLoop::FrameTime());
     switch (_state)
     {

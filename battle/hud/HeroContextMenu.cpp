@@ -183,6 +183,7 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
 
 void HeroContextMenu::OnFrame()
 {
+    if (!ServicesManager::Has<GameController>()) return;              // the battle goes before its screen
     if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // the unit has left the battle
     UpdateAbilityButton();
     if (!IsShowing() || _priceTicker.ProgressTimeAndGetTicks(static_cast<float>(MainLoop::FrameTime())) == 0) return;
