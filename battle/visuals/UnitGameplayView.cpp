@@ -50,6 +50,12 @@ void UnitGameplayView::Turn(const Quat& rotation)
     if (engine::SceneObject* turned = _figure->config._turnRoot.Get()) turned->SetRotation(rotation);
 }
 
+// A hit from nowhere lets the figure finish its way back.
+void UnitGameplayView::StartBack(Vec3 way)
+{
+    if (way != Vec3{}) _startedBack = way;
+}
+
 void UnitGameplayView::SetAnimMorphSpeed(float factor)
 {
     _figure->animator.SetAnimMorphSpeed(factor);

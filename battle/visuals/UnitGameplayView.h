@@ -79,8 +79,8 @@ class UnitGameplayView : public engine::Component, public IEntityView
     void UpdateLook(float seconds); // fades, dissolves and flashes
 
     EntityMaterialController& MaterialController();
-    void StartBack(Vec3 way) { _startedBack = way; } // only the figure, and only for a moment
-    void SetAnimMorphSpeed(float factor);            // the pace of the figure's movements
+    void StartBack(Vec3 way);             // only the figure, and only for a moment
+    void SetAnimMorphSpeed(float factor); // the pace of the figure's movements
     const Figure& GetFigure() const { return *_figure; }
 
   protected:

@@ -144,6 +144,20 @@ TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
     EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
 }
 
+TEST_F(VisibleBattle, WhoStartsBackReturnsAlsoWhenAHitFromNowhereFollows)
+{
+    HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    const auto away = [&] {
+        return Distance(hero.GetTransformMarker(data::EntityMarkers::Root).GetPosition(), hero.GetPosition());
+    };
+    hero.StartBack({0.4f, 0, 0});
+    Wait(0.05);
+    EXPECT_GT(away(), 0.05f);
+    hero.StartBack({});
+    Wait(1);
+    EXPECT_LT(away(), 0.001f);
+}
+
 // The battle takes a fallen hero off the map, and tells the screen: the view alone would hide him for good.
 TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
 {
