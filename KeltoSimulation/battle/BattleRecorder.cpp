@@ -95,8 +95,8 @@ void BattleRecorder::HandleUnitDestroyed(EntityHandle handle, DestroyType type, 
     else if (type == DestroyType::KilledInCombat && killer.IsValid() && entities.GetActiveEntity<CreepUnit>(handle))
     {
         const SkillContextBase* skill = _context.GetSkillContextSystem().GetActiveContext(killer);
-        const HeroIdentity* by = skill ? entities.TryGetEntityInfo(skill->GetHostSkillSourceHandle()) : nullptr;
-        if (PlayerLog* log = by ? FindLog(by->OwningPlayer) : nullptr) log->enemiesKilled++;
+        const HeroUnit* by = skill ? entities.GetActiveEntity<HeroUnit>(skill->GetHostSkillOwnerHandle()) : nullptr;
+        if (PlayerLog* log = by ? FindLog(by->GetHero().OwningPlayer) : nullptr) log->enemiesKilled++;
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // The top of the battle's screen. Against the computer: the kelto's health, the enemies that are left, and the time if
-// it is limited. In a match: both players, the round and its time, and who sends more.
+// it is limited. In a match: both players, the round and its time, and who calls more enemies.
 #include "battle/client/ClientSimEvents.h"
 #include "battle/hud/LevelScreen.h"
 

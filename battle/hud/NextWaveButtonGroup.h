@@ -46,7 +46,7 @@ class NextWaveButtonGroup : public engine::Component
     std::string _sendMoreChargesDisabled = "atlas-dialogs[btn_disabled]";
 
     std::shared_ptr<const engine::Sprite> _filledPip, _emptyPip;
-    std::string _sendMoreWaveData; // the id of the wave to send
+    std::string _sendMoreWaveData; // the id of the wave that would come
     Turns _setUps, _previews;
 };
 } // namespace battle

@@ -22,6 +22,7 @@ void ClipPlayer::Play(const Share<Clip>& clip, float wait)
 {
     if (!clip || !IsActiveAndEnabled()) return;
     if (!_pose) _pose.emplace(*Host());
+    TakeEnd();
     _playing = clip;
     _time = -wait;
     _pose->Begin(_pose->Bind(clip));
@@ -32,6 +33,18 @@ void ClipPlayer::Play(const Share<Clip>& clip, float wait)
 void ClipPlayer::Stop()
 {
     _playing = nullptr;
+}
+
+void ClipPlayer::OnDisabled()
+{
+    TakeEnd();
+    Stop();
+    if (_pose) _pose->Show();
+}
+
+void ClipPlayer::TakeEnd()
+{
+    if (_playing && !_playing->Loops()) _pose->Take(_pose->Bind(_playing), _playing->Length());
 }
 
 bool ClipPlayer::MoveOn(float seconds)

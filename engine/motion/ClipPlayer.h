@@ -7,7 +7,8 @@
 //
 //     { "type": "ClipPlayer", "clips": ["login_idle", "login_in"], "playsWhenActive": false }
 //
-// At its end a clip leaves everything as it last was.
+// A clip leaves everything as it is at its end, even if another one takes its place or its object is hidden before. One
+// that repeats leaves everything as it last was.
 #include "engine/motion/Motion.h"
 #include "engine/motion/Pose.h"
 
@@ -30,9 +31,11 @@ class ClipPlayer : public Component, public Moving
 
     bool MoveOn(float seconds) override;
     void OnEnabled() override;
-    void OnDisabled() override { Stop(); }
+    void OnDisabled() override;
 
   private:
+    void TakeEnd();
+
     std::vector<Share<Clip>> _clips;
     bool _playsWhenActive = true;
     std::optional<Pose> _pose;

@@ -20,10 +20,9 @@ void Motion::OnStep(Step step)
             Moving* const moving = entries[i].moving;
             if (!component) continue;
             if (!entries[i].picturesBefore) entries[i].picturesBefore = pictures;
-            entries[i].isNew &= entries[i].picturesBefore == pictures;
+            const float seconds = entries[i].picturesBefore == pictures ? 0 : frameTime;
             bool goesOn = false;
-            if (component->IsActiveAndEnabled())
-                CallIn(*component, [&] { goesOn = moving->MoveOn(entries[i].isNew ? 0 : frameTime); });
+            if (component->IsActiveAndEnabled()) CallIn(*component, [&] { goesOn = moving->MoveOn(seconds); });
             if (goesOn || !entries[i].component) continue;
             moving->_isListed = false;
             entries[i].component = nullptr;

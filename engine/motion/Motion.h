@@ -41,7 +41,7 @@ class Motion : public EnginePart
     {
         Moving& moving = *component;
         if (!std::exchange(moving._isListed, true))
-            _turns[static_cast<std::size_t>(turn)].push_back({component, &moving, true, {}});
+            _turns[static_cast<std::size_t>(turn)].push_back({component, &moving, {}});
     }
 
     void OnStep(Step step) override;
@@ -51,7 +51,6 @@ class Motion : public EnginePart
     {
         Ref<Component> component;
         Moving* moving;
-        bool isNew;
         std::optional<std::uint32_t> picturesBefore; // that the screen had shown when it began
     };
 

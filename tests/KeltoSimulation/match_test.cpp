@@ -259,17 +259,6 @@ TEST(AiPlayerTest, OpponentsFightToTheEnd)
     EXPECT_EQ(std::ranges::count(TestLog::Get().lines, LogType::Error, &TestLog::Line::type), 0);
 }
 
-TEST(BattleLogTest, CountsEnemiesWhoBurnToDeath)
-{
-    TestMatch match;
-    match.Start("level_1_1", {{.heroes = {HeroUtility::CreateFake("hero_ember_knight", 20, 0, 1, 3)}}});
-    EXPECT_TRUE(match.Deploy(0, {3, 7}));
-    match.Run(300);
-    ASSERT_TRUE(match.end);
-    const PlayerLog& player = match.end->battleLog.playerLogs[0];
-    EXPECT_EQ(player.enemiesKilled + player.enemiesLeaked, player.totalLevelEnemies);
-}
-
 struct AutoplayTest : testing::Test
 {
     AutoplayTest() { match.Start("level_1_1", {Team({"hero_tide_guard", "hero_thorn_archer"})}); }

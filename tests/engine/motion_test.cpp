@@ -80,7 +80,8 @@ class MotionTest : public InterfaceTest
                                    { "time": 1, "method": "OnHeard", "text": "end" } ] },
             "turn": { "loops": true, "tracks": { "turn": "linear 0 0, 1 90" },
                       "events": [ { "time": 0.5, "method": "OnHeard", "text": "half" } ] },
-            "raise": { "tracks": { "move.y": "0 40" }, "length": 1 } })");
+            "raise": { "tracks": { "move.y": "0 40" }, "length": 1 },
+            "come": { "tracks": { "move.y": "linear 0 -100, 1 0" } } })");
         Write("test.animators.json", R"({ "unit": { "states": [
             { "name": "idle", "behaviours": [ { "type": "Telling", "name": "i" } ] },
             { "name": "raised", "clip": "raise", "behaviours": [ { "type": "Telling", "name": "r" } ],
@@ -197,8 +198,32 @@ TEST_F(MotionTest, NothingPlaysOnSleepingObjects)
     EXPECT_FALSE(player->IsPlaying());
     box->SetActive(true);
     EXPECT_FALSE(player->IsPlaying());
+    EXPECT_FLOAT_EQ(Moved().x, 100) << "nobody stays halfway";
     DestroyNow(box);
     EXPECT_FALSE(player);
+}
+
+TEST_F(MotionTest, PartsComeInOneAfterTheOtherAndStandStillAfterwards)
+{
+    Write("list.template.json", R"({ "anchors": "fill", "components": [
+            { "type": "Cascade", "clip": "come", "first": 1, "gap": 0.2 } ],
+        "children": [ { "name": "Ground" }, { "name": "A" }, { "name": "B" }, { "name": "C" } ] })");
+    SceneObject* list = Copy(*assets.LoadNow<Template>("list").result->Root(), canvas);
+    const auto moved = [&] {
+        std::vector<int> places;
+        for (std::size_t i = 0; i < 4; i++)
+            places.push_back(static_cast<int>(std::lround(list->Child(i)->WorldMatrix().origin.y)));
+        return places;
+    };
+    Frame();
+    EXPECT_EQ(moved(), (std::vector{0, -100, -100, -100}));
+    for (int i = 0; i < 3; i++) Frame();
+    EXPECT_EQ(moved(), (std::vector{0, -70, -90, -100}));
+    list->Child(1)->SetActive(false);                                             // a card that isn't needed at once
+    list->Child(2)->Get<ClipPlayer>()->Play(assets.LoadNow<Clip>("turn").result); // one that is pressed
+    for (int i = 0; i < 20; i++) Frame();
+    list->Child(1)->SetActive(true);
+    EXPECT_EQ(moved(), (std::vector{0, 0, 0, 0}));
 }
 
 TEST_F(MotionTest, AnimatorsBlendBetweenStatesWhenTheyAreStepped)

@@ -101,8 +101,9 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
     HeroUniqueId owned;
     HeroUniqueId::FromText(_initData.options.uniqueId, owned);
     co_await The<HeroService>().WaitForHero(owned);
-    _heroInfoDisplay->InitWithHeroData(Hero::GetOwnedOrNew(owned, _initData.heroId), true);
-    co_await _stages->ShowHero(_initData.heroId, 1, this);
+    const HeroRecord hero = Hero::GetOwnedOrNew(owned, _initData.heroId);
+    _heroInfoDisplay->InitWithHeroData(hero, true);
+    co_await _stages->ShowHero(_initData.heroId, hero->Evolution, this);
     co_await LoadSummonEffect();
 }
 

@@ -8,6 +8,7 @@
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroLook.h"
 #include "services/heroes/HeroService.h"
 #include "services/heroes/TargetingService.h"
 #include "services/rewards/Parsing.h"
@@ -103,8 +104,9 @@ void HeroFusionPage::ShowPlaces()
         place->QuantityNeeded = 1;
         if (const HeroRecord chosen = Heroes().GetHero(id))
         {
+            const auto& row = *Row<SO_HeroData>(chosen->HeroId);
             place->Id = id.ToText();
-            place->Icon = Row<SO_HeroData>(chosen->HeroId)->IconAddress.Str();
+            place->Icon = InHisLook(row.IconAddress, row, chosen->Evolution);
             place->QuantityOwned = 1;
         }
         costs.push_back(std::move(place));

@@ -3,11 +3,11 @@
 //
 //     Owned<HeroStages> _stages = Make<HeroStages>();
 //
-//     co_await _stages->LoadFor(heroes, this);              // in OnPreloadScreen
-//     co_await _stages->ShowHero(hero->HeroId, 5, this);    // there too, and whenever it is another one
-//     HeroStages::DrawBeforehand(next->HeroId, 5, this).Forget();
-//     _stages->SetVisible(true);                            // in OnEnabled; false in OnDisabled
-//     _stages->Rig()->EnablePointerControls(true);          // while a finger that began on him is down
+//     co_await _stages->LoadFor(heroes, this);                            // in OnPreloadScreen
+//     co_await _stages->ShowHero(hero->HeroId, hero->Evolution, this);    // there too, and whenever he looks different
+//     HeroStages::DrawBeforehand(next->HeroId, next->Evolution, this).Forget();
+//     _stages->SetVisible(true);                   // in OnEnabled; false in OnDisabled
+//     _stages->Rig()->EnablePointerControls(true); // while a finger that began on him is down
 //
 // The stages go with the screen. Of two quick changes, the last one wins.
 #include "services/heroes/HeroInstance.h"
