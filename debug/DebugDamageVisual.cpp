@@ -12,7 +12,7 @@ REFLECT(DebugDamageVisual, engine::Component)
 static Task<> ShowTemplate(std::string address, Vec3 pos, Vec3 scale, float dur)
 {
     const auto marker = co_await LoadToGroup<engine::Template>(address, "main_combat");
-    if (marker) engine::Copy(*marker->Root())->Get<DebugDamageVisual>()->Show(pos, scale, dur);
+    if (marker) engine::Copy(*marker->Root())->Need<DebugDamageVisual>().Show(pos, scale, dur);
 }
 
 Task<> DebugDamageVisual::ShowBox(Vec3 pos, Vec3 scale, float dur)

@@ -80,7 +80,7 @@ static Task<DebugResult> Advance()
     if (!ProfilerService::AllowProfilerOverlay()) co_return DebugResult{false, "mainMenuShowDebugOption is off"};
     const auto overlay = co_await The<OverlayManager>().ShowAsOverlay("debug-canvas");
     if (!overlay) co_return DebugResult{false, "There is no template for it"};
-    co_return DebugResult{true, overlay->Get<DebugCanvasManager>()->AdvanceOverlayVisualMode()};
+    co_return DebugResult{true, overlay->Need<DebugCanvasManager>().AdvanceOverlayVisualMode()};
 }
 
 static const DebugCommand toggle{"Toggle Performance Overlay",

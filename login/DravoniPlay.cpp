@@ -139,11 +139,12 @@ Task<LoginResult> DravoniPlayService::Login(std::string redirect, std::string st
     const std::string language = NamesOfLanguage(Engine::Current()->Part<engine::Device>().facts.language).partner;
     _state = state;
     _code = std::make_unique<Completion<std::string>>();
+    const Task<std::string> answer = _code->Get(); // ends when the player begins again
     const bool isThere =
         co_await URLHelper::Open(Format("{0}/?client_id={1}&redirect_uri={2}{3}&lang={4}&display=browser", Origin(), id,
                                         net::FormEncoded(redirect), state.empty() ? "" : "&state=" + state, language));
     if (!isThere) co_return LoginResult{.Error = "no browser"};
-    const std::string code = co_await _code->Get();
+    const std::string code = co_await answer;
     if (code.empty()) co_return LoginResult{.Error = "auth_canceled"};
 
     LoginResult result{.State = state};

@@ -268,7 +268,6 @@ static Task<DebugResult> TryNavigation(std::string way)
     const Instruction instruction = NavigationInstruction::From(way);
     auto& director = The<ScreenDirector>();
     const std::string address = instruction->Peek();
-    const DebugResult unknown{false, Route::NothingIsAt(way)};
     if (!IsSomebodyPlaying()) co_return DebugResult{false, "Nobody is playing yet"};
     co_await director.PopAllDialogs(false);
     if (address.empty())
@@ -278,7 +277,7 @@ static Task<DebugResult> TryNavigation(std::string way)
         const std::string id = NavigationInstruction::From(Split(way, "|").back())->Peek();
         if (address != NavigationController::INAV_QUICK_BATTLE && !Level::GetLevelData(id) &&
             !Level::GetCampaignData(id))
-            co_return unknown;
+            co_return DebugResult{false, Route::NothingIsAt(way)};
         co_await NavigationController::DirectNavigationCheck(way);
     }
     else if (const Route* route = Route::Find(address))
@@ -291,7 +290,8 @@ static Task<DebugResult> TryNavigation(std::string way)
     else
     {
         const auto screen = co_await LoadToGroup<engine::Template>(address, "debug");
-        if (!screen || !screen->Root()->Get<ScreenController>()) co_return unknown;
+        if (!screen || !screen->Root()->Get<ScreenController>())
+            co_return DebugResult{false, Route::NothingIsAt(address)};
         if (screen->Root()->Get<ScreenDialogController>())
             co_await director.PushDialogWithAddress(address);
         else

@@ -53,13 +53,17 @@ static RewardLook LookOfHero(const std::string& id)
             .stars = row->NatStar};
 }
 
-// "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor", for any piece of that kind.
+// "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor" for any piece of that kind, which its weapon
+// stands for.
 static RewardLook LookOfEquipment(const std::string& id)
 {
     if (const auto* kind = Row<SO_Equipment>(id))
+    {
+        const auto* weapon = Row<SO_EquipmentIcons>(ToLower(kind->SetId.Str()) + "_weapon");
         return {.name = Translate(kind->TitleId.Str()),
                 .description = Translate(kind->DescId.Str()),
-                .icon = "atlas-icons[equipment_sm]"};
+                .icon = weapon ? weapon->Icon.Str() : "atlas-icons[equipment_sm]"};
+    }
     const auto parts = Split(id, "-");
     if (parts.size() < 4)
     {

@@ -163,20 +163,17 @@ static pid_t Spawn(std::vector<std::string> words, std::optional<int> output = {
 
 static bool IsInstalled(const std::string& program)
 {
-    if (program.find('/') != program.npos) return access(program.c_str(), X_OK) == 0;
+    if (program.find('/') != program.npos && access(program.c_str(), X_OK) == 0) return true;
     std::istringstream folders(Variable("PATH"));
     for (std::string folder; std::getline(folders, folder, ':');)
         if (access((folder + "/" + program).c_str(), X_OK) == 0) return true;
+    Logger::Warning("A program isn't installed", Owner::Tag10, {{"program", program}});
     return false;
 }
 
 bool Launch(const std::vector<std::string>& command)
 {
-    if (!IsInstalled(command.at(0)))
-    {
-        Logger::Warning("A program isn't installed", Owner::Tag10, {{"program", command[0]}});
-        return false;
-    }
+    if (!IsInstalled(command.at(0))) return false;
     // setsid forks once more, so that nobody has to wait for the program's end.
     std::vector<std::string> words{"setsid", "--fork"};
     words.insert(words.end(), command.begin(), command.end());
@@ -188,6 +185,7 @@ bool Launch(const std::vector<std::string>& command)
 // Whether the program does its work. After two seconds nobody waits for its end any more.
 static bool Works(std::vector<std::string> command)
 {
+    if (!IsInstalled(command.at(0))) return false;
     command.insert(command.begin(), {"setsid", "--fork", "--wait"});
     const pid_t waiter = Spawn(std::move(command));
     if (waiter < 0) return false;

@@ -200,13 +200,12 @@ static void AddLootTable(LevelLootDisplayData& display, LootReward::Category cat
     if (!rows) return;
     for (const auto& chance : LootTable::ComputeOddsForEachLootTableItem(*rows))
     {
-        const float odds = chance.odds * static_cast<float>(table.Amount); // it is drawn from so often
-        if (odds <= 0) continue;
+        if (chance.odds <= 0) continue;
         const auto previews = LootTable::GetPreviewRewards(chance.row->LootTableKey);
         for (const std::string& item : previews)
-            display.AddReward({LootType::Equipment, category, item, 1}, false, odds);
+            display.AddReward({LootType::Equipment, category, item, 1}, false, chance.odds);
         std::set<std::string> visited{table.Id};
-        if (previews.empty()) AddRow(display, category, *chance.row, odds, visited);
+        if (previews.empty()) AddRow(display, category, *chance.row, chance.odds, visited);
     }
 }
 

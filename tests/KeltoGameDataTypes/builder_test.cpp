@@ -141,6 +141,7 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     change("CampaignLevelsData.json", R"({"Level": "level_1_4"})", R"({"Level": "level_1_4"}, {"Level": "level_2_1"})");
     change("Maps.json", "[8, 5], [8, 0]", "[8, 5], [8, 3]");
     change("CampaignLevelsData.json", R"({"Level": "level_2_4"})", R"({"Level": "level_2_3"})");
+    change("LevelData/levels.json", R"("LevelNum": "1-2", "CampaignId": "chapter_1_normal")", R"("LevelNum": "1-2")");
     change("EnemyLevelData.json", R"("MaxHealth": 110, )", "");
     change("LevelCombatControllerData.json", R"("ConditionValue": 50)", R"("ConditionValue": 500)");
     change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
@@ -151,9 +152,9 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
           "hero_thorn_archer[1].VarData: 60% is no number", "hero_sun_lancer has no $ability_force",
           "Steps.OnCast[1].AcquireTargetsThenDo: reaches nobody", "ApplyStatusEffect: does nothing without Stacks",
           "_ability_desc: hero_thorn_archer has no {ability_force}", "the path GroundedA ends within the map",
-          "level_2_4: is not in CampaignLevelsData", "stats_goblin[0].MaxHealth: expected more than 0",
-          "level_1_1[2].ConditionValue: above 100 percent", "levels-meadow has only 4 places for levels",
-          "level_1_1_1[0]: the map of level_1_1 has no path GroundedC"})
+          "level_2_4: is not in CampaignLevelsData", "level_1_2[0].CampaignId: the level is in chapter_1_normal",
+          "stats_goblin[0].MaxHealth: expected more than 0", "level_1_1[2].ConditionValue: above 100 percent",
+          "levels-meadow has only 4 places for levels", "level_1_1_1[0]: the map of level_1_1 has no path GroundedC"})
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 

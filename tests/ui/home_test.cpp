@@ -367,9 +367,12 @@ TEST_F(Home, NoWayLeadsPastTheLogin)
 
 TEST_F(Home, AMisspeltWayIsNoSuccess)
 {
-    for (const char* way : {"ui-screen-barraks", "level_1_x", "objectives"})
-        EXPECT_FALSE(Finish(DebugCommand::RunLine(std::string("Try Navigation Command: ") + way))->success) << way;
-    EXPECT_TRUE(Finish(DebugCommand::RunLine("Try Navigation Command: ui-screen-barracks | codex"))->success);
+    const auto go = [&](const std::string& way) {
+        return *Finish(DebugCommand::RunLine("Try Navigation Command: " + way));
+    };
+    for (const char* way : {"ui-screen-barraks", "level_1_x", "objectives"}) EXPECT_FALSE(go(way).success) << way;
+    EXPECT_NE(go("ui-screen-barraks | codex").text.find("did you mean ui-screen-barracks"), std::string::npos);
+    EXPECT_TRUE(go("ui-screen-barracks | codex").success);
     EXPECT_EQ(Where(), "ui-screen-barracks");
 }
 

@@ -2,10 +2,12 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/Label.h"
 #include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
 #include "services/mail/MailService.h"
 #include "services/players/LeaderboardService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/players/LeaderboardModels.h"
@@ -142,6 +144,16 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     Settle("renamed_ranking");
     me = dynamic_cast<LeaderboardPlayerRecordEntryModel*>((*model->LeaderboardEntries())[7].get());
     EXPECT_EQ(me ? me->Name : "", "Ottokar");
+
+    Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/down"}));
+    Finish(model->Refresh());
+    EXPECT_EQ(model->LeaderboardEntries()->Count(), 32u) << "what was known goes without a connection";
+    Finish(director->PopScreen());
+    Finish(ShowRoute("ui-screen-leaderboards"));
+    Settle("no_ranking");
+    model = director->GetCurrentScreen()->Host()->Get<LeaderboardsViewModel>();
+    EXPECT_TRUE(model->IsEmpty());
+    EXPECT_EQ(model->EmptyText(), Translate("network_unable_to_connect_desc"));
 }
 
 TEST_F(Mailbox, AGapLiesBetweenTheBestAndThoseNearby)

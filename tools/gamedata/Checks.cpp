@@ -363,11 +363,11 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
 static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
     const RowsByKey levels = RowsOf(families, "LevelData"), campaigns = RowsOf(families, "CampaignData");
-    std::map<std::string, std::string> found; // the campaign of each level
+    std::map<std::string, Names> found; // the campaigns of each level
     for (const auto& [key, row] : RowsOf(families, "CampaignLevelsData"))
     {
         ForEachObject(row->value, "",
-                      [&](const json& item, const std::string&) { found.emplace(TextOf(item, "Level"), key); });
+                      [&](const json& item, const std::string&) { found[TextOf(item, "Level")].insert(key); });
         const auto campaign = campaigns.find(key);
         const std::string name = campaign == campaigns.end() ? "" : TextOf(campaign->second->value, "LevelsMap");
         const auto map = assets.find("asset." + name);
@@ -388,8 +388,8 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
             mistakes.Add(row->place, "is not in CampaignLevelsData");
         else
             ForEachObject(row->value, row->place, [&](const json& item, const std::string& place) {
-                if (item.contains("CampaignId") && item["CampaignId"] != found[key])
-                    mistakes.Add(place + ".CampaignId", "the level is in " + found[key]);
+                if (!found[key].contains(TextOf(item, "CampaignId")))
+                    mistakes.Add(place + ".CampaignId", "the level is in " + *found[key].begin());
             });
 }
 

@@ -262,7 +262,7 @@ void MapHero::OnFrame()
 void LevelSelectPanel::InitWithLevelData(const std::vector<const data::LevelDataT*>& levels)
 {
     for (const auto* level : levels)
-        Copy(*_cellTemplate->Root(), _cellParent.Get())->Get<LevelSelectCell>()->InitWithLevelData(*level);
+        Copy(*_cellTemplate->Root(), _cellParent.Get())->Need<LevelSelectCell>().InitWithLevelData(*level);
 }
 
 void LevelSelectCell::InitWithLevelData(const data::LevelDataT& level)

@@ -36,8 +36,7 @@ REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), 
 
 static Task<> ContactSupport()
 {
-    URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL).Forget();
-    return DoneTask();
+    co_await URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
 }
 
 void ChatViewModel::OnCreated()

@@ -244,7 +244,7 @@ void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
 {
     std::erase(_chosenToConsume, id);
     if (!_piece) return;
-    if (id == _piece->Id) return Host()->Get<EquipmentLevelUpDialog>()->PopDialog(true).Forget();
+    if (id == _piece->Id) return Host()->Need<EquipmentLevelUpDialog>().PopDialog(true).Forget();
     Refresh();
 }
 

@@ -321,7 +321,7 @@ void DesktopService::OnEscape()
     if (isNeeded) return;
     if (dialog->CancelOnDialogDividerClick()) return dialog->OnBackButtonClicked().Forget();
     const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // a tap beside it wouldn't close it
-    if (cross && cross->Active()) cross->Get<ZorvikButton>()->DoAction().Forget();
+    if (cross && cross->Active()) cross->Need<ZorvikButton>().DoAction().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()

@@ -49,14 +49,16 @@ static const Route route{"ui-screen-settings",
 
 static constexpr const char* usernameOffer = "username_change"; // also the currency that makes the next change free
 
+static Task<> OpenPage(std::string url)
+{
+    co_await URLHelper::Open(std::move(url));
+}
+
 static void BindPage(const Ref<ZorvikButton>& button, const std::string& url)
 {
     if (!button) return;
     button->Host()->SetActive(!url.empty());
-    button->SetActionCallback(ButtonAction([url] {
-        URLHelper::Open(url).Forget();
-        return DoneTask();
-    }));
+    button->SetActionCallback(ButtonAction([url] { return OpenPage(url); }));
 }
 
 Task<> SettingsScreen::WillBeginScreen(Any)

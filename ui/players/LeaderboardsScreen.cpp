@@ -244,12 +244,14 @@ const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const 
 
 Task<> LeaderboardsScreenController::WillBeginScreen(Any)
 {
-    return Host()->Need<LeaderboardsViewModel>().Refresh(0);
+    auto* model = Host()->Get<LeaderboardsViewModel>();
+    return model ? model->Refresh(0) : DoneTask();
 }
 
 // The player may have another name or rank by now.
 void LeaderboardsScreenController::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (!isFirstAppearance) Host()->Need<LeaderboardsViewModel>().Refresh().Forget();
+    auto* model = Host()->Get<LeaderboardsViewModel>();
+    if (model && !isFirstAppearance) model->Refresh().Forget();
 }
 } // namespace players
