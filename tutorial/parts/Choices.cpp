@@ -169,7 +169,7 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
     for (auto* panel :
          screen->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
     {
-        if (!enemy) break; // the battle has ended
+        if (!enemy) break; // this battle doesn't know the enemy
         panel->ForceSetData(*enemy.Get());
         panel->Host()->SetActive(true);
     }
