@@ -60,7 +60,7 @@ REFLECT(SummonSequence, StepPart, Field(enemyId), Field(tomeId), Field(tomeTapDe
 
 // --- a question
 
-// An offer that the player has claimed before is passed over.
+// An offer that can't be claimed is passed over: mostly the player has it already.
 static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
 {
     auto* shop = ServicesManager::Get<IShopDialogs>();
