@@ -40,13 +40,7 @@ void FloatyText::Show(bool fades, Delegate<void()> onFadeFinished)
     Hide();
     Host()->SetActive(true);
     if (engine::GroupFader* group = _groupFader.Get()) group->SetOpacity(1);
-    if (fades) StartRoutine(Fade(0, std::move(onFadeFinished))).Forget();
-}
-
-void FloatyText::ShowFor(float seconds)
-{
-    Show(false);
-    if (seconds > 0) StartRoutine(Fade(seconds - _fadeDuration, {})).Forget();
+    if (fades) StartRoutine(Fade(std::move(onFadeFinished))).Forget();
 }
 
 void FloatyText::Hide()
@@ -54,12 +48,11 @@ void FloatyText::Hide()
     Host()->SetActive(false); // which ends the fade
 }
 
-Task<> FloatyText::Fade(double secondsBefore, Delegate<void()> onFinished)
+Task<> FloatyText::Fade(Delegate<void()> onFinished)
 {
-    if (secondsBefore > 0) co_await GameDelay(secondsBefore);
     for (float elapsed = 0; _groupFader && elapsed < _fadeDuration; elapsed += MainLoop::FrameTime())
     {
-        _groupFader->SetOpacity(std::min(1.0f, 2 * (1 - elapsed / _fadeDuration))); // half the time is for reading
+        _groupFader->SetOpacity(1 - elapsed / _fadeDuration);
         co_await NextFrame();
     }
     onFinished();

@@ -29,12 +29,11 @@ class FloatyText : public engine::Component
     void SetLocalizedText(const std::string& id, float size); // the id itself where it has no text
 
     void Show(bool fades, Delegate<void()> onFadeFinished = {});
-    void ShowFor(float seconds); // leaves time to read, and fades at the end; 0: it stays
     void Hide();
     float GetFadeDuration() const { return _fadeDuration; }
 
   private:
-    Task<> Fade(double secondsBefore, Delegate<void()> onFinished);
+    Task<> Fade(Delegate<void()> onFinished);
 
     Ref<engine::Label> _label;
     Ref<engine::GroupFader> _groupFader; // of what fades

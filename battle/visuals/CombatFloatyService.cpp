@@ -129,7 +129,7 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     floaty->SetOffset(offset);
     _floaties->shown.push_back(
         {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width});
-    floaty->ShowFor(look.lifetime);
+    floaty->Show(look.lifetime > 0);
     return id;
 }
 
@@ -145,7 +145,7 @@ std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::strin
     floaty->Host()->SetParent(&parent, engine::Keep::LocalPlace);
     floaty->Host()->SetAnchoredPosition(look.offset);
     floaty->Host()->SetLocalScale(Vec3{1, 1, 1} * look.scale);
-    floaty->ShowFor(look.lifetime);
+    floaty->Show(look.lifetime > 0);
     return id;
 }
 
@@ -179,9 +179,9 @@ void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, cons
         floaty = _floaties->Find(_floaties->tagged[name]);
     }
     if (!floaty) return;
-    floaty->timeLeft = 0; // nobody reads faster in a fast battle: the text fades by itself
+    floaty->timeLeft = look.lifetime;
     floaty->text->SetLocalizedText(text, look.size);
-    floaty->text->ShowFor(look.lifetime);
+    floaty->text->Show(true);
     floaty->text->Host()->SetAnchoredPosition(look.offset);
     KeepOnScreen(*floaty->text->Host());
 }

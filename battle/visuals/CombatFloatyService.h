@@ -26,7 +26,7 @@ struct FloatyLook
 {
     Vec2 offset = {}; // on the screen; for units, the target has an offset of its own
     float size = 25;
-    float lifetime = 0; // seconds of the battle, at whose end the text fades; 0: it stays
+    float lifetime = 0; // seconds of the battle, during which the text fades; 0: it stays
     float scale = 1;
 };
 

@@ -62,27 +62,26 @@ void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vecto
     DisposeAll();
     _root = &root;
     _hasSimEnded = false;
+    const auto& cache = The<ResourceCache>();
     const auto fill = [this](Pool& pool, std::size_t count) {
         while (pool.free.size() < count) pool.free.emplace_back(MakeView(pool));
     };
     for (const ViewAssetConfig& asset : assets)
-        if (HasPool(asset.address)) fill(_viewPools[asset.address], asset.defaultPoolSize);
+    {
+        if (_viewPools.contains(asset.address)) continue;
+        const auto loaded = cache.GetResource<engine::Template>(asset.address);
+        const engine::SceneObject* model = loaded ? loaded->Root() : nullptr;
+        if (!model || (!model->Get<UnitViewDataConfig>() && !model->Get<GadgetView>()))
+        {
+            Logger::Error(model ? "The template of an entity view has no config" : "An entity view has no template",
+                          Owner::Tag10, {{"id", asset.address}});
+            continue;
+        }
+        Pool& pool = _viewPools[asset.address];
+        pool.asset = loaded;
+        fill(pool, asset.defaultPoolSize);
+    }
     fill(_viewPools[runeKey], 1);
-}
-
-// Makes the pool if its template has been loaded meanwhile: a tutorial may present an enemy of other battles.
-bool GameplayEntityViewFactory::HasPool(const std::string& address)
-{
-    if (_viewPools.contains(address)) return true;
-    const auto loaded = The<ResourceCache>().GetResource<engine::Template>(address);
-    const engine::SceneObject* model = loaded ? loaded->Root() : nullptr;
-    const bool isGood = model && (model->Get<UnitViewDataConfig>() || model->Get<GadgetView>());
-    if (isGood)
-        _viewPools[address].asset = loaded;
-    else
-        Logger::Error(model ? "The template of an entity view has no config" : "An entity view has no template",
-                      Owner::Tag10, {{"id", address}});
-    return isGood;
 }
 
 // A new view is asleep, and far away.
@@ -170,7 +169,12 @@ HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnaps
 EnemyGameplayView* GameplayEntityViewFactory::CreateEnemyView(const frames::EnemySpawnInitDataT& spawned,
                                                               const data::EnemyDataT& enemy)
 {
-    auto* view = HasPool(enemy.AssetName) ? TakeAs<EnemyGameplayView>(enemy.AssetName, enemy.Id) : nullptr;
+    if (!_viewPools.contains(enemy.AssetName))
+    {
+        Logger::Error("An enemy's view has no template", Owner::Tag10, {{"unit id", enemy.Id}});
+        return nullptr;
+    }
+    auto* view = TakeAs<EnemyGameplayView>(enemy.AssetName, enemy.Id);
     if (!view) return nullptr;
     view->BindEnemyView(spawned, enemy, BindingOf(enemy, enemy.AssetName));
     view->SetInPlay(spawned.EntityHandle, spawned.TimeHandle);

@@ -57,7 +57,6 @@ class GameplayEntityViewFactory : public Service
         std::vector<Ref<engine::Component>> all, free;
     };
 
-    bool HasPool(const std::string& address);
     engine::Component* MakeView(Pool& pool);
     engine::Component* Take(const std::string& key);
     template <class T>

@@ -25,10 +25,10 @@ class Proxy
         Lost // the request is done, but its answer doesn't arrive
     };
 
-    explicit Proxy(std::string servers, std::uint16_t port = 0)
-        : _servers(std::move(servers)), _server([this](const HttpRequest& request) { return Serve(request); }, {}, port)
+    explicit Proxy(const std::string& servers, std::uint16_t port = 0)
+        : _servers(servers.substr(0, servers.find_last_not_of('/') + 1)),
+          _server([this](const HttpRequest& request) { return Serve(request); }, {}, port)
     {
-        while (_servers.ends_with('/')) _servers.pop_back();
     }
 
     std::string Url() const { return _server.Url(""); }

@@ -216,10 +216,11 @@ TEST_F(WidgetTest, TextIsPastedIntoInputFieldsAndPasswordsStayThere)
     auto* field = Box(canvas, "field", {0, 0, 300, 50})->Add<InputField>();
     const auto press = [&](char letter) {
         input.SetKey(Key::Control, true);
+        Frame();
         input.SetKey(Key(letter), true);
+        input.SetKey(Key::Control, false); // right after the letter
         Frame();
         input.SetKey(Key(letter), false);
-        input.SetKey(Key::Control, false);
         Frame();
     };
     field->Focus();

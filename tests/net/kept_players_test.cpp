@@ -318,6 +318,18 @@ TEST_F(KeptPlayers, KeepWhatTheyWonWhenGameDataChange)
     EXPECT_EQ(CollectiblesAt(server.Url()), won);
 }
 
+TEST_F(KeptPlayers, AreRefusedWhileGameDataAreDamagedAndTheServerGoesOn)
+{
+    const auto data = folder / "data";
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy(GameDataFolders::BesideProgram(), data);
+    std::filesystem::resize_file(data / "HeroData.bin", 100);
+    const SampleGameServer server(folder, data);
+    const nlohmann::json login{{"deviceInfo", {{"installId", "phone"}}}};
+    for (int i = 0; i < 2; i++) EXPECT_EQ(Post(server.Url() + "player/v2/account/login", login.dump()), "");
+    EXPECT_NE(Post(server.Url() + "player/v2/config", "{}"), "");
+}
+
 TEST_F(KeptPlayers, AreMendedWhereTheirFileIsDamaged)
 {
     {

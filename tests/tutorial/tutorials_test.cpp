@@ -1035,7 +1035,7 @@ TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
 {
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
-    Play(R"({ "SummonSequence": { "enemyId": "enemy_ogre", "tomeId": "summoning_tome" } })"); // none in this level
+    Play(R"({ "SummonSequence": { "enemyId": "enemy_goblin", "tomeId": "summoning_tome" } })");
     Wait(6);
     Settle("enemy");
     ASSERT_EQ(director->GetCurrentScreenKey(), "unit_summon_results");

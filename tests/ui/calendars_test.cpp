@@ -182,7 +182,7 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
         const auto* calendar = director->GetCurrentDialog()->Host()->Get<StreakCalendarViewModel>();
         EXPECT_EQ(calendar->StreakProgress().StreakBroken, day == 4) << day;
         Settle(("day_" + std::to_string(day)).c_str());
-        Wait(3);
+        Wait(4);
         EXPECT_EQ(calendar->DaysInStreak(), streak);
         director->GetCurrentDialog()->Host()->SetActive(false); // as a page does whose tab is left
         director->GetCurrentDialog()->Host()->SetActive(true);

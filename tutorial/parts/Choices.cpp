@@ -60,7 +60,7 @@ REFLECT(SummonSequence, StepPart, Field(enemyId), Field(tomeId), Field(tomeTapDe
 
 // --- a question
 
-// An offer that the player has claimed before is passed over.
+// An offer that can't be claimed is passed over: mostly the player has it already.
 static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
 {
     auto* shop = ServicesManager::Get<IShopDialogs>();
@@ -169,7 +169,7 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
     for (auto* panel :
          screen->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
     {
-        if (!enemy) break; // the battle has ended
+        if (!enemy) break; // this battle doesn't know the enemy
         panel->ForceSetData(*enemy.Get());
         panel->Host()->SetActive(true);
     }

@@ -334,9 +334,8 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     const HeroRecord& target = _init.targetHero;
     if (!_init.multiSelectMode && ids.empty() && target) ids.push_back(target->HeroUniqueId);
     if (_init.team && (!_init.multiSelectMode || ids.empty()))
-        for (const HeroRecord& hero : Hero::GetHeroes(*_init.team))
-            if (IsAllowed(*hero) && (_init.multiSelectMode || !target || hero->HeroUniqueId != target->HeroUniqueId))
-                ids.push_back(hero->HeroUniqueId);
+        for (const HeroUniqueId& id : _init.team->HeroUniqueIds)
+            if (_init.multiSelectMode || !target || id != target->HeroUniqueId) ids.push_back(id);
     _score->Show(Hero::GetTeamScore(ids), _init.forPvP ? nullptr : _init.level);
 }
 

@@ -311,13 +311,9 @@ void TeamSelectScreen::UpdateHeroFamilyRequirementFlag()
     _battle->SetInteractable(!_reqHeroFamilyFailed);
 }
 
-// Heroes whom the level doesn't admit aren't shown, and don't count.
 void TeamSelectScreen::UpdateTeamScoreViews()
 {
-    int score = 0;
-    for (const HeroRecord& hero : _currentTeam ? Hero::GetHeroes(*_currentTeam) : HeroRecords())
-        if (LevelRestrictions::IsHeroAllowed(*_level, hero->HeroId)) score += hero->HeroScore;
-    _score->Show(score, _level);
+    _score->Show(_currentTeam ? Hero::GetTeamScore(*_currentTeam) : 0, _level);
 }
 
 void TeamSelectScreen::SetCurrentTeam(Team team)

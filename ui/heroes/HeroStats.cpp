@@ -36,7 +36,7 @@ StatRecord MakeStat(const char* titleKey, int now, int then)
 StatRecord MakeCost(int now, int then)
 {
     auto cost = std::make_shared<HeroStatModel>(*MakeStat("title_hero_stat_cost", now, then));
-    cost->IsPrice = true;
+    cost->LessIsBetter = true;
     return cost;
 }
 
@@ -102,8 +102,9 @@ static bool IsSame(float a, float b)
 static std::string MarkedByChange(const HeroStatModel& stat, const std::string& text)
 {
     const bool isMore = stat.FutureValue > stat.CurrentValue;
-    const char* arrow = stat.IsPrice ? "arrow_stats" : isMore ? "arrow_stat_up" : "arrow_stat_down";
-    return Format("<sprite name={0}> <style={1}>{2}</style>", arrow, isMore == stat.IsPrice ? "red" : "green", text);
+    const char* arrow = stat.LessIsBetter ? "arrow_stats" : isMore ? "arrow_stat_up" : "arrow_stat_down";
+    return Format("<sprite name={0}> <style={1}>{2}</style>", arrow, isMore == stat.LessIsBetter ? "red" : "green",
+                  text);
 }
 
 void HeroStatViewModel::SetModel(const Any& model)
@@ -190,6 +191,7 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
     auto redeploy = std::make_shared<HeroStatModel>(*compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown));
     redeploy->Icon = "icon-time";
     redeploy->StatTitle = Translate("title_hero_stat_redeploy");
+    redeploy->LessIsBetter = true;
     Stats()->Assign({compare(StatTypes::MaxHealth, CompositeStatTypes::TotalHealth),
                      compare(StatTypes::AttackDamage, CompositeStatTypes::TotalAttackDamage), speed,
                      compare(StatTypes::Armor, CompositeStatTypes::TotalArmor),

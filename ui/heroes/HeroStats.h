@@ -19,7 +19,7 @@ struct HeroStatModel
     std::string CurrentValueString, FutureValueString; // where the numbers alone don't say it
     bool IsLocked = false;                             // a piece of gear gets the stat at a later level
     int UnlockLevel = 0;
-    bool IsPrice = false; // less is better
+    bool LessIsBetter = false;
 };
 
 using StatRecord = std::shared_ptr<const HeroStatModel>;
