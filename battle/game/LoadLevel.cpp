@@ -9,6 +9,7 @@
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
 #include "KeltoRules/HeroMessages.h"
+#include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "ZorvikCore/Clock.h"
 #include "battle/client/EntityLoading.h"
@@ -327,7 +328,9 @@ Task<LoadLevelResult> GameplayLoadingService::LoadUnits()
     for (const std::string& address : map.GadgetViewAddresses) load.views.push_back({address, 1});
     for (const std::string& address : enemies.EnemyViewAddresses) load.views.push_back({address, 5});
     load.step = 45;
-    const AllHeroesLoadedTaskResult heroes = co_await LoadHeroes(load.heroes, battleGroup, Models::Load);
+    // As they fight: where a level makes all heroes equal, they look so.
+    const auto fighters = sim::HeroUtility::NormalizeHeroProgression(load.heroes, *load.level, The<GameDataService>());
+    const AllHeroesLoadedTaskResult heroes = co_await LoadHeroes(fighters, battleGroup, Models::Load);
     if (!heroes.WasSuccessful()) co_return Failure("could not load heroes", ErrorCode::CouldNotLoadHeroes);
     for (const HeroLoadingTaskResult& hero : heroes.HeroLoadResults) load.views.push_back({hero.ViewAsset, 1});
     co_return good;

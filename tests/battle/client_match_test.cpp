@@ -78,13 +78,14 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         std::vector<sim::HeroSnapshot> team;
         for (const char* hero : {"hero_tide_guard", "hero_night_blade"})
             team.push_back(sim::HeroUtility::CreateFake(hero, 1, 0, 1, 1));
-        const auto result = _sim.Init(
-            {.levelId = "pvp_arena_1",
-             .mode = sim::GameMode::PlayerVsPlayer,
-             .players = {{.playerId = "computer",
-                          .heroes = sim::AiUtility::ExtractTeamFromLogicId(ai, gameData),
-                          .aiLogicId = ai},
-                         {.playerId = playerId, .heroes = team, .hostilityGroup = sim::HostilityGroup::PlayerGroupB}}});
+        const sim::SimInitData init{
+            .levelId = "pvp_arena_1",
+            .mode = sim::GameMode::PlayerVsPlayer,
+            .players = {{.playerId = "computer",
+                         .heroes = sim::AiUtility::ExtractTeamFromLogicId(ai, gameData),
+                         .aiLogicId = ai},
+                        {.playerId = playerId, .heroes = team, .hostilityGroup = sim::HostilityGroup::PlayerGroupB}}};
+        const auto result = _sim.Init(init);
         EXPECT_TRUE(result.success);
         login->Success = true;
         match->SessionId = "session";
@@ -96,11 +97,10 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
             loggedIn.PlayerSimHandle = player.playerHandle.GetId();
             found.IsAi = player.playerId != playerId;
             found.AiLogicId = player.aiLogicId;
-            for (const sim::HeroSnapshot& hero : player.heroInfos)
-            {
+            for (const sim::HeroSnapshot& hero : player.heroInfos) // as the arena makes them
                 loggedIn.Heroes.push_back(sim::BuildNetMessageFromHeroSnapshot<matchmsg::HeroSnapshotT>(hero));
+            for (const sim::HeroSnapshot& hero : init.players[static_cast<std::size_t>(player.playerIndex)].heroes)
                 found.HeroesBroughtIn.push_back(sim::BuildNetMessageFromHeroSnapshot<gamemsg::HeroSnapshotT>(hero));
-            }
             if (player.playerId == playerId) _player = player.playerHandle;
         }
     }
@@ -180,6 +180,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     // The hero stands on the player's own side, which is below on the player's screen.
     PlayerView& player = *view.GetLocalPlayerView();
     Play(10);
+    ASSERT_EQ(player.GetViewList().size(), 2u) << TestLog::Complaints();
     HeroGameplayView& hero = *player.GetViewList().front();
     LevelMapView& map = *view.GetMapView();
     const auto tile = std::ranges::find_if(
