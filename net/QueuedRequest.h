@@ -18,6 +18,7 @@ struct QueuedRequest
     std::function<void(std::shared_ptr<void> reply)> Callback; // destroyed uncalled, it cancels who waits
     bool RequiresNewSessionToken = false;
     bool OutlivesSession = false; // else the next session has no use for it
+    bool IsForgotten = false;     // its account plays no more: it isn't repeated
 
     bool IsOutOfOrder() const { return RequestMessage.RequestId == outOfOrderId; }
     std::string TypeNumber() const { return std::to_string(RequestMessage.MessageType); }

@@ -78,8 +78,7 @@ Task<> ServerCommunicator::SendQueued()
         }
         const RequestPtr request = std::move(_requests.front());
         _requests.pop_front();
-        _underWay = request;
-        ++*_exchangesUnderWay;
+        _underWay->push_back(request);
         for (bool mustSend = true; mustSend;)
         {
             // Whatever happens to one request, the queue goes on.
@@ -87,7 +86,7 @@ Task<> ServerCommunicator::SendQueued()
             co_await GoOnAfter{WhenAny(exchange)};
             mustSend = exchange.IsDone() && exchange.Get();
         }
-        --*_exchangesUnderWay;
+        std::erase(*_underWay, request);
     }
 }
 

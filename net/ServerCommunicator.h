@@ -127,7 +127,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<bool> ProcessRequest(RequestPtr request);
     Task<> RenewToken(std::string requestType, std::string previousToken);
     Task<> SendOutOfOrder(RequestPtr request);
-    bool IsBusy() const { return *_exchangesUnderWay > 0 || !_requests.empty(); }
+    bool IsBusy() const { return !_underWay->empty() || !_requests.empty(); }
     bool IsTimeToPing() const;
     Task<> PingWhenIdle();
     Task<> KeepTryingFrom(gamemsg::Reply<gamemsg::StartBattleResponseT> start);
@@ -170,11 +170,10 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     TimeSpan _timeSkew;
 
     std::deque<RequestPtr> _requests;
-    std::weak_ptr<QueuedRequest> _underWay; // the last one that has left the queue
     int _lastRequestId = 0;
     double _lastRequestStartTime; // by Clock::Seconds()
     // Shared with the communicators that this one replaces: what they still send comes before the rest of their queue.
-    std::shared_ptr<int> _exchangesUnderWay = std::make_shared<int>(0);
+    std::shared_ptr<std::vector<RequestPtr>> _underWay = std::make_shared<std::vector<RequestPtr>>();
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps
     bool _hasAskedForToken = false;

@@ -32,7 +32,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     }
     _fresh = Make<ServerCommunicator>(_old._settings);
     _fresh->_replacing = this;
-    _fresh->_exchangesUnderWay = _old._exchangesUnderWay;
+    _fresh->_underWay = _old._underWay;
     _fresh->SetCanRetryNetworkErrors();
     SessionExpired::Fire();
     if (!Alive()) co_return; // a listener has begun another session
@@ -150,8 +150,8 @@ Task<> ServerCommunicator::ForceNewSession()
 void ServerCommunicator::ForgetRequests()
 {
     if (_resume) _resume->End(); // what it has comes back here
-    const auto unanswered = std::move(_requests);
-    if (const auto request = _underWay.lock()) request->OutlivesSession = false;
+    for (const RequestPtr& request : *_underWay) request->IsForgotten = true;
+    const auto unanswered = std::exchange(_requests, {});
 }
 
 Reply<SetAccountNameResponseT> ServerCommunicator::SetAccountNameAsync(std::string name)

@@ -175,21 +175,25 @@ TEST_F(Communication, MakesOneSessionForAPlayerWhoBecomesSomebodyElseMeanwhile)
 TEST_F(Communication, AsksForNothingThatTheFormerAccountWanted)
 {
     LogIn();
-    std::promise<void> released;
-    server.HoldBackUntil(released.get_future());
-    server.Answer("GetMail", Failed(FailureReason::SessionExpired));
-    const auto mail = Communicator()->GetAllMailMessages();
-    const auto level = Communicator()->LevelUpAccount();
-    std::string asked;
-    EXPECT_TRUE(RunUntil([&] { return !(asked += server.Asked()).empty(); }));
+    for (const auto reason : {FailureReason::SessionExpired, FailureReason::SessionMismatch})
+    {
+        std::promise<void> released;
+        server.HoldBackUntil(released.get_future());
+        server.Answer("GetMail", Failed(reason));
+        const auto mail = Communicator()->GetAllMailMessages();
+        const auto level = Communicator()->LevelUpAccount();
+        std::string asked;
+        EXPECT_TRUE(RunUntil([&] { return !(asked += server.Asked()).empty(); }));
 
-    Communicator()->ForgetRequests();
-    const auto session = ServerCommunicator::ForceNewSession();
-    released.set_value();
-    RunFlow(session);
-    RunFlow(Communicator()->GetCurrencies());
-    EXPECT_EQ(asked + server.Asked(), "GetMail Login Ping GetCurrencies ");
-    EXPECT_FALSE(mail.IsDone() || level.IsDone());
+        Communicator()->ForgetRequests();
+        player->token = EnumNameFailureReason(reason); // another account's
+        const auto session = ServerCommunicator::ForceNewSession();
+        released.set_value();
+        RunFlow(session);
+        RunFlow(Communicator()->GetCurrencies());
+        EXPECT_EQ(asked + server.Asked(), "GetMail Login Ping GetCurrencies ");
+        EXPECT_FALSE(mail.IsDone() || level.IsDone());
+    }
 }
 
 TEST_F(Communication, GivesThePlayerAnotherNameAndSession)
