@@ -80,13 +80,10 @@ void HeroUnit::HandleRestart()
 
 // The hero's ability
 
-// An ability that only its script aims is of use while the basic attack has targets.
 bool HeroUnit::AbilityReadyWithTargets()
 {
     const IAction* ability = GetCoreAbility();
-    if (!ability || !ability->ReadyWithTargets()) return false;
-    const IAction* aiming = ability->GetActionData().AutoTargetsEntities() ? ability : GetBasicAttack();
-    return aiming && aiming->CurrentlyHasTargets();
+    return ability && ability->ReadyWithTargets() && ability->CurrentlyHasTargets();
 }
 
 bool HeroUnit::TryUseAbility()
