@@ -32,7 +32,8 @@ void TeamOnStage::Show(std::vector<std::string> models)
 Task<> TeamOnStage::Bring(Turns::Turn turn)
 {
     std::vector<Task<Share<Template>>> loads;
-    for (const std::string& model : _shown) loads.push_back(LoadForWidget<Template>(Host(), model, "main_combat"));
+    for (const std::string& model : _shown)
+        if (!model.empty()) loads.push_back(LoadForWidget<Template>(Host(), model, "main_combat"));
     std::vector<Share<Template>> models;
     for (const auto& load : loads)
         if (auto model = co_await load) models.push_back(std::move(model));
