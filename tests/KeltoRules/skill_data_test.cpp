@@ -38,7 +38,7 @@ TEST(Skills, AllOfTheSampleWorldAreThereWithWhatTheyNeed)
     const ActionData* ability = skills.GetActionData("sun_lancer_ability");
     ASSERT_TRUE(ability);
     EXPECT_EQ(ability->ManaConfig.ManaPerBasicAttackCast, 4);
-    EXPECT_FALSE(ability->AutoTargetsEntities());
+    EXPECT_TRUE(ability->AutoTargetsEntities());
     const LogicSequence& cast = *ability->EventSteps.Find(LogicEventTypes::OnCast);
     ASSERT_EQ(cast.size(), 2u);
     EXPECT_EQ(std::get<PlayVfxStepData>(cast[0]->Data).RotationOrientation, Orientation::DeriveFromSpawnedFacing);
