@@ -3,10 +3,15 @@
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameState.h"
 #include "battle/client/Positions.h"
 #include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
+#include "battle/client/TimeStreams.h"
 #include "battle/client/UpdateState.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "engine/scene/Engine.h"
 #include <unordered_map>
 
 namespace battle
@@ -39,7 +44,22 @@ static View* Find(const ViewsByHandle<View>& views, sim::EntityHandle handle)
     return found == views.end() ? nullptr : found->second.Get();
 }
 
-EntityViewManager::EntityViewManager() : _views(std::make_unique<Views>()) {}
+EntityViewManager::EntityViewManager() : _views(std::make_unique<Views>())
+{
+    using This = EntityViewManager;
+    engine::FrameEvent::RegisterListener<&This::OnFrame>(this);
+    OnGameTick::RegisterListener<&This::OnTick>(this);
+    TimeStreamAdvancedEvent::RegisterListener<&This::OnTimeStreams>(this);
+    ClientLevelRestartEvent::RegisterListener<&This::OnRestart>(this);
+    ClientSimEndEvent::RegisterListener<&This::OnSimEnd>(this);
+    ClientUnitDestroyedEvent::RegisterListener<&This::OnUnitDestroyed>(this);
+    ClientUnitInvisChangedEvent::RegisterListener<&This::OnInvisChanged>(this);
+    ClientActionPrepEvent::RegisterListener<&This::OnActionPrep>(this);
+    ClientActionBufferedEvent::RegisterListener<&This::OnActionBuffered>(this);
+    ClientActionWindupEvent::RegisterListener<&This::OnActionWindup>(this);
+    ClientActionInterruptedEvent::RegisterListener<&This::OnActionInterrupted>(this);
+}
+
 EntityViewManager::~EntityViewManager() = default;
 
 HeroGameplayView* EntityViewManager::TryGetHeroView(sim::EntityHandle handle) const
@@ -224,6 +244,108 @@ catch (const std::exception&)
 {
     LogFailure("Error in EntityViewManager.ProcessUpdate");
 }
+
+// --- what the views are told
+
+// The heroes of all teams, in play or not, and the enemies.
+template <class F>
+void EntityViewManager::EachUnit(F&& call) const
+{
+    for (const auto& player : _views->players)
+        if (player)
+            for (const HeroUniqueId& id : player->GetHeroUniqueIds())
+                if (HeroGameplayView* hero = player->GetHeroView(id)) call(*hero);
+    for (const auto& [handle, enemy] : _views->enemies)
+        if (enemy) call(*enemy.Get());
+}
+
+UnitGameplayView* EntityViewManager::FindUnit(sim::EntityHandle handle) const
+{
+    if (auto* enemy = TryGetEnemyView(handle)) return enemy;
+    return TryGetHeroView(handle);
+}
+
+// Units that the simulation doesn't move go on in the player's own time: a hero who is being placed, and all units once
+// the battle is over.
+void EntityViewManager::OnFrame()
+{
+    const auto& game = The<IGame>();
+    const auto seconds = static_cast<float>(MainLoop::FrameTime());
+    if (_hasSimEnded || game.InGameEndedState())
+        EachUnit([&](UnitGameplayView& unit) {
+            unit.Animate(seconds);
+            if (_hasSimEnded) unit.UpdateLook(seconds);
+        });
+    else if (HeroGameplayView* placed = game.SelectedPlayerEntity())
+        placed->Animate(seconds);
+}
+
+void EntityViewManager::OnTimeStreams(const DeltaTimeContainer& times)
+{
+    const auto& game = The<IGame>();
+    const HeroGameplayView* placed = game.SelectedPlayerEntity();
+    if (_hasSimEnded || game.InGameEndedState()) return;
+    EachUnit([&](UnitGameplayView& unit) {
+        if (unit.IsInPlay() && &unit != placed) unit.Animate(times.GetDeltaTime(unit.TimestreamHandle()));
+    });
+}
+
+void EntityViewManager::OnTick(float seconds)
+{
+    EachUnit([&](UnitGameplayView& unit) {
+        if (!unit.IsInPlay()) return;
+        if (!_hasSimEnded) unit.UpdateLook(seconds);
+        unit.OnTick(seconds);
+    });
+}
+
+void EntityViewManager::OnRestart(const frames::LevelRestartEventDataT&)
+{
+    _hasSimEnded = false;
+    EachUnit([](UnitGameplayView& unit) { unit.OnRestart(); });
+}
+
+void EntityViewManager::OnSimEnd(const frames::SimEndEventDataT&)
+{
+    _hasSimEnded = true;
+    EachUnit([](UnitGameplayView& unit) { unit.OnSimEnd(); });
+}
+
+void EntityViewManager::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
+{
+    if (auto* unit = FindUnit(death.DestroyedEntityHandle)) unit->OnUnitDeath(death);
+}
+
+void EntityViewManager::OnInvisChanged(const frames::UnitInvisChangedEventDataT& change)
+{
+    if (auto* unit = FindUnit(change.SourceEntityHandle)) unit->OnInvisChanged(change.IsInvis);
+}
+
+void EntityViewManager::OnActionPrep(const frames::ActionPrepEventDataT& action)
+{
+    if (auto* hero = TryGetHeroView(action.SourceEntityHandle))
+        hero->OnActionPrep(frames::Convert(action.ActionSlotId));
+}
+
+void EntityViewManager::OnActionBuffered(const frames::ActionBufferedEventDataT& action)
+{
+    if (auto* hero = TryGetHeroView(action.SourceEntityHandle))
+        hero->OnActionBuffered(frames::Convert(action.ActionSlotId));
+}
+
+void EntityViewManager::OnActionWindup(const frames::ActionWindupEventDataT& action)
+{
+    if (auto* hero = TryGetHeroView(action.SourceEntityHandle))
+        hero->OnActionWindup(frames::Convert(action.ActionSlotId));
+}
+
+void EntityViewManager::OnActionInterrupted(const frames::ActionInterruptedEventDataT& action)
+{
+    if (auto* hero = TryGetHeroView(action.SourceEntityHandle))
+        hero->OnActionInterrupted(frames::Convert(action.ActionSlotId));
+}
+
+// --- the end
 
 void EntityViewManager::RestartLevel()
 {

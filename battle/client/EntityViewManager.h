@@ -6,19 +6,23 @@
 
 namespace battle
 {
+class DeltaTimeContainer;
 class EnemyGameplayView;
 class GadgetView;
 class HeroGameplayView;
 class IEntityView;
 class RuneView;
 class TransformMarker;
+class UnitGameplayView;
 
 // The views of all units in play. A view may go with any frame: keep the handle, or a Ref.
-class EntityViewManager
+//
+// It hears the clocks and what happens to units, and tells the views: none of them listens by itself.
+class EntityViewManager : public Object
 {
   public:
     EntityViewManager();
-    ~EntityViewManager();
+    ~EntityViewManager() override;
 
     IEntityView* TryGetEntityView(sim::EntityHandle handle) const; // of any kind
     HeroGameplayView* TryGetHeroView(sim::EntityHandle handle) const;
@@ -44,6 +48,23 @@ class EntityViewManager
     void RemoveWhoLeft(const frames::SimUpdateFrameT& frame);
     void UpdateHeroes(const UpdateState& update);
 
+    template <class F>
+    void EachUnit(F&& call) const;
+    UnitGameplayView* FindUnit(sim::EntityHandle handle) const;
+
+    void OnFrame();
+    void OnTick(float seconds);
+    void OnTimeStreams(const DeltaTimeContainer& times);
+    void OnRestart(const frames::LevelRestartEventDataT&);
+    void OnSimEnd(const frames::SimEndEventDataT&);
+    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
+    void OnInvisChanged(const frames::UnitInvisChangedEventDataT& change);
+    void OnActionPrep(const frames::ActionPrepEventDataT& action);
+    void OnActionBuffered(const frames::ActionBufferedEventDataT& action);
+    void OnActionWindup(const frames::ActionWindupEventDataT& action);
+    void OnActionInterrupted(const frames::ActionInterruptedEventDataT& action);
+
     std::unique_ptr<Views> _views;
+    bool _hasSimEnded = false;
 };
 } // namespace battle

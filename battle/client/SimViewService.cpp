@@ -51,7 +51,8 @@ void SimViewService::OnDestroy()
 {
     _projectiles.reset();
     _combatStats.reset();
-    _entityViews.Dispose();
+    _entityViews->Dispose();
+    _entityViews.reset();
     _localPlayer.reset();
     _opponent.reset();
 }
@@ -81,10 +82,10 @@ bool SimViewService::ConnectToSim(const SimViewInitState& init)
     _combatStats->Init(init.levelId);
 
     _localPlayer = Make<PlayerView>(*init.localPlayer, init.levelId, init.considerAsFirstClear, true);
-    _entityViews.SetupHeroViews(*_localPlayer);
+    _entityViews->SetupHeroViews(*_localPlayer);
     if (!other) return true;
     _opponent = Make<PlayerView>(*other, init.levelId, init.considerAsFirstClear, false);
-    _entityViews.SetupHeroViews(*_opponent);
+    _entityViews->SetupHeroViews(*_opponent);
     using enum data::PvpPlayerRestrictionTypes;
     _localPlayer->SetPvpPlayerRestriction(_isMirrored ? PLAYER_2 : PLAYER_1);
     _opponent->SetPvpPlayerRestriction(_isMirrored ? PLAYER_1 : PLAYER_2);
@@ -164,11 +165,11 @@ static void Contain(std::string_view failure, Step&& step)
 void SimViewService::Show(const UpdateState& update)
 {
     const frames::SimUpdateFrameT& frame = update.BaseFrame;
-    _entityViews.ProcessUpdate(update);
+    _entityViews->ProcessUpdate(update);
     for (PlayerView* player : {_localPlayer.get(), _opponent.get()})
         Contain("Error in processing player update", [&] { UpdatePlayer(player, update); });
     _gameSimView.ProcessUpdate(frame);
-    Contain("Error in SimEventTranslator.ProcessUpdate", [&] { TranslateEvents(_entityViews, frame); });
+    Contain("Error in SimEventTranslator.ProcessUpdate", [&] { TranslateEvents(*_entityViews, frame); });
     _effects->sounds.ProcessUpdate(frame);
     _timeStreams->ProcessUpdate(update);
     _effects->vfx.ProcessUpdate(frame);
@@ -181,7 +182,7 @@ void SimViewService::RestartLevel()
 {
     if (!_updateBuffer) return;
     _mapView->Restart();
-    _entityViews.RestartLevel();
+    _entityViews->RestartLevel();
     _projectiles->RestartLevel();
     _combatStats->RestartLevel();
     _localPlayer->RestartLevel();

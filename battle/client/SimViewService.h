@@ -96,7 +96,7 @@ class SimViewService : public Service, public sim::ISimListener
     bool IsLocalPlayer(sim::PlayerHandle player) const;
 
     LevelMapView* GetMapView() const { return _mapView.get(); } // nothing before it is connected
-    EntityViewManager& GetEntityViewManager() { return _entityViews; }
+    EntityViewManager& GetEntityViewManager() { return *_entityViews; }
     const GameSimStateView& GetGameSimView() const { return _gameSimView; }
     const SimCombatInfo& GetCombatStats() const { return *_combatStats; }
     bool IsMirrored() const { return _isMirrored; }
@@ -121,7 +121,7 @@ class SimViewService : public Service, public sim::ISimListener
     std::unique_ptr<LevelMapView> _mapView;
     std::unique_ptr<ClientUpdateBuffer> _updateBuffer;
     std::unique_ptr<UpdateState> _shown;
-    EntityViewManager _entityViews;
+    Owned<EntityViewManager> _entityViews = Make<EntityViewManager>();
     Owned<PlayerView> _localPlayer, _opponent;
     GameSimStateView _gameSimView;
     Owned<SimCombatInfo> _combatStats = Make<SimCombatInfo>();

@@ -68,8 +68,8 @@ bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimIn
 
     ConnectEvents();
     ServicesManager::Set<TickManager>(Make<TickManager>(IsPvp()));
+    auto* view = ServicesManager::Set<SimViewService>(Make<SimViewService>()); // its units hear first what happens
     BattleVisuals::Make(*level, IsPvp());
-    auto* view = ServicesManager::Set<SimViewService>(Make<SimViewService>());
     if (!view->ConnectToSim({levelId, _run.isRemotePlay, considerAsFirstClear, &localPlayer, otherPlayer}))
         return false;
 

@@ -1,6 +1,6 @@
 #pragma once
 // While the camera shows an ability, only its targets have a health bar, and the units that are hit or healed
-// meanwhile. Lives as long as the views.
+// meanwhile.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
 

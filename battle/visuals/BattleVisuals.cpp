@@ -1,4 +1,5 @@
 #include "battle/visuals/BattleVisuals.h"
+#include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -16,6 +17,7 @@ static void Set(A&&... arguments)
 
 void Make(engine::SceneObject& levelRoot, bool isPvp)
 {
+    Set<ActionCamHealthVisibilityTracker>();
     Set<ProjectileService>();
     Set<GridRangeViewService>(levelRoot);
     Set<CombatWaveVisualsService>();
@@ -34,5 +36,6 @@ void Delete()
     ServicesManager::Delete<CombatWaveVisualsService>();
     ServicesManager::Delete<GridRangeViewService>();
     ServicesManager::Delete<ProjectileService>();
+    ServicesManager::Delete<ActionCamHealthVisibilityTracker>();
 }
 } // namespace battle::BattleVisuals

@@ -3,15 +3,8 @@
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/SkillData.h"
-#include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
-#include "battle/client/ClientSimEvents.h"
 #include "battle/client/EntityLoading.h"
-#include "battle/client/GameState.h"
-#include "battle/client/TickManager.h"
-#include "battle/client/TimeStreams.h"
-#include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/Figure.h"
 #include "engine/assets/Template.h"
 #include "engine/world/Picking.h"
@@ -23,29 +16,6 @@ namespace battle
 {
 static const std::string runeKey = "rune_view_pool_key";
 
-GameplayEntityViewFactory::GameplayEntityViewFactory()
-{
-    using This = GameplayEntityViewFactory;
-    engine::FrameEvent::RegisterListener<&This::OnFrame>(this);
-    OnGameTick::RegisterListener<&This::OnTick>(this);
-    TimeStreamAdvancedEvent::RegisterListener<&This::OnTimeStreams>(this);
-    ClientLevelRestartEvent::RegisterListener<&This::OnRestart>(this);
-    ClientSimEndEvent::RegisterListener<&This::OnSimEnd>(this);
-    ClientUnitDestroyedEvent::RegisterListener<&This::OnUnitDestroyed>(this);
-    ClientUnitInvisChangedEvent::RegisterListener<&This::OnInvisChanged>(this);
-    ClientActionPrepEvent::RegisterListener<&This::OnActionPrep>(this);
-    ClientActionBufferedEvent::RegisterListener<&This::OnActionBuffered>(this);
-    ClientActionWindupEvent::RegisterListener<&This::OnActionWindup>(this);
-    ClientActionInterruptedEvent::RegisterListener<&This::OnActionInterrupted>(this);
-    ServicesManager::Set<ActionCamHealthVisibilityTracker>(Make<ActionCamHealthVisibilityTracker>());
-}
-
-void GameplayEntityViewFactory::OnDestroy()
-{
-    DisposeAll();
-    ServicesManager::Delete<ActionCamHealthVisibilityTracker>();
-}
-
 // --- pools
 
 void GameplayEntityViewFactory::DisposeAll()
@@ -54,14 +24,12 @@ void GameplayEntityViewFactory::DisposeAll()
         for (const auto& view : pool.all)
             if (view) dynamic_cast<IEntityView&>(*view.Get()).Dispose();
     _viewPools.clear();
-    _units.clear();
 }
 
 void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets)
 {
     DisposeAll();
     _root = &root;
-    _hasSimEnded = false;
     const auto& cache = The<ResourceCache>();
     const auto fill = [this](Pool& pool, std::size_t count) {
         while (pool.free.size() < count) pool.free.emplace_back(MakeView(pool));
@@ -101,7 +69,6 @@ engine::Component* GameplayEntityViewFactory::MakeView(Pool& pool)
                                      : object->Add<EnemyGameplayView>();
         object->GetOrAdd<engine::CapsuleCollider>();
         unit->Init();
-        _units.emplace_back(unit);
         view = unit;
     }
     object->SetPosition(outOfSight);
@@ -189,103 +156,5 @@ RuneView* GameplayEntityViewFactory::CreateRuneView(const data::RunesDataT& rune
 GadgetView* GameplayEntityViewFactory::CreateGadgetView(const data::GadgetsDataT& gadget)
 {
     return TakeAs<GadgetView>(gadget.ViewAddress, gadget.Id);
-}
-
-// --- what the views are told
-
-template <class F>
-void GameplayEntityViewFactory::EachUnit(F&& call)
-{
-    for (std::size_t i = 0; i < _units.size(); i++) // a call may add units
-        if (_units[i]) call(*_units[i].Get());
-}
-
-UnitGameplayView* GameplayEntityViewFactory::FindUnit(sim::EntityHandle entity) const
-{
-    const auto found = std::ranges::find_if(
-        _units, [entity](const auto& unit) { return unit && unit->IsInPlay() && unit->EntityHandle() == entity; });
-    return found == _units.end() ? nullptr : found->Get();
-}
-
-HeroGameplayView* GameplayEntityViewFactory::FindHero(sim::EntityHandle entity) const
-{
-    return dynamic_cast<HeroGameplayView*>(FindUnit(entity));
-}
-
-// Units that the simulation doesn't move go on in the player's own time: a hero who is being placed, and all units once
-// the battle is over.
-void GameplayEntityViewFactory::OnFrame()
-{
-    const auto& game = The<IGame>();
-    const HeroGameplayView* placed = game.SelectedPlayerEntity();
-    const bool isOver = _hasSimEnded || game.InGameEndedState();
-    if (!isOver && !placed) return;
-    const auto seconds = static_cast<float>(MainLoop::FrameTime());
-    EachUnit([&](UnitGameplayView& unit) {
-        if (isOver || &unit == placed) unit.Animate(seconds);
-        if (_hasSimEnded) unit.UpdateLook(seconds);
-    });
-}
-
-void GameplayEntityViewFactory::OnTimeStreams(const DeltaTimeContainer& times)
-{
-    const auto& game = The<IGame>();
-    const HeroGameplayView* placed = game.SelectedPlayerEntity();
-    if (_hasSimEnded || game.InGameEndedState()) return;
-    EachUnit([&](UnitGameplayView& unit) {
-        if (unit.IsInPlay() && &unit != placed) unit.Animate(times.GetDeltaTime(unit.TimestreamHandle()));
-    });
-}
-
-void GameplayEntityViewFactory::OnTick(float seconds)
-{
-    EachUnit([&](UnitGameplayView& unit) {
-        if (!unit.IsInPlay()) return;
-        if (!_hasSimEnded) unit.UpdateLook(seconds);
-        unit.OnTick(seconds);
-    });
-}
-
-void GameplayEntityViewFactory::OnRestart(const frames::LevelRestartEventDataT&)
-{
-    _hasSimEnded = false;
-    EachUnit([](UnitGameplayView& unit) { unit.OnRestart(); });
-}
-
-void GameplayEntityViewFactory::OnSimEnd(const frames::SimEndEventDataT&)
-{
-    _hasSimEnded = true;
-    EachUnit([](UnitGameplayView& unit) { unit.OnSimEnd(); });
-}
-
-void GameplayEntityViewFactory::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
-{
-    if (auto* unit = FindUnit(death.DestroyedEntityHandle)) unit->OnUnitDeath(death);
-}
-
-void GameplayEntityViewFactory::OnInvisChanged(const frames::UnitInvisChangedEventDataT& change)
-{
-    if (auto* unit = FindUnit(change.SourceEntityHandle)) unit->OnInvisChanged(change.IsInvis);
-}
-
-void GameplayEntityViewFactory::OnActionPrep(const frames::ActionPrepEventDataT& action)
-{
-    if (auto* hero = FindHero(action.SourceEntityHandle)) hero->OnActionPrep(frames::Convert(action.ActionSlotId));
-}
-
-void GameplayEntityViewFactory::OnActionBuffered(const frames::ActionBufferedEventDataT& action)
-{
-    if (auto* hero = FindHero(action.SourceEntityHandle)) hero->OnActionBuffered(frames::Convert(action.ActionSlotId));
-}
-
-void GameplayEntityViewFactory::OnActionWindup(const frames::ActionWindupEventDataT& action)
-{
-    if (auto* hero = FindHero(action.SourceEntityHandle)) hero->OnActionWindup(frames::Convert(action.ActionSlotId));
-}
-
-void GameplayEntityViewFactory::OnActionInterrupted(const frames::ActionInterruptedEventDataT& action)
-{
-    if (auto* hero = FindHero(action.SourceEntityHandle))
-        hero->OnActionInterrupted(frames::Convert(action.ActionSlotId));
 }
 } // namespace battle

@@ -8,10 +8,8 @@
 //
 // A template has a HeroViewDataConfig, an EnemyViewDataConfig or a GadgetView at its root. A missing template is
 // logged, and the others serve.
-//
-// The factory hears the clocks and what happens to units, and tells the views: none of them listens by itself.
 #include "SimUpdateDataTypes/records_generated.h"
-#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Services.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/TileObjectViews.h"
@@ -25,8 +23,6 @@ class Template;
 
 namespace battle
 {
-class DeltaTimeContainer;
-
 struct ViewAssetConfig
 {
     std::string address;
@@ -36,8 +32,6 @@ struct ViewAssetConfig
 class GameplayEntityViewFactory : public Service
 {
   public:
-    GameplayEntityViewFactory();
-
     void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // anew, if it is called again
 
     HeroGameplayView* CreateHeroView(const sim::HeroSnapshot& hero, sim::PlayerHandle owner);
@@ -47,7 +41,7 @@ class GameplayEntityViewFactory : public Service
 
     void ReturnView(IEntityView& view);
 
-    void OnDestroy() override;
+    void OnDestroy() override { DisposeAll(); }
 
   private:
     // The views of one template.
@@ -61,27 +55,9 @@ class GameplayEntityViewFactory : public Service
     engine::Component* Take(const std::string& key);
     template <class T>
     T* TakeAs(const std::string& key, const std::string& unitId);
-    UnitGameplayView* FindUnit(sim::EntityHandle entity) const;
-    HeroGameplayView* FindHero(sim::EntityHandle entity) const;
-    template <class F>
-    void EachUnit(F&& call);
     void DisposeAll();
-
-    void OnFrame();
-    void OnTick(float seconds);
-    void OnTimeStreams(const DeltaTimeContainer& times);
-    void OnRestart(const frames::LevelRestartEventDataT&);
-    void OnSimEnd(const frames::SimEndEventDataT&);
-    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
-    void OnInvisChanged(const frames::UnitInvisChangedEventDataT& change);
-    void OnActionPrep(const frames::ActionPrepEventDataT& action);
-    void OnActionBuffered(const frames::ActionBufferedEventDataT& action);
-    void OnActionWindup(const frames::ActionWindupEventDataT& action);
-    void OnActionInterrupted(const frames::ActionInterruptedEventDataT& action);
 
     Ref<engine::SceneObject> _root;
     std::map<std::string, Pool> _viewPools; // by address
-    std::vector<Ref<UnitGameplayView>> _units;
-    bool _hasSimEnded = false;
 };
 } // namespace battle

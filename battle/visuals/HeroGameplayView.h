@@ -63,13 +63,18 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
   public:
     const HeroState& State() const override { return _state; }
 
-    // --- from the frames, by the EntityViewManager
+    // --- by the EntityViewManager: what frames say, and what happens
     void SetHeroInPlay(const HeroViewDeployData& deployData);
     void RemoveHeroFromPlay();
     void UpdateInPlayHero(const frames::ClientDeployedHeroStateT& state);
     void UpdateOutOfPlayHero(const frames::ClientUndeployedHeroStateT& state);
     void UpdateProg(int level, int ascension, int evolution, int skill);
     void NotifyActionBindingChanged(data::ActionSlots slot, const std::string& newDataId);
+    void OnActionPrep(data::ActionSlots slot);
+    void OnActionBuffered(data::ActionSlots slot);
+    void OnActionWindup(data::ActionSlots slot);
+    void OnActionInterrupted(data::ActionSlots slot);
+    void OnTick(float seconds) override;
 
     // --- as a picture that the player drags over the map
     void InitDragView();
@@ -102,11 +107,6 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     void BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
                    const UnitViewBindingData& binding);
     static const sim::ActionData* FindAbility(const sim::HeroSnapshot& hero); // at his skill rank
-    void OnActionPrep(data::ActionSlots slot);
-    void OnActionBuffered(data::ActionSlots slot);
-    void OnActionWindup(data::ActionSlots slot);
-    void OnActionInterrupted(data::ActionSlots slot);
-    void OnTick(float seconds) override;
 
   private:
     UnitState& ChangedState() override { return _state; }

@@ -64,12 +64,12 @@ class UnitGameplayView : public engine::Component, public IEntityView
     Quat GetRotation() const override; // of the figure
     void Dispose() override;
 
-    // --- from the frames, by the EntityViewManager
-    void UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data);
-
-    // --- by the GameplayEntityViewFactory, which tells its views what happens
+    // --- by the GameplayEntityViewFactory
     void Init(); // once, from the template's UnitViewDataConfig
     void SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
+
+    // --- by the EntityViewManager: what frames say, and what happens
+    void UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data);
     void OnInvisChanged(bool isInvisible);
     void OnUnitDeath(const frames::UnitDestroyedEventDataT& death);
     void OnRestart();
