@@ -5,7 +5,6 @@
 //
 //     GameEvents::GameStateChanged::RegisterListener<&Sidebar::OnStateChanged>(this);
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
-#include "KeltoRules/BattleEnums.h"
 
 namespace battle
 {
@@ -43,8 +42,8 @@ class IGame
     virtual bool GameIsRunning() const = 0;
     virtual bool InGameEndedState() const = 0;
     virtual bool GameStartedAsAuto() const = 0; // the battle plays itself
+    virtual bool IsRemotePlay() const = 0;      // on the server of a match
     virtual bool AllowActionCams() const = 0;
-    virtual sim::TickModePreferences GetPreferredTickMode() const = 0;
     virtual HeroGameplayView* SelectedPlayerEntity() const = 0;        // who is being placed, or nothing
     virtual const GameplayLevelData* GetGameplayLevelData() const = 0; // nothing before it is loaded
     bool IsPvp() const { return GetGameplayLevelData() && GetGameplayLevelData()->IsPvp(); }

@@ -3,9 +3,6 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/GameState.h"
-#include "battle/client/LocalSimService.h"
-#include "battle/visuals/EntityPickingService.h"
-#include "battle/visuals/GameplayCameraService.h"
 #include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "net/ConnectionEvents.h"
@@ -35,22 +32,19 @@ TickManager::TickManager(bool isPvp)
 // Without the player, the battle would be lost, so it waits for him. A match server waits for nobody.
 bool TickManager::IsPlayerAway() const
 {
-    if (!ServicesManager::Has<LocalSimService>()) return false;
-    const bool playsItself = The<IGame>().GameStartedAsAuto();
-    return _isResumingSession || (!playsItself && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
+    const auto& game = The<IGame>();
+    if (game.IsRemotePlay()) return false;
+    return _isResumingSession ||
+           (!game.GameStartedAsAuto() && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
 }
 
-// The first service with a preference decides.
 TickModePreferences TickManager::GetActiveTickMode() const
 {
     using enum TickModePreferences;
     if (IsPlayerAway()) return Paused;
     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->PausesBattle()) return Paused;
-    const auto ask = [](const auto* service) { return service ? service->GetPreferredTickMode() : NoPreference; };
-    for (const auto preference :
-         {ask(ServicesManager::Get<IGame>()), ask(ServicesManager::Get<GameplayCameraService>()),
-          ask(ServicesManager::Get<EntityPickingService>())})
-        if (preference != NoPreference) return preference;
+    for (const Preference& ask : _heeded)
+        if (const auto preference = ask ? ask() : NoPreference; preference != NoPreference) return preference;
     return Normal;
 }
 

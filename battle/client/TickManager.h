@@ -3,8 +3,9 @@
 //
 //     OnGameTick::RegisterListener<&FloatingText::OnTick>(this);      // seconds of the battle, none while it is paused
 //     const float speed = The<TickManager>().ToggleGameSpeed();
+//     The<TickManager>().Heed(TickManager::Preference::To<&Camera::GetPreferredTickMode>(camera));
 #include "KeltoRules/BattleEnums.h"
-#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Delegate.h"
 #include <vector>
 
 namespace battle
@@ -19,7 +20,10 @@ void ShareTime(float seconds);
 class TickManager : public Service
 {
   public:
+    using Preference = Delegate<sim::TickModePreferences()>;
+
     explicit TickManager(bool isPvp);
+    void Heed(Preference preference) { _heeded.push_back(std::move(preference)); } // the first who has one decides
 
     void StartTicking() { _hasStartedTicking = true; } // before, the battle's time stands still
     void Update();                                     // in each frame, by the battle's session
@@ -40,6 +44,7 @@ class TickManager : public Service
     void OnSessionExpired() { _isResumingSession = true; }
     void OnSessionResumed() { _isResumingSession = false; }
 
+    std::vector<Preference> _heeded;
     std::vector<float> _gameSpeeds;
     std::size_t _gameSpeedIndex = 0;
     float _timeScale = 1;

@@ -67,7 +67,8 @@ bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimIn
     auto* grid = ServicesManager::Share(placements->Add<GridPlacementHandler>());
 
     ConnectEvents();
-    ServicesManager::Set<TickManager>(Make<TickManager>(IsPvp()));
+    auto* ticks = ServicesManager::Set<TickManager>(Make<TickManager>(IsPvp()));
+    ticks->Heed(TickManager::Preference::To<&GameController::GetPreferredTickMode>(this));
     auto* view = ServicesManager::Set<SimViewService>(Make<SimViewService>()); // its units hear first what happens
     BattleVisuals::Make(*level, IsPvp());
     if (!view->ConnectToSim({levelId, _run.isRemotePlay, considerAsFirstClear, &localPlayer, otherPlayer}))

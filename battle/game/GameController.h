@@ -8,6 +8,7 @@
 //     GameEvents::GameStateChanged::RegisterListener<&Sidebar::OnStateChanged>(this);
 //
 // It is there as long as a battle is loaded.
+#include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/BattleLog.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Services.h"
@@ -94,7 +95,8 @@ class GameController : public Service, public IGame, public ITutorialLoader
     bool InGameplayState() const { return _state.InGameplayState(); }
     bool GameIsRunning() const override;
     bool InGameEndedState() const override;
-    sim::TickModePreferences GetPreferredTickMode() const override { return _state.GetPreferredTickMode(); }
+    sim::TickModePreferences GetPreferredTickMode() const { return _state.GetPreferredTickMode(); }
+    bool IsRemotePlay() const override { return _run.isRemotePlay; }
     bool AllowActionCams() const override;
     bool BoostsAvailableForGameMode() const;
     bool GameStartedAsAuto() const override;

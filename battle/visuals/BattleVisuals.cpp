@@ -1,4 +1,5 @@
 #include "battle/visuals/BattleVisuals.h"
+#include "battle/client/TickManager.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -10,9 +11,9 @@
 namespace battle::BattleVisuals
 {
 template <class T, class... A>
-static void Set(A&&... arguments)
+static T* Set(A&&... arguments)
 {
-    ServicesManager::Set<T>(::Make<T>(std::forward<A>(arguments)...));
+    return ServicesManager::Set<T>(::Make<T>(std::forward<A>(arguments)...));
 }
 
 void Make(engine::SceneObject& levelRoot, bool isPvp)
@@ -23,8 +24,10 @@ void Make(engine::SceneObject& levelRoot, bool isPvp)
     Set<CombatWaveVisualsService>();
     Set<CombatFloatyService>();
     if (isPvp) Set<CombatPvpVisualsService>();
-    Set<GameplayCameraService>();
-    Set<EntityPickingService>();
+
+    auto& ticks = The<TickManager>();
+    ticks.Heed(TickManager::Preference::To<&GameplayCameraService::GetPreferredTickMode>(Set<GameplayCameraService>()));
+    ticks.Heed(TickManager::Preference::To<&EntityPickingService::GetPreferredTickMode>(Set<EntityPickingService>()));
 }
 
 void Delete()
