@@ -54,6 +54,10 @@ struct OnGameTickScaleChanged : Event<OnGameTickScaleChanged, float> // of all t
 {
 };
 
+struct OnBattleSetUp : Event<OnBattleSetUp, engine::SceneObject& /*the level's root*/>
+{
+};
+
 struct OnLevelScreenBegin : Event<OnLevelScreenBegin>
 {
 };

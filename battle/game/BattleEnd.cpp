@@ -6,7 +6,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/IMatchScreens.h"
-#include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimViewService.h"
 #include "battle/game/BattleReturn.h"
@@ -184,7 +183,7 @@ Task<> BattleEnd::ShowVictory()
     The<AudioManager>().PlaySFX("music_stinger_victory");
     const BattleRun& run = _game.GetRun();
     const int stars = FindMyLog()->starsEarned;
-    return VictoryDialog::Show(
+    return The<IBattleScreens>().ShowVictory(
         {.numOfStarsToDisplay = stars,
          .showNextLevel = _game.DoesNextLevelExist(),
          .callback = {this, [this](auto request, int index) { OnVictoryReturn(request, index); }},
@@ -208,9 +207,9 @@ std::string BattleEnd::ChooseTip() const
 
 Task<> BattleEnd::ShowDefeat(bool didQuit)
 {
-    return DefeatDialog::Show(
+    return The<IBattleScreens>().ShowDefeat(
         {.didQuit = didQuit,
-         .callback = Delegate<void(DefeatDialog::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
+         .callback = Delegate<void(DefeatData::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
          .forceRetryIfLoss = _forcesRetry,
          .levelData = _game.GetLevelData(),
          .tipId = ChooseTip(),
@@ -255,7 +254,7 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
 // --- and on from there
 
 // The step tells in the log how far the return came: two ways count on when the dialog is closed.
-static LogFields DescribeReturn(VictoryDialog::RequestState request, int index)
+static LogFields DescribeReturn(VictoryData::RequestState request, int index)
 {
     struct Way
     {
@@ -277,7 +276,7 @@ static LogFields DescribeReturn(VictoryDialog::RequestState request, int index)
             {"step", std::to_string(way.step + (way.closesDialogFirst && isClosed))}};
 }
 
-static Task<> TellFailure(Task<> way, VictoryDialog::RequestState request, int index)
+static Task<> TellFailure(Task<> way, VictoryData::RequestState request, int index)
 {
     try
     {
@@ -290,9 +289,9 @@ static Task<> TellFailure(Task<> way, VictoryDialog::RequestState request, int i
     }
 }
 
-void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
+void BattleEnd::OnVictoryReturn(VictoryData::RequestState request, int index)
 {
-    using enum VictoryDialog::RequestState;
+    using enum VictoryData::RequestState;
     using InitStyle = BattleReturn::InitStyle;
     auto& out = The<BattleReturn>();
     const std::string levelId = _game.GetLevelData()->Id;
@@ -309,9 +308,9 @@ void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
     }
 }
 
-void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
+void BattleEnd::OnDefeatReturn(DefeatData::RequestState request)
 {
-    using enum DefeatDialog::RequestState;
+    using enum DefeatData::RequestState;
     using InitStyle = BattleReturn::InitStyle;
     auto& out = The<BattleReturn>();
     const std::string levelId = _game.GetLevelData()->Id;
@@ -340,7 +339,7 @@ Task<> BattleEnd::ShowHeroReward(int index)
         co_await preview.ended;
     }
     using enum TutorialEvents::VictoryButtons;
-    using Request = VictoryDialog::RequestState;
+    using Request = VictoryData::RequestState;
     const auto next = [this] {
         switch (_heroPreviewReturn)
         {

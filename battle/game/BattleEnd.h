@@ -6,9 +6,9 @@
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/above/TutorialEvents.h"
+#include "battle/above/IBattleScreens.h"
+#include "battle/client/ClientSimEvents.h"
 #include "battle/game/GameController.h"
-#include "battle/hud/BattleDialogs.h"
 
 namespace gamemsg
 {
@@ -66,8 +66,8 @@ class BattleEnd : public Object
     void OnRestrictVictoryButtons(const TutorialEvents::RestrictVictoryButtons& buttons) { _buttons = buttons; }
     void OnSetHeroPreviewReturn(TutorialEvents::VictoryButtons button) { _heroPreviewReturn = button; }
 
-    void OnVictoryReturn(VictoryDialog::RequestState request, int index);
-    void OnDefeatReturn(DefeatDialog::RequestState request);
+    void OnVictoryReturn(VictoryData::RequestState request, int index);
+    void OnDefeatReturn(DefeatData::RequestState request);
     Task<> ShowHeroReward(int index);
 
     GameController& _game; // the owner of this

@@ -8,6 +8,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
+#include "battle/above/IBattleScreens.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/client/SimViewService.h"
@@ -16,7 +17,6 @@
 #include "battle/game/BattleEnd.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GridPlacementHandler.h"
-#include "battle/hud/UnitHUDService.h"
 #include "battle/visuals/BattleVisuals.h"
 #include "battle/visuals/EnemyPathVisuals.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -80,7 +80,7 @@ bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimIn
     grid->Disable(); // until a hero is placed
     BuildMapPathVisuals(*AddChild(*placements, "Map Visuals"), map, _gameplayLevelData->ShowEndpointBoxes());
     viewRoot->SetPosition(map.GetMapCenter());
-    ServicesManager::Set<UnitHUDService>(Make<UnitHUDService>(AddChild(*level, "VFX")));
+    GameEvents::OnBattleSetUp::Fire(*level);
     return true;
 }
 
@@ -111,7 +111,6 @@ void GameController::OnDestroy()
     _end.reset();
     _deeds.reset();
     ServicesManager::Delete<TickManager>();
-    ServicesManager::Delete<UnitHUDService>();
     ServicesManager::Delete<GridPlacementHandler>();
     ServicesManager::Delete<SimViewService>();
     BattleVisuals::Delete();
@@ -214,7 +213,7 @@ Task<> GameController::AskWhetherToQuit()
 void GameController::ShowDebug()
 {
     TryPause(true);
-    GameplayDebugMenu::Show().Forget();
+    The<IBattleScreens>().ShowDebugMenu().Forget();
 }
 
 void GameController::OnScreenWillPresentDialog(const std::string&, const std::string& dialog)

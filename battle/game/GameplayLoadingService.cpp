@@ -12,6 +12,7 @@
 #include "ZorvikCore/Loggly.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
+#include "battle/above/IBattleScreens.h"
 #include "battle/above/IMatchScreens.h"
 #include "battle/client/EntityLoading.h"
 #include "battle/client/GameEvents.h"
@@ -147,7 +148,7 @@ Task<> GameplayLoadingService::PlayLoadedLevel(Loaded onLoaded)
     const double start = Clock::Seconds();
     try
     {
-        LevelScreen::InitData screen = co_await DescribePlayers();
+        LevelScreenData screen = co_await DescribePlayers();
         co_await The<ScreenDirector>().PushScreenWithAddress(levelScreen, std::move(screen));
         The<LightingService>().PopHeroViewerLighting();
         co_await The<GameplayCameraService>().AssignCameras();
@@ -169,9 +170,9 @@ static std::string AvatarOf(const std::string& heroId)
     return "atlas-hero_icons[" + (heroId.empty() ? SO_GameDefs::Current().DefaultAvatarHeroID : heroId) + "]";
 }
 
-Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
+Task<LevelScreenData> GameplayLoadingService::DescribePlayers()
 {
-    LevelScreen::InitData screen;
+    LevelScreenData screen;
     screen.isAuto = _curLoadData.RunAuto;
     if (_curLoadData.Mode != sim::GameMode::PlayerVsPlayer) co_return screen;
 

@@ -9,7 +9,6 @@
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Delegate.h"
-#include "battle/hud/LevelScreen.h"
 #include "shell/LoadingEvents.h"
 
 class GameplayLevelData;
@@ -23,7 +22,8 @@ struct AiLogicT;
 namespace engine
 {
 class Scene;
-}
+class SceneObject;
+} // namespace engine
 
 namespace gamemsg
 {
@@ -33,6 +33,7 @@ struct MatchInfoT;
 namespace battle
 {
 struct AutoPlayServerLog;
+struct LevelScreenData; // battle/above/IBattleScreens.h
 
 struct LevelLoadData
 {
@@ -155,7 +156,7 @@ class GameplayLoadingService : public Service
     LoadLevelResult ChooseOpponent(const std::string& logicId);
 
     Task<> StartMatch(Loaded onLoaded);
-    Task<LevelScreen::InitData> DescribePlayers();
+    Task<LevelScreenData> DescribePlayers();
     void UnloadGameplayScene();
     void PauseSenders(bool pause) const;
 

@@ -1,10 +1,8 @@
 #pragma once
 // The level was lost ("ui-screen-defeat"), or the player gave up ("ui-screen-retry"): a tip, the energy that comes back,
 // and ways to try again or to become stronger first. One tap after its entry shows the buttons.
-#include "KeltoGameDataTypes/Families.h"
-#include "battle/above/TutorialEvents.h"
+#include "battle/above/IBattleScreens.h"
 #include "engine/ui/Pointers.h"
-#include "net/Records.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 
@@ -18,39 +16,14 @@ class Animator;
 class Image;
 } // namespace engine
 
-namespace gamemsg
-{
-struct RewardT;
-}
-
 namespace battle
 {
 class DefeatDialog : public ScreenDialogController, public ITutorialLoader, public engine::IPointerDown
 {
     REFLECTED(DefeatDialog)
   public:
-    enum class RequestState
-    {
-        NextLevel,
-        MainMenu,
-        Restart,
-        Home,
-        Map,
-        Custom, // the dialog itself takes the player elsewhere
-        TeamSelect
-    };
-
-    struct InitData
-    {
-        bool didQuit = false;
-        Delegate<void(RequestState)> callback;
-        bool showRetry = true;
-        bool forceRetryIfLoss = false;
-        const data::LevelDataT* levelData = nullptr;
-        std::string tipId;                      // if there is no such text, that of the level is shown
-        net::Records<gamemsg::RewardT> rewards; // energy that comes back
-        Delegate<void()> onShown;               // the battle counts as over
-    };
+    using InitData = DefeatData;
+    using RequestState = InitData::RequestState;
 
     static Task<> Show(InitData data); // ends when the dialog is there
 

@@ -3,7 +3,7 @@
 // restarts included. It has no rules of its own: buttons ask the GameController, and what happens is shown.
 //
 //     co_await director->ReplaceCurrentScreenWithAddress("ui-screen-level", LevelScreen::InitData{.isAuto = true});
-#include "battle/above/TutorialEvents.h"
+#include "battle/above/IBattleScreens.h"
 #include "battle/client/ClientSimEvents.h"
 #include "engine/motion/Curve.h"
 #include "toolkit/screens/ScreenController.h"
@@ -33,13 +33,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
 {
     REFLECTED(LevelScreen)
   public:
-    struct InitData
-    {
-        bool isAuto = false; // the battle plays itself
-        // Only for matches. Avatars are addresses of pictures.
-        std::string localPlayerName, localPlayerAvatar;
-        std::string opponentPlayerName, opponentPlayerAvatar;
-    };
+    using InitData = LevelScreenData;
 
     struct HeroCounts
     {

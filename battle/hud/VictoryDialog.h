@@ -1,10 +1,8 @@
 #pragma once
 // "ui-screen-victory": the stars that were won, what they bring, and the ways on from there. A hero among the rewards is
 // shown first.
-#include "KeltoGameDataTypes/Families.h"
+#include "battle/above/IBattleScreens.h"
 #include "battle/above/ILevelInfo.h"
-#include "battle/above/TutorialEvents.h"
-#include "services/heroes/HeroInstance.h"
 #include "toolkit/screens/ScreenController.h"
 
 class CurrencyWidget;
@@ -37,34 +35,8 @@ class VictoryDialog : public ScreenDialogController
 {
     REFLECTED(VictoryDialog)
   public:
-    enum class RequestState
-    {
-        NextLevel,
-        MainMenu,
-        Restart,
-        Home,
-        Map,
-        HeroReward, // shows the hero among the rewards at this index
-        TeamSelect
-    };
-
-    struct InitData
-    {
-        int numOfStarsToDisplay = 0;
-        bool showNextLevel = false;
-        Delegate<void(RequestState, int /*index of the reward, or 0*/)> callback;
-        TutorialEvents::RestrictVictoryButtons restrictVictoryButtons;
-        const data::LevelDataT* levelData = nullptr;
-        net::Records<gamemsg::RewardT> rewards;
-        bool autoUnlocked = false; // this victory lets the level play itself from now on
-        bool wasAuto = false;
-        int duration = 0;         // seconds
-        HeroRecords team;         // who fought
-        Delegate<void()> onShown; // the battle counts as over
-        int rewardIndex = 0;      // the first reward that may be a hero to show
-        bool showAnimation = true;
-        bool wasAutoTeamUsed = false; // the same heroes fight when the level plays itself; Show finds out
-    };
+    using InitData = VictoryData;
+    using RequestState = InitData::RequestState;
 
     static Task<> Show(InitData data); // ends when the dialog is there
     static Task<bool> DidUseSameTeamAsAuto(std::string levelId, HeroRecords team);

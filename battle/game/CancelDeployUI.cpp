@@ -1,4 +1,4 @@
-#include "battle/hud/CancelDeployUI.h"
+#include "battle/game/CancelDeployUI.h"
 #include "engine/ui/Pointers.h"
 #include <algorithm>
 
