@@ -164,6 +164,22 @@ function(kelto_check_layers library name)
     endforeach()
 endfunction()
 
+# Refuses includes that lead upwards between the folders of one library, given from below.
+function(kelto_check_order library)
+    set(above ${ARGN})
+    foreach(folder ${ARGN})
+        list(POP_FRONT above)
+        list(JOIN above "|" names)
+        file(GLOB_RECURSE files ${CMAKE_SOURCE_DIR}/${library}/${folder}/*.cpp ${CMAKE_SOURCE_DIR}/${library}/${folder}/*.h)
+        foreach(file ${files})
+            file(STRINGS ${file} upwards REGEX "^#include \"${library}/(${names})/")
+            foreach(line ${upwards})
+                message(SEND_ERROR "${library}/${folder}/ lies below: ${file}: ${line}")
+            endforeach()
+        endforeach()
+    endforeach()
+endfunction()
+
 # Two classes of one name outside all namespaces would link, and break each other.
 function(kelto_check_classes folder)
     file(GLOB_RECURSE files ${CMAKE_SOURCE_DIR}/${folder}/*.cpp ${CMAKE_SOURCE_DIR}/${folder}/*.h)

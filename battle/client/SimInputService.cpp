@@ -1,7 +1,6 @@
 #include "battle/client/SimInputService.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/GameState.h"
-#include "battle/client/SimViewService.h"
 
 namespace battle
 {
@@ -32,7 +31,6 @@ void SimInputService::Update()
 {
     if (!_commands || !_commands->HasInput()) return;
     if (!The<IGame>().GameIsRunning()) return;
-    if (The<SimViewService>().GetGameSimView().GetSimState() != sim::SimControllerState::Running) return;
 
     const frames::SimInputFrameT& frame = _commands->TakeFrame();
     const frames::Bytes bytes = _writer.Write(frame);

@@ -25,7 +25,7 @@ class SimInputService : public Service
     void RegisterInputReceiver(sim::PlayerHandle localPlayer, Receiver receiver, Keep keep = Keep::Nothing);
     void SetupCoordinateMirror(CoordinateMirror mirror);
 
-    void Update(); // in each frame, by the battle's session
+    void Update(); // in each frame while the simulation runs, by the battle's session
 
     // A match server tells the last frame that it has.
     void AckInputFrame(std::uint32_t latestReceived);

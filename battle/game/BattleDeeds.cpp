@@ -1,9 +1,9 @@
 #include "battle/game/BattleDeeds.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/SimViewService.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/SimViewService.h"
 #include "services/quests/QuestService.h"
 
 namespace battle

@@ -2,11 +2,11 @@
 #include "ZorvikCore/Reflect.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/SimViewService.h"
 #include "battle/game/GameController.h"
 #include "battle/game/GridPlacementHandler.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/SimViewService.h"
 #include <stdexcept>
 
 namespace battle

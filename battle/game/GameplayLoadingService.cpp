@@ -14,17 +14,17 @@
 #include "ZorvikCore/Words.h"
 #include "battle/above/IBattleScreens.h"
 #include "battle/above/IMatchScreens.h"
-#include "battle/client/EntityLoading.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/LightingService.h"
-#include "battle/client/LocalSimService.h"
-#include "battle/client/RemoteSimService.h"
 #include "battle/client/SimInputService.h"
-#include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 #include "battle/game/GameController.h"
+#include "battle/game/LocalSimService.h"
+#include "battle/game/RemoteSimService.h"
+#include "battle/visuals/EntityLoading.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/SimViewService.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/world/Scenes.h"
 #include "services/GameDefs.h"
@@ -89,10 +89,16 @@ std::string LoadLevelResult::DisplayCode() const
 
 // --- the service
 
+static bool IsSimRunning()
+{
+    const auto* view = ServicesManager::Get<SimViewService>();
+    return view && view->GetGameSimView().GetSimState() == sim::SimControllerState::Running;
+}
+
 // One listener updates all services of the battle, so that their order is always the same.
 void GameplayLoadingService::OnUpdate()
 {
-    if (auto* input = ServicesManager::Get<SimInputService>()) input->Update();
+    if (auto* input = ServicesManager::Get<SimInputService>(); input && IsSimRunning()) input->Update();
     if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->Update();
     if (auto* remote = ServicesManager::Get<RemoteSimService>()) remote->Update();
     if (auto* view = ServicesManager::Get<SimViewService>()) view->ProcessTime();

@@ -4,11 +4,11 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/LevelMapView.h"
 #include "battle/game/CancelDeployUI.h"
 #include "battle/game/GamePlacementHelper.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/LevelMapView.h"
 #include "engine/assets/Template.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Picking.h"
@@ -21,34 +21,7 @@ namespace battle
 {
 using namespace TutorialEvents;
 
-REFLECT(PlacementArea, engine::Component, Field(_mark))
 REFLECT(GridPlacementHandler, engine::Component)
-
-// --- one tile
-
-void PlacementArea::Init(const LevelMapView& map, const TileView& tile)
-{
-    _map = &map;
-    _tile = &tile;
-    SetLit(false);
-}
-
-Int2 PlacementArea::GetCoord() const
-{
-    return _tile ? _tile->GetCoord() : Int2();
-}
-
-bool PlacementArea::CanPlaceHero(const HeroGameplayView& hero) const
-{
-    return _includedInRestriction && _map && _map->CanPlaceHero(GetCoord(), hero);
-}
-
-void PlacementArea::SetLit(bool isLit)
-{
-    _mark->SetActive(isLit);
-}
-
-// --- all of them
 
 void GridPlacementHandler::OnCreated()
 {

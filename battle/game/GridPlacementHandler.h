@@ -8,8 +8,7 @@
 #include "ZorvikCore/Services.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/ClientSimEvents.h"
-#include "engine/scene/Layers.h"
-#include "engine/scene/SceneObject.h"
+#include "battle/visuals/PlacementArea.h"
 
 namespace engine
 {
@@ -22,36 +21,6 @@ class GamePlacementHelper;
 class HeroGameplayView;
 class LevelMapView;
 class TileView;
-
-struct GameLayers
-{
-    static int Placement() { return engine::Layers::Number("PlacementArea"); }
-    static int PlacementMask() { return engine::Layers::Bit(Placement()); }
-    static int TargetableMask() { return engine::Layers::Bit(engine::Layers::Number("Targetable")); }
-    static int AbilityTargetMask() { return engine::Layers::Bit(engine::Layers::Number("AbilityTarget")); }
-};
-
-// One tile: a collider for the finger, and a mark that lights up while the hero who is dragged may go there.
-class PlacementArea : public engine::Component
-{
-    REFLECTED(PlacementArea)
-  public:
-    void Init(const LevelMapView& map, const TileView& tile);
-
-    Int2 GetCoord() const;
-    const TileView* GetTile() const { return _tile; }
-    bool CanPlaceHero(const HeroGameplayView& hero) const; // the tile takes the hero, and no tutorial forbids it
-    void SetIncludedInRestriction(bool isIncluded) { _includedInRestriction = isIncluded; }
-    bool MeetsRestrictions() const { return _includedInRestriction; }
-
-    void SetLit(bool isLit);
-
-  private:
-    Ref<engine::SceneObject> _mark;
-    const LevelMapView* _map = nullptr; // the map and its tiles live as long as the battle
-    const TileView* _tile = nullptr;
-    bool _includedInRestriction = true;
-};
 
 class GridPlacementHandler : public engine::Component, public IService, public engine::IFrameStep
 {

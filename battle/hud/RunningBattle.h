@@ -4,8 +4,8 @@
 //     PlayerView* player = Battle::LocalPlayer();
 //     if (player && player->DeploymentCurrency() < cost) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "no_points");
 #include "battle/client/SimInputService.h"
-#include "battle/client/SimViewService.h"
 #include "battle/game/GameController.h"
+#include "battle/visuals/SimViewService.h"
 #include "toolkit/ui/Tagger.h"
 
 namespace battle

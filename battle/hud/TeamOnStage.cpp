@@ -1,7 +1,7 @@
 #include "battle/hud/TeamOnStage.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/EntityLoading.h"
 #include "battle/hud/RunningBattle.h"
+#include "battle/visuals/EntityLoading.h"
 #include "engine/world/Chance.h"
 #include "toolkit/ui/Resources.h"
 #include <algorithm>

@@ -7,7 +7,7 @@
 // When there is a match, leave the lobby before loading it. This service makes the connections to matches too.
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/MatchConnection.h"
+#include "battle/match/MatchConnection.h"
 
 namespace gamemsg
 {

@@ -3,7 +3,7 @@
 #include "KeltoRules/BattleMessages.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/SimViewService.h"
+#include "battle/visuals/SimViewService.h"
 
 namespace battle
 {

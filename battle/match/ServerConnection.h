@@ -6,7 +6,7 @@
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/SocketDataQueue.h"
-#include "battle/client/MatchConnection.h"
+#include "battle/match/MatchConnection.h"
 
 class ClientWebSocket;
 class INetLogger;

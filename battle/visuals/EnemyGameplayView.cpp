@@ -2,9 +2,9 @@
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/SimViewService.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/SimViewService.h"
 
 namespace battle
 {

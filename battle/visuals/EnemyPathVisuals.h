@@ -17,7 +17,7 @@ struct Path;
 
 namespace battle
 {
-class LevelMapView;    // battle/client/LevelMapView.h
+class LevelMapView;    // battle/visuals/LevelMapView.h
 class TransformMarker; // battle/client/Positions.h
 
 void BuildMapPathVisuals(engine::SceneObject& root, const LevelMapView& map, bool showEndpointBoxes);

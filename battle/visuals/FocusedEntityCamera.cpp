@@ -5,10 +5,10 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameState.h"
-#include "battle/client/SimViewService.h"
 #include "battle/visuals/Figure.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/SimViewService.h"
 #include "services/GameDefs.h"
 #include "toolkit/ui/Easing.h"
 #include <cmath>

@@ -2,7 +2,7 @@
 #include "KeltoRules/BattleEnums.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/SimViewService.h"
+#include "battle/visuals/SimViewService.h"
 #include "battle/visuals/VfxService.h"
 #include "shell/AudioManager.h"
 

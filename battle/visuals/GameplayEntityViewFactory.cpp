@@ -4,7 +4,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/SkillData.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/EntityLoading.h"
+#include "battle/visuals/EntityLoading.h"
 #include "battle/visuals/Figure.h"
 #include "engine/assets/Template.h"
 #include "engine/world/Picking.h"

@@ -8,11 +8,10 @@
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimInputService.h"
-#include "battle/client/SimViewService.h"
-#include "battle/game/AutoPlayService.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/Figure.h"
+#include "battle/visuals/SimViewService.h"
 #include "battle/visuals/VfxService.h"
 #include "services/above/TutorialEvents.h"
 #include "services/heroes/Hero.h"
@@ -29,6 +28,12 @@ static constexpr float unchanged = 0x1p-23f;
 static LevelMapView* Map()
 {
     return The<SimViewService>().GetMapView();
+}
+
+static bool PlaysItself()
+{
+    const sim::AutoState state = The<SimViewService>().GetGameSimView().GetAutoState();
+    return state == sim::AutoState::AutoplayActive || state == sim::AutoState::AutoplayActiveAndDiverged;
 }
 
 static Quat Look(data::Facing facing)
@@ -179,7 +184,7 @@ void HeroGameplayView::UpdateInPlayHero(const frames::ClientDeployedHeroStateT& 
 
     // When the player boosts the hero himself, TryBoost shows the effect at once.
     const int boosts = std::exchange(_state.BoostLevel, stats.BoostLevel);
-    if (boosts < stats.BoostLevel && The<AutoPlayService>().AutoPlayIsRunning()) PlayBoostVfx();
+    if (boosts < stats.BoostLevel && PlaysItself()) PlayBoostVfx();
 
     const bool hasManaChanged = std::exchange(_state.CurMp, stats.CurMp) != stats.CurMp;
     _state.ManaProgressPercent =
@@ -341,8 +346,7 @@ bool HeroGameplayView::ShouldShowHealthBar() const
 
 bool HeroGameplayView::CanBeSelected() const
 {
-    const sim::AutoState state = The<SimViewService>().GetGameSimView().GetAutoState();
-    return state != sim::AutoState::AutoplayActive && state != sim::AutoState::AutoplayActiveAndDiverged;
+    return !PlaysItself();
 }
 
 bool HeroGameplayView::CanBePicked() const

@@ -20,7 +20,7 @@ class GridRange;
 
 namespace battle
 {
-class TileView;        // battle/client/LevelMapView.h
+class TileView;        // battle/visuals/LevelMapView.h
 class TransformMarker; // battle/client/Positions.h
 
 // What a tap can choose.

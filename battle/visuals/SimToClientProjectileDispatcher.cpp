@@ -5,11 +5,11 @@
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/Positions.h"
-#include "battle/client/SimViewService.h"
 #include "battle/client/UpdateState.h"
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/ProjectileService.h"
+#include "battle/visuals/SimViewService.h"
 #include "battle/visuals/VfxService.h"
 
 namespace battle

@@ -1,7 +1,7 @@
 #include "battle/visuals/TileObjectViews.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoRules/SkillData.h"
-#include "battle/client/LevelMapView.h"
+#include "battle/visuals/LevelMapView.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/motion/Animator.h"
 #include "services/heroes/SkillDefinitionService.h"

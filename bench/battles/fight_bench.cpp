@@ -2,9 +2,9 @@
 // under 1 millisecond, and under 16 with its picture where there is no graphics card. While nobody is hit, only requests
 // to the server allocate.
 #include "SimUpdateDataTypes/Quantization.h"
-#include "battle/client/LocalSimService.h"
-#include "battle/client/SimViewService.h"
 #include "battle/game/GameplayLoadingService.h"
+#include "battle/game/LocalSimService.h"
+#include "battle/visuals/SimViewService.h"
 #include "bench/support/Allocations.h"
 #include "bench/support/WholeGame.h"
 #include "engine/ui/Canvas.h"

@@ -1,9 +1,9 @@
 // The first minutes, by touches alone.
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
-#include "battle/client/LevelMapView.h"
-#include "battle/client/SimViewService.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/LevelMapView.h"
+#include "battle/visuals/SimViewService.h"
 #include "engine/world/Camera.h"
 #include "services/campaigns/WorldService.h"
 #include "services/wallet/WalletService.h"

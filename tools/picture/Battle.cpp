@@ -1,12 +1,12 @@
 #include "tools/picture/Battle.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/SimInputService.h"
-#include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 #include "battle/game/AutoPlayService.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/SimViewService.h"
 #include "services/heroes/HeroService.h"
 #include "tools/battle/Runner.h"
 #include <fstream>

@@ -1,11 +1,11 @@
-#include "battle/client/LevelMapView.h"
+#include "battle/visuals/LevelMapView.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoRules/LevelRules.h"
 #include "ZorvikCore/Format.h"
-#include "battle/client/SimViewService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/SimViewService.h"
 #include <stdexcept>
 
 namespace battle

@@ -5,8 +5,8 @@
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/SimViewService.h"
 #include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/SimViewService.h"
 #include <ranges>
 
 namespace battle

@@ -1,4 +1,4 @@
-#include "battle/client/EntityViewManager.h"
+#include "battle/visuals/EntityViewManager.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
@@ -6,11 +6,11 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameState.h"
 #include "battle/client/Positions.h"
-#include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 #include "battle/client/TimeStreams.h"
 #include "battle/client/UpdateState.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/SimViewService.h"
 #include "engine/scene/Engine.h"
 #include <unordered_map>
 

@@ -1,4 +1,4 @@
-#include "battle/client/EntityDependencyLoader.h"
+#include "battle/visuals/EntityDependencyLoader.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"

@@ -1,12 +1,12 @@
-#include "battle/client/LocalSimService.h"
+#include "battle/game/LocalSimService.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/SimInputService.h"
-#include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
+#include "battle/visuals/SimViewService.h"
 
 namespace battle
 {

@@ -9,7 +9,7 @@
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/MatchConnection.h"
+#include "battle/match/MatchConnection.h"
 
 namespace gamemsg
 {

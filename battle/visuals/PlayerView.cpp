@@ -1,12 +1,12 @@
-#include "battle/client/PlayerView.h"
+#include "battle/visuals/PlayerView.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimInputService.h"
-#include "battle/client/SimViewService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/SimViewService.h"
 
 namespace battle
 {

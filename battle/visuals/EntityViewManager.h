@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/PlayerView.h"
+#include "battle/visuals/PlayerView.h"
 #include <memory>
 #include <optional>
 

@@ -11,9 +11,9 @@
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/EntityViewManager.h"
-#include "battle/client/LevelMapView.h"
-#include "battle/client/PlayerView.h"
+#include "battle/visuals/EntityViewManager.h"
+#include "battle/visuals/LevelMapView.h"
+#include "battle/visuals/PlayerView.h"
 
 namespace data
 {

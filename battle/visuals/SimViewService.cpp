@@ -1,4 +1,4 @@
-#include "battle/client/SimViewService.h"
+#include "battle/visuals/SimViewService.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoSimulation/GameSim.h"
