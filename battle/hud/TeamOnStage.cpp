@@ -47,7 +47,7 @@ Task<> TeamOnStage::Bring(Turns::Turn turn)
         if (Animator* hero = _heroes[i].Get())
         {
             hero->Play("deploy");
-            hero->SetFlag("stunned", _isBeaten);
+            hero->SetFlag("beaten", _isBeaten);
         }
         co_await Delay(0.09);
     }
@@ -65,9 +65,9 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
         const float aside = static_cast<float>(i) - last / 2, share = last > 0 ? aside / (last / 2) : 0;
         SceneObject* place = Copy(*_place->Root(), Host());
         // A crowd has two rows, so that all faces are seen: above and beside the weapons in front, which are held right.
-        const bool isBehind = room < 180 && i % 2 == 1;
-        place->SetLocalPosition(isBehind ? Vec3{aside * room + 35, 136, 0}
-                                         : Vec3{aside * room, share * share * _size.y, 0});
+        const bool isCrowd = room < 180, isBehind = isCrowd && i % 2 == 1;
+        place->SetLocalPosition(isBehind ? Vec3{aside * room + 17, 136, 0}
+                                         : Vec3{aside * room - (isCrowd ? 18 : 0), share * share * _size.y, 0});
         if (isBehind) place->SetLocalScale(place->LocalScale() * 0.9f);
         place->SetActive(false);
         SceneObject* stand = place->FindChild("Hero");

@@ -28,30 +28,38 @@ class QuestToast2 : public engine::Component, public engine::IFrameStep
     void OnFrame() override { KeepTitlesFree(); } // the next screen has room elsewhere, or none
 
   private:
+    std::size_t Room() const;
     void KeepTitlesFree();
     void KeepFinished(std::vector<QuestRow>& quests) const;
 
     std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
     Ref<engine::Animator> _animator;
     Ref<engine::SceneObject> _notes;
-    float _top = 0, _topOnHome = 0, _topInBattle = 0; // how far below the upper edge
+    Ref<engine::SceneObject> _place, _placeOnHome, _placeInBattle, _placeAboveDialogs;
     std::vector<QuestRow> _shown;
     Turns _showings;
 };
 
-REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator), Field(_notes), Field(_top), Field(_topOnHome),
-        Field(_topInBattle))
+REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator), Field(_notes), Field(_place),
+        Field(_placeOnHome), Field(_placeInBattle), Field(_placeAboveDialogs))
+
+std::size_t QuestToast2::Room() const
+{
+    const auto* screen = Row<SO_QuestToastsData>(The<ScreenDirector>().GetCurrentScreenKey());
+    return screen ? static_cast<std::size_t>(screen->Count) : _cells.size();
+}
 
 void QuestToast2::KeepTitlesFree()
 {
     const auto& director = The<ScreenDirector>();
     const std::string screen = director.GetCurrentScreenKey();
     _notes->SetActive(Row<SO_QuestToastsData>(screen) != nullptr);
-    const float top = director.GetCurrentDialog() ? _top
-                      : screen == "home"          ? _topOnHome
-                      : screen == "level"         ? _topInBattle
-                                                  : _top;
-    _notes->SetAnchoredPosition({0, -top});
+    for (std::size_t i = Room(); i < _cells.size(); i++) SetShown(_cells[i], false); // the last screen had more
+    const auto& place = director.GetCurrentDialog() ? _placeAboveDialogs
+                        : screen == "home"          ? _placeOnHome
+                        : screen == "level"         ? _placeInBattle
+                                                    : _place;
+    _notes->SetPosition(place->Position());
 }
 
 // Finished quests stay as long as they would have been seen, whatever comes after them.
@@ -62,9 +70,7 @@ void QuestToast2::KeepFinished(std::vector<QuestRow>& quests) const
             if (quest->IsFinished && std::ranges::find(quests, quest->Id, &QuestModel::Id) == quests.end())
                 quests.push_back(quest);
     StableSort(quests, [](const QuestRow& a, const QuestRow& b) { return a->IsFinished && !b->IsFinished; });
-    const auto* screen = Row<SO_QuestToastsData>(The<ScreenDirector>().GetCurrentScreenKey());
-    const std::size_t room = screen ? static_cast<std::size_t>(screen->Count) : _cells.size();
-    if (quests.size() > room) quests.resize(room);
+    if (quests.size() > Room()) quests.resize(Room());
 }
 
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
