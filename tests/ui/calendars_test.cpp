@@ -182,6 +182,7 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
         Frames(60);
         const auto* calendar = director->GetCurrentDialog()->Host()->Get<StreakCalendarViewModel>();
         EXPECT_EQ(calendar->StreakProgress().StreakBroken, day == 4) << day;
+        EXPECT_TRUE(CalendarReward::IsCalendarClaimable("new_player_7_day_calendar")) << day;
         Settle(("day_" + std::to_string(day)).c_str());
         Wait(4);
         EXPECT_EQ(calendar->DaysInStreak(), streak);
