@@ -1,5 +1,6 @@
 // Login calendars: with each day on which the player comes, one more of their days is open. Calendars with a dialog of
-// their own want consecutive days: after a day's absence they are counted from the first again.
+// their own want consecutive days: after a day's absence they are counted from the first again, and their gifts come
+// again.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
@@ -56,6 +57,8 @@ struct Calendars
             const bool startsAgain = wasAway && row.HideFromCalendarsDialog;
             calendar.Progress = startsAgain ? 1 : std::min(calendar.Progress + 1, days);
             calendar.Unlocked = std::max(calendar.Unlocked, calendar.Progress);
+            if (startsAgain || calendar.Progress > calendar.PrevProgress)
+                std::erase(calendar.Claimed, calendar.Progress); // otherwise he comes back and finds nothing to take
             calendar.LastProgressChangeUtc = FileTimeText(now);
         }
         lastLogin = FileTimeText(now);

@@ -95,6 +95,24 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return problems;
     }
 
+    // The player closes the game, and opens it again.
+    void Restart()
+    {
+        EntryPoint::RestartGame();
+        EntryPoint::EndRun(*engine);
+        ServicesManager::Share<EventManager>(events.get());
+        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](ILogger*) {
+        }));
+        WebRequestSender::MakeHttpClient("Test-Client");
+        EntryPoint::InstallServices(*engine);
+        EXPECT_TRUE(Finish(EntryPoint::RunAllPhases()).success);
+        director = ServicesManager::Get<ScreenDirector>();
+        service = ServicesManager::Get<TutorialService>();
+        GoHome(nullptr, true).Forget();
+        Settle("again");
+        Wait(1);
+    }
+
     void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
     void TapText()
     {
@@ -165,7 +183,20 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     Wait(3);
     Settle("summon-opens");
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
-    EXPECT_FALSE(tutorial.ended.IsRunning());
+    EXPECT_TRUE(tutorial.ended.IsRunning());
+
+    Restart(); // before the hero has shown himself
+    ASSERT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Wait(1);
+    Settle("summon-again");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "barracks");
+    TapText();
+    TapText();
+    TapOnTag(Tag::Barracks_Hero, "hero_moss_healer");
+    Wait(2);
+    Settle("summon-met");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
 }
 
 TEST_F(Tutorials, ALessonsTeamDoesntReplaceHisOwn)
@@ -229,24 +260,6 @@ TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
 class FirstBattle : public Tutorials
 {
   protected:
-    // The player closes the game, and opens it again.
-    void Restart()
-    {
-        EntryPoint::RestartGame();
-        EntryPoint::EndRun(*engine);
-        ServicesManager::Share<EventManager>(events.get());
-        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](ILogger*) {
-        }));
-        WebRequestSender::MakeHttpClient("Test-Client");
-        EntryPoint::InstallServices(*engine);
-        EXPECT_TRUE(Finish(EntryPoint::RunAllPhases()).success);
-        director = ServicesManager::Get<ScreenDirector>();
-        service = ServicesManager::Get<TutorialService>();
-        GoHome(nullptr, true).Forget();
-        Settle("again");
-        Wait(1);
-    }
-
     // The guide goes on where the player had left.
     void Resume()
     {

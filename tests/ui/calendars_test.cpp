@@ -149,6 +149,7 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     using enum StandaloneCalendarDialog::StandaloneType;
     Finish(Server().DebugSetCalendarProgress("calendar_3_day", 3));
     Finish(The<AccountService>().UpdateCalendarRecords(true));
+    const int gold = Amount("soft_currency");
     const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(ThreeDay, false);
     Settle("third_day");
     TapOn(InDialog("Panel/Days")->Child(2)->FindChild("Claim"));
@@ -159,10 +160,10 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     TapOn(On(director->GetCurrentScreen(), "Column/Buttons/Collect"));
     Wait(2);
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
-    EXPECT_TRUE(StandaloneCalendarDialog::ShowRedDot(ThreeDay)); // what he left there waits for him
+    EXPECT_FALSE(StandaloneCalendarDialog::ShowRedDot(ThreeDay));
+    EXPECT_EQ(Amount("soft_currency"), gold + 500); // of the first day, which he had left there
 
     auto* account = ServicesManager::Get<AccountService>();
-    for (const int day : {1, 2}) Finish(account->ClaimCalendarRewardItem("calendar_3_day", day));
     EXPECT_TRUE(CalendarReward::ShouldShowCalendar("calendar_3_day"));
     Finish(Server().DebugSetTimeOffset(1, 0, 0));
     Finish(account->UpdateCalendarRecords(true));
@@ -181,6 +182,7 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
         Frames(60);
         const auto* calendar = director->GetCurrentDialog()->Host()->Get<StreakCalendarViewModel>();
         EXPECT_EQ(calendar->StreakProgress().StreakBroken, day == 4) << day;
+        EXPECT_TRUE(CalendarReward::IsCalendarClaimable("new_player_7_day_calendar")) << day;
         Settle(("day_" + std::to_string(day)).c_str());
         Wait(4);
         EXPECT_EQ(calendar->DaysInStreak(), streak);

@@ -6,14 +6,16 @@
 
 namespace home
 {
-REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot), Method(OnPressed))
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot), Field(_lock), Method(OnPressed))
 REFLECT(HomeShortcuts, engine::LayoutGroup, Field(_side), Field(_cellSize))
 
 void HomeButton::Refresh()
 {
     const bool isShown = HomeScreen::CheckUnlockCondition(_shownIf, true) && Route::IsShown(_goTo);
     Host()->SetActive(isShown);
-    if (isShown && _dot) _dot->SetActive(Route::HasDot(_goTo));
+    if (!isShown) return;
+    if (_dot) _dot->SetActive(Route::HasDot(_goTo));
+    if (_lock) _lock->SetActive(Route::IsLocked(NavigationInstruction::From(_goTo)->Peek(), Route::Buttons));
 }
 
 Task<> HomeButton::OnPressed()

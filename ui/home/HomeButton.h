@@ -6,9 +6,9 @@
 //
 // A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
 //
-// Locked places say so, and so do those that aren't built yet. The place's Route says whether the button is shown, and
-// has a dot. With "shownIf", a condition, the button waits until the player is ready for it. All buttons ask anew when
-// home comes up, and on the events to which HomeScreen::OnBeginScreen listens.
+// Locked places have a padlock, and say so when they are tapped; so do those that aren't built yet. The place's Route
+// says whether the button is shown, and has a dot. With "shownIf", a condition, the button waits until the player is
+// ready for it. All buttons ask anew when home comes up, and on the events to which HomeScreen::OnBeginScreen listens.
 #include "engine/ui/Layout.h"
 #include "toolkit/ui/ZorvikButton.h"
 
@@ -25,7 +25,7 @@ class HomeButton : public engine::Component
 
     std::string _goTo;    // "ui-screen-objectives | trials"
     std::string _shownIf; // "is_feature_unlocked BountyBoards"
-    Ref<engine::SceneObject> _dot;
+    Ref<engine::SceneObject> _dot, _lock;
 };
 
 // The buttons of all templates that are called after this side, in the order of their numbers. As many stand above each
