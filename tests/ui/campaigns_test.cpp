@@ -19,6 +19,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "tests/support/Tutorials.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/EnemyInfoCell.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
@@ -143,6 +144,15 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     EXPECT_EQ(Team(), Names{"hero_raven_witch"});
     Tap("Buttons/Play", "play");
     EXPECT_EQ(wallet.GetCurrency("energy"), 55);
+}
+
+TEST_F(CampaignTest, EveryKindOfEnemyHasAPlaceOnTheLevelsCard)
+{
+    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal"), "map");
+    const std::size_t places = At("Info/Enemies")->ChildCount();
+    for (const char* chapter : {"chapter_1_expert", "chapter_2_normal", "chapter_2_expert", "challenge_tower"})
+        for (const auto* level : Level::GetVisibleLevels(chapter))
+            EXPECT_LE(campaigns::EnemiesOf(*level).size(), places) << level->Id.Str();
 }
 
 TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
