@@ -38,6 +38,9 @@ void Canvas::FitTo(Vec2 screenPixels)
     _scaleFactor = scaleFor(_referenceSize);
     if (screenPixels.x < screenPixels.y && _tabletSize.x > 0)
         _scaleFactor = std::max(_scaleFactor, scaleFor(_tabletSize));
+    // What lies side by side on wide screens needs 16:10; lying tablets are narrower.
+    if (screenPixels.x > screenPixels.y && _tabletSize.x > 0)
+        _scaleFactor = std::min(_scaleFactor, scaleFor({_referenceSize.y * 1.6f, _referenceSize.y}));
     const Vec2 size = screenPixels / _scaleFactor;
     if (Host()->LocalRect() != Rect{-size.x / 2, -size.y / 2, size.x, size.y})
         Host()->SetAnchoring({.sizeDelta = size});

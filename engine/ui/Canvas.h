@@ -2,7 +2,7 @@
 // The interface: everything below a canvas is drawn flat, depth first in the order of siblings, later ones on top.
 //
 // A canvas measures in units: its reference size fits into the screen, and the longer side of the screen gets more
-// units. While the screen is upright, the tablet's size counts if it shows all larger.
+// units. With a tablet's size, upright tablets show all larger, as it says, and lying ones smaller: as wide as 16:10.
 #include "engine/scene/Component.h"
 #include "engine/scene/Place.h"
 

@@ -188,7 +188,7 @@ TEST_F(LayoutTest, AGridBreaksIntoRows)
     EXPECT_EQ(Place(grid->Child(6)), (Rect{5, 115, 100, 50}));
 }
 
-TEST_F(LayoutTest, AnUprightTabletShowsAllLargerThanItsHeightAsks)
+TEST_F(LayoutTest, TabletsShowAllLargerThanTheirHeightAsksAndSmallerWhileTheyLie)
 {
     auto* fitted = canvas->Get<Canvas>();
     fitted->SetReferenceSize({1080, 1920});
@@ -200,5 +200,6 @@ TEST_F(LayoutTest, AnUprightTabletShowsAllLargerThanItsHeightAsks)
     EXPECT_EQ(units({540, 960}), (Vec2{1080, 1920}));
     EXPECT_EQ(units({600, 960}), (Vec2{1200, 1920})); // nearly a phone
     EXPECT_EQ(units({630, 840}), (Vec2{1260, 1680}));
-    EXPECT_EQ(units({960, 720}), (Vec2{2560, 1920}));
+    EXPECT_EQ(units({960, 720}), (Vec2{3072, 2304}));
+    EXPECT_EQ(units({1920, 960}), (Vec2{3840, 1920}));
 }

@@ -193,7 +193,10 @@ void ModelViewerCameraController::ApplyCameraPose()
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     const float rise = screen.x > screen.y ? _wideRise : 0;
     if (screen.x > screen.y)
-        place = place + view * Vec3{_wideShift.x, _wideShift.y, 0} * Length(place - middle);
+    {
+        const float pages = std::min(screen.x / screen.y / 1.6f, 1.f); // their size beside him, as the canvas has it
+        place = place + view * Vec3{_wideShift.x * pages, _wideShift.y, 0} * Length(place - middle);
+    }
     else if (const float breadth = screen.x / screen.y / phoneShape; breadth > 1)
     {
         const Vec3 ahead = view * Vec3{0, 0, 1};
