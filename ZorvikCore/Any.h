@@ -19,8 +19,11 @@ class Any
 
     template <class T>
         requires(!std::is_same_v<std::remove_cvref_t<T>, Any>)
-    Any(T&& value) : _type(&TypeOf<std::decay_t<T>>()), _box(std::make_shared<std::decay_t<T>>(std::forward<T>(value)))
+    Any(T&& value) : _type(&TypeOf<std::decay_t<T>>())
     {
+        _box = _type->Boxed(const_cast<void*>(static_cast<const void*>(&value)), [](void* place, void* from) {
+            new (place) std::decay_t<T>(std::forward<T>(*static_cast<std::remove_reference_t<T>*>(from)));
+        });
     }
 
     // A value whose type is only known at run time.

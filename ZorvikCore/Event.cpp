@@ -1,21 +1,59 @@
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Logger.h"
+#include <algorithm>
 
-static std::vector<void (*)()>& Clears()
+static std::vector<ListenerList*>& Lists()
 {
-    static std::vector<void (*)()> clears;
-    return clears;
-}
-
-void EventManager::ClearLater(void (*clear)())
-{
-    Clears().push_back(clear);
+    static std::vector<ListenerList*> lists;
+    return lists;
 }
 
 void EventManager::ClearAllListeners()
 {
-    for (auto clear : Clears()) clear();
+    for (ListenerList* list : Lists()) list->Clear();
+}
+
+std::size_t ListenerList::Hash::operator()(const Listener& listener) const
+{
+    return reinterpret_cast<std::uintptr_t>(listener.object) / 16 + reinterpret_cast<std::uintptr_t>(listener.call);
+}
+
+void ListenerList::Add(const Listener& listener)
+{
+    if (!listener.life->alive || !_listeners.Add(listener)) return;
+    if (!std::exchange(_isKnown, true)) Lists().push_back(this);
+    auto& heard = listener.life->heard;
+    if (std::find(heard.begin(), heard.end(), this) == heard.end()) heard.push_back(this);
+}
+
+void ListenerList::Forget(const Life* life)
+{
+    std::vector<Listener> gone;
+    for (const Listener& listener : _listeners)
+        if (listener.life == life) gone.push_back(listener);
+    for (const Listener& listener : gone) _listeners.Remove(listener);
+}
+
+ListenerList::Snapshot::Snapshot(ListenerList& list) : _list(list)
+{
+    if (list._listeners.Count() > std::size(_few))
+    {
+        _many = std::exchange(list._spare, {}); // a firing within this one takes memory of its own
+        _many.resize(list._listeners.Count());
+        _first = _many.data();
+    }
+    for (const Listener& listener : list._listeners)
+    {
+        _first[_count++] = listener;
+        ++listener.life->refs;
+    }
+}
+
+ListenerList::Snapshot::~Snapshot()
+{
+    for (const Listener& listener : *this) listener.life->Release();
+    if (_many.capacity() > _list._spare.capacity()) _list._spare = std::move(_many);
 }
 
 bool EventManager::MayRegister(const void* listener)

@@ -16,6 +16,55 @@
 #include "ZorvikCore/Services.h"
 #include <cstdint>
 
+// Who listens to one event, whatever that event says.
+class ListenerList
+{
+  public:
+    struct Listener
+    {
+        void* object = nullptr;
+        void (*call)() = nullptr; // as the event knows it
+        Life* life = nullptr;
+
+        bool operator==(const Listener& other) const { return object == other.object && call == other.call; }
+    };
+
+    // The listeners at this moment; their lives are kept while the snapshot exists.
+    class Snapshot
+    {
+      public:
+        explicit Snapshot(ListenerList& list);
+        Snapshot(const Snapshot&) = delete;
+        ~Snapshot();
+
+        const Listener* begin() const { return _first; }
+        const Listener* end() const { return _first + _count; }
+
+      private:
+        ListenerList& _list;
+        Listener _few[16];
+        std::vector<Listener> _many;
+        Listener* _first = _few;
+        std::size_t _count = 0;
+    };
+
+    void Add(const Listener& listener);
+    void Remove(const Listener& listener) { _listeners.Remove(listener); }
+    void Forget(const Life* life);
+    void Clear() { _listeners.Clear(); }
+    bool Empty() const { return _listeners.Empty(); }
+
+  private:
+    struct Hash
+    {
+        std::size_t operator()(const Listener& listener) const;
+    };
+
+    PlaceSet<Listener, Hash> _listeners;
+    std::vector<Listener> _spare; // of a snapshot that has ended
+    bool _isKnown = false;        // to the bus, which clears it when it goes
+};
+
 class EventManager : public Service
 {
   public:
@@ -24,7 +73,6 @@ class EventManager : public Service
 
     // What events need of the bus; nobody else calls these.
     static bool MayRegister(const void* listener);
-    static void ClearLater(void (*clear)());
     static void ReportListener(const TypeName& event); // in a catch block
 };
 
@@ -52,15 +100,7 @@ class EventListeners
     template <auto M, class T>
     static void RegisterListener(T* object)
     {
-        if (!EventManager::MayRegister(object)) return;
-        const Listener listener = Of<M>(object);
-        if (!listener.life->alive || !_listeners.Add(listener)) return;
-        static const bool clearedWithBus = (EventManager::ClearLater(&Clear), true);
-        (void)clearedWithBus;
-        auto& forgetters = listener.life->forgetters;
-        for (auto forget : forgetters)
-            if (forget == &Forget) return;
-        forgetters.push_back(&Forget);
+        if (EventManager::MayRegister(object)) _listeners.Add(Of<M>(object));
     }
 
     template <auto M, class T>
@@ -72,84 +112,25 @@ class EventListeners
     static bool HasListeners() { return !_listeners.Empty(); }
 
   protected:
-    struct Listener
+    static Result Call(const ListenerList::Listener& listener, A... arguments)
     {
-        void* object = nullptr;
-        Result (*call)(void*, A...) = nullptr;
-        Life* life = nullptr;
+        return reinterpret_cast<Result (*)(void*, A...)>(listener.call)(listener.object, static_cast<A>(arguments)...);
+    }
 
-        bool operator==(const Listener& other) const { return object == other.object && call == other.call; }
-    };
-
-    struct ListenerHash
-    {
-        std::size_t operator()(const Listener& listener) const
-        {
-            return reinterpret_cast<std::uintptr_t>(listener.object) / 16 +
-                   reinterpret_cast<std::uintptr_t>(listener.call);
-        }
-    };
-
-    // The listeners at this moment; their lives are kept while the snapshot exists.
-    class Snapshot
-    {
-      public:
-        Snapshot()
-        {
-            if (_listeners.Count() > std::size(_few))
-            {
-                _many = std::exchange(_spare, {}); // a firing within this one takes memory of its own
-                _many.resize(_listeners.Count());
-                _first = _many.data();
-            }
-            for (const Listener& listener : _listeners)
-            {
-                _first[_count++] = listener;
-                ++listener.life->refs;
-            }
-        }
-
-        Snapshot(const Snapshot&) = delete;
-
-        ~Snapshot()
-        {
-            for (const Listener& listener : *this) listener.life->Release();
-            if (_many.capacity() > _spare.capacity()) _spare = std::move(_many);
-        }
-
-        const Listener* begin() const { return _first; }
-        const Listener* end() const { return _first + _count; }
-
-      private:
-        Listener _few[16];
-        std::vector<Listener> _many;
-        Listener* _first = _few;
-        std::size_t _count = 0;
-    };
+    static inline ListenerList _listeners;
 
   private:
     template <auto M, class T>
-    static Listener Of(T* object)
+    static ListenerList::Listener Of(T* object)
     {
         using C = typename MemberOf<decltype(M)>::Class;
         C* receiver = object;
-        return {const_cast<void*>(static_cast<const void*>(receiver)),
-                [](void* to, A... a) -> Result { return (static_cast<C*>(to)->*M)(static_cast<A>(a)...); },
+        Result (*call)(void*, A...) = [](void* to, A... a) -> Result {
+            return (static_cast<C*>(to)->*M)(static_cast<A>(a)...);
+        };
+        return {const_cast<void*>(static_cast<const void*>(receiver)), reinterpret_cast<void (*)()>(call),
                 AsObject(const_cast<std::remove_const_t<T>*>(object))->GetLife()};
     }
-
-    static void Forget(Life* life)
-    {
-        std::vector<Listener> gone;
-        for (const Listener& listener : _listeners)
-            if (listener.life == life) gone.push_back(listener);
-        for (const Listener& listener : gone) _listeners.Remove(listener);
-    }
-
-    static void Clear() { _listeners.Clear(); }
-
-    static inline PlaceSet<Listener, ListenerHash> _listeners;
-    static inline std::vector<Listener> _spare; // of a snapshot that has ended
 };
 
 template <class Self, class... A>
@@ -163,13 +144,13 @@ class Event : public EventListeners<Self, void, A...>
     {
         if (!Base::HasListeners()) return true;
         bool good = true;
-        const typename Base::Snapshot now;
+        const ListenerList::Snapshot now(Base::_listeners);
         for (const auto& listener : now)
         {
             if (!listener.life->alive) continue;
             try
             {
-                listener.call(listener.object, arguments...);
+                Base::Call(listener, arguments...);
             }
             catch (...)
             {
@@ -192,14 +173,14 @@ class AsyncEvent : public EventListeners<Self, Task<>, A...>
     static Task<bool> Fire(A... arguments)
     {
         bool good = true;
-        const typename Base::Snapshot now;
+        const ListenerList::Snapshot now(Base::_listeners);
         for (const auto& listener : now)
         {
             if (!listener.life->alive) continue;
             std::optional<Task<>> task;
             try
             {
-                task = listener.call(listener.object, arguments...);
+                task = Base::Call(listener, arguments...);
                 co_await *task;
             }
             catch (const FlowCancelled&)

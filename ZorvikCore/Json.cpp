@@ -225,7 +225,7 @@ bool JsonReader::ReadMemberHere(Reflected object, const std::string& name, const
         return true; // peers may send more than we know
     }
     if (member->IsField()) return ReadHere(*member->type, static_cast<char*>(object.object) + member->offset, from);
-    const auto value = member->type->make ? member->type->make() : nullptr;
+    const auto value = member->type->Make();
     if (!member->CanWrite() || !value) return ReportHere("can't be set");
     if (!ReadHere(*member->type, value.get(), from)) return false;
     member->set(object.object, value.get());

@@ -1,5 +1,5 @@
 #include "ZorvikCore/Object.h"
-#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Event.h"
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
@@ -30,7 +30,7 @@ void Object::Die()
     if (_life)
     {
         _life->alive = false;
-        for (auto forget : std::exchange(_life->forgetters, {})) forget(_life);
+        for (ListenerList* list : std::exchange(_life->heard, {})) list->Forget(_life);
     }
     if (_flows) FlowCore::EndFlowsOf(*this);
 }

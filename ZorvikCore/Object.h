@@ -23,6 +23,7 @@
 #include <utility>
 #include <vector>
 
+class ListenerList;
 class Object;
 struct FlowCore;
 
@@ -31,7 +32,7 @@ struct Life
 {
     int refs = 1;
     bool alive = true;
-    std::vector<void (*)(Life*)> forgetters; // events that this object listens to
+    std::vector<ListenerList*> heard; // events that this object listens to
 
     void Release()
     {

@@ -133,7 +133,7 @@ Any ReadMember(Reflected from, std::string_view name)
     if (!member) return {};
     if (!member->IsField()) return member->get(from.object);
     if (!member->type->copy) return {};
-    return {*member->type, member->type->copy(static_cast<char*>(from.object) + member->offset)};
+    return {*member->type, member->type->Copy(static_cast<char*>(from.object) + member->offset)};
 }
 
 bool Assign(const ValueType& type, void* to, const Any& value)
@@ -180,7 +180,7 @@ bool WriteMember(Reflected to, std::string_view name, const Any& value)
         member->set(to.object, value.Data());
         return true;
     }
-    const auto converted = member->type->make ? member->type->make() : nullptr;
+    const auto converted = member->type->Make();
     if (!converted || !Assign(*member->type, converted.get(), value)) return false;
     member->set(to.object, converted.get());
     return true;
@@ -252,7 +252,7 @@ std::string Any::ToText() const
     case ValueKind::Double: return Format("{0}", *static_cast<const double*>(_box.get()));
     case ValueKind::Perhaps:
         return _type->elements->count(_box.get())
-                   ? Any(_type->elements->type(), _type->elements->type().copy(_type->elements->at(_box.get(), 0)))
+                   ? Any(_type->elements->type(), _type->elements->type().Copy(_type->elements->at(_box.get(), 0)))
                          .ToText()
                    : std::string();
     default: return _type->name().full;

@@ -52,16 +52,27 @@ struct ValueType
     const TypeName& (*name)();
     ValueKind kind;
     std::size_t size;
-    std::shared_ptr<void> (*make)();                       // a default value; absent if there is none
-    std::shared_ptr<void> (*copy)(const void*);            // absent if it can't be copied
-    void (*assign)(void* to, const void* from);            // likewise
-    bool (*equal)(const void* a, const void* b);           // absent: compares by identity
+    void (*end)(void* value);                              // its destructor
+    void (*begin)(void* place, void*) = nullptr;           // makes a default value there; absent if there is none
+    void (*copy)(void* place, void* from) = nullptr;       // makes a copy there; absent if it can't be copied
+    void (*assign)(void* to, const void* from) = nullptr;  // likewise
+    bool (*equal)(const void* a, const void* b) = nullptr; // absent: compares by identity
     const ElementAccess* elements = nullptr;               // List, Perhaps, Map
     const ClassInfo& (*record)() = nullptr;                // Record
     ::Object* (*object)(const void*) = nullptr;            // Object: the living one that is held
     bool (*setObject)(void*, ::Object*) = nullptr;         // for a Ref; false for an object of another class
     std::string (*toText)(const void*) = nullptr;          // types with a text form of their own, such as DateTime:
     bool (*fromText)(void*, const std::string&) = nullptr; // `std::string ToText() const`, `static bool FromText(...)`
+
+    // Values of their own; nothing where the type has none.
+    std::shared_ptr<void> Make() const { return begin ? Boxed(nullptr, begin) : nullptr; }
+    std::shared_ptr<void> Copy(const void* value) const
+    {
+        return copy ? Boxed(const_cast<void*>(value), copy) : nullptr;
+    }
+
+    // A place for a value, which `fill` makes there.
+    std::shared_ptr<void> Boxed(void* from, void (*fill)(void* place, void* from)) const;
 };
 
 namespace valuetype
@@ -228,13 +239,12 @@ constexpr bool ComparesByContent()
 template <class T>
 constexpr ValueType Describe()
 {
-    ValueType type{&NameOf<T>, KindOf<T>(), sizeof(T), nullptr, nullptr, nullptr, nullptr};
+    static_assert(alignof(T) <= alignof(std::max_align_t), "boxes have no place for it");
+    ValueType type{&NameOf<T>, KindOf<T>(), sizeof(T), [](void* value) { static_cast<T*>(value)->~T(); }};
     if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
-        type.make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+        type.begin = [](void* place, void*) { new (place) T(); };
     if constexpr (std::is_copy_constructible_v<T>)
-        type.copy = [](const void* value) -> std::shared_ptr<void> {
-            return std::make_shared<T>(*static_cast<const T*>(value));
-        };
+        type.copy = [](void* place, void* from) { new (place) T(*static_cast<const T*>(from)); };
     if constexpr (std::is_copy_assignable_v<T>)
         type.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
     if constexpr (ComparesByContent<T>())

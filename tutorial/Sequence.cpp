@@ -172,7 +172,7 @@ static void ReadPart(const std::string& name, const nlohmann::json& members, con
         return;
     }
     JsonReader reader;
-    const auto record = kind->record->make();
+    const auto record = kind->record->Make();
     reader.Read(*kind->record, record.get(), members, place + name);
     ReportMissing(kind->record->record(), members, place + name, reader.problems);
     ReportUncloseable(members, place + name, reader.problems);
