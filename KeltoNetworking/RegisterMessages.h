@@ -1,7 +1,7 @@
 #pragma once
 // For the .cpp files beside the schemas, which give each message its id:
 //
-//     #include "KeltoNetworking/game/mail_generated.h"
+//     #include "KeltoNetworking/game/mail_tables.h"
 //     #include "KeltoNetworking/RegisterMessages.h"
 //
 //     MESSAGE(gamemsg, 211, GetMailRequest)

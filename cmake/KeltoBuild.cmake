@@ -43,17 +43,27 @@ if(KELTO_TESTS)
     list(APPEND kelto_flags -fPIC)
 endif()
 file(RELATIVE_PATH kelto_root ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
-set(kelto_read_ground ${CMAKE_CXX_COMPILER} -std=c++20 ${kelto_flags} ${kelto_options} -DFLATBUFFERS_USE_STD_SPAN
-    -I${kelto_root} -x c++-header ${kelto_root}/cmake/ground.h)
-file(GLOB kelto_ground CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/ZorvikCore/*.h)
-add_custom_command(
-    OUTPUT ground.pch
-    COMMAND ${kelto_read_ground} -fpch-instantiate-templates -Xclang -fno-pch-timestamp -o ground.pch
-    COMMAND ${kelto_read_ground} -E -P -o ground.txt
-    COMMAND ${CMAKE_COMMAND} -E md5sum ground.txt > ground.pch.sum
-    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/ground.h ${kelto_ground}
-    COMMENT "Headers of the ground")
-add_custom_target(ground DEPENDS ground.pch)
+
+# Reads cmake/NAME.h once for all files: NAME.pch. Options are for the compiler, for headers that were read before;
+# DEPENDS what has to be made before.
+function(kelto_read_once name)
+    cmake_parse_arguments(arg "" "" "OPTIONS;DEPENDS" ${ARGN})
+    set(read ${CMAKE_CXX_COMPILER} -std=c++20 ${kelto_flags} ${kelto_options} -DFLATBUFFERS_USE_STD_SPAN
+        -Wno-pragma-once-outside-header -I${kelto_root} -Igenerated -x c++-header ${kelto_root}/cmake/${name}.h)
+    add_custom_command(
+        OUTPUT ${name}.pch
+        COMMAND ${read} ${arg_OPTIONS} -fpch-instantiate-templates -Xclang -fno-pch-timestamp
+                -MD -MF ${name}.d -MT ${name}.pch -o ${name}.pch
+        COMMAND ${read} -E -P -o ${name}.txt
+        COMMAND ${CMAKE_COMMAND} -E md5sum ${name}.txt > ${name}.pch.sum
+        DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${name}.h ${arg_DEPENDS}
+        DEPFILE ${name}.d
+        COMMENT "Headers of cmake/${name}.h")
+    add_custom_target(${name} DEPENDS ${name}.pch)
+endfunction()
+kelto_read_once(ground)
+kelto_read_once(screens OPTIONS -include-pch ground.pch DEPENDS ${CMAKE_BINARY_DIR}/ground.pch
+                KeltoGameDataTypes_schemas KeltoNetworking_schemas)
 
 find_package(Threads REQUIRED)
 find_package(CURL REQUIRED)
@@ -80,28 +90,40 @@ find_library(kelto_database_library sqlite3 REQUIRED)
 # Finds expressions in what players write.
 find_library(kelto_expressions_library pcre2-8 REQUIRED)
 
-# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. Options go to flatc.
+# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. With object forms, what lies
+# in files and messages has a header and a source of its own: see tools/schemas. Options go to flatc.
 function(kelto_schemas target folder)
     file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.fbs)
-    set(headers)
+    set(made)
     foreach(schema ${schemas})
         cmake_path(GET schema PARENT_PATH place)
         cmake_path(GET schema STEM name)
         file(RELATIVE_PATH place ${CMAKE_SOURCE_DIR} ${place})
-        set(out ${CMAKE_BINARY_DIR}/generated/${place})
+        set(out ${place})
+        set(files generated/${place}/${name}_generated.h)
+        set(split)
+        if("--gen-object-api" IN_LIST ARGN)
+            set(out flatc/${place})
+            list(APPEND files generated/${place}/${name}_tables.h generated/${place}/${name}_tables.cpp)
+            target_sources(${target} PRIVATE ${CMAKE_BINARY_DIR}/generated/${place}/${name}_tables.cpp)
+            set(split COMMAND mkdir -p ${place}
+                COMMAND ${CMAKE_SOURCE_DIR}/tools/schemas ${out}/${name}_generated.h ${place}/${name})
+        endif()
         # An included schema changes what its includers generate, so all of a folder depend on each other.
         add_custom_command(
-            OUTPUT ${out}/${name}_generated.h
+            OUTPUT ${files}
             COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-name-strings --reflect-names
                     --cpp-field-case-style upper --cpp-str-type ::Text --cpp-str-flex-ctor
                     --cpp-include ZorvikCore/Text.h
                     --keep-prefix ${ARGN} -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
-            DEPENDS ${schemas}
+            ${split}
+            WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/generated
+            DEPENDS ${schemas} ${CMAKE_SOURCE_DIR}/tools/schemas
             COMMENT "Schema ${place}/${name}")
-        list(APPEND headers ${out}/${name}_generated.h)
+        list(APPEND made ${files})
     endforeach()
-    if(headers)
-        add_custom_target(${target}_schemas DEPENDS ${headers})
+    if(made)
+        add_custom_target(${target}_schemas DEPENDS ${made})
         add_dependencies(${target} ${target}_schemas)
     endif()
 endfunction()
@@ -135,13 +157,18 @@ function(kelto_closure out)
     set(${out} ${all} PARENT_SCOPE)
 endfunction()
 
-# Includes are written from the root of the tree: "ZorvikCore/Object.h".
+# Includes are written from the root of the tree: "ZorvikCore/Object.h". ARGN are the libraries of which the target
+# knows.
 function(kelto_common target)
     target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
-    add_dependencies(${target} ground)
+    set(headers ground)
+    if("services" IN_LIST ARGN)
+        set(headers screens)
+    endif()
+    add_dependencies(${target} ${headers})
     get_target_property(sources ${target} SOURCES)
-    set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${CMAKE_BINARY_DIR}/ground.pch)
-    target_compile_options(${target} PRIVATE -include-pch ground.pch)
+    set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${CMAKE_BINARY_DIR}/${headers}.pch)
+    target_compile_options(${target} PRIVATE -include-pch ${headers}.pch)
 endfunction()
 
 # Refuses includes of a library that isn't below: the compiler finds headers of the whole tree.
@@ -220,7 +247,14 @@ function(kelto_library name)
         set(sources ${CMAKE_BINARY_DIR}/empty.cpp)
     endif()
     add_library(${name} ${kelto_library_kind} ${sources})
-    kelto_common(${name})
+    if(arg_RECORDS)
+        kelto_schemas(${name} ${arg_FOLDER})
+        kelto_records(${name} ${arg_FOLDER})
+    else()
+        kelto_schemas(${name} ${arg_FOLDER} --gen-object-api ${arg_FLATC})
+    endif()
+    kelto_closure(below ${arg_USES})
+    kelto_common(${name} ${name} ${below})
     target_link_libraries(${name} PRIVATE ${arg_LINKS})
     if(KELTO_TESTS)
         target_link_libraries(${name} PRIVATE ${arg_USES})
@@ -228,17 +262,10 @@ function(kelto_library name)
     set_property(TARGET ${name} PROPERTY KELTO_USES ${arg_USES})
     set_property(TARGET ${name} PROPERTY KELTO_FOLDER ${arg_FOLDER})
     set_property(TARGET ${name} PROPERTY KELTO_LINKS ${arg_LINKS})
-    if(arg_RECORDS)
-        kelto_schemas(${name} ${arg_FOLDER})
-        kelto_records(${name} ${arg_FOLDER})
-    else()
-        kelto_schemas(${name} ${arg_FOLDER} --gen-object-api ${arg_FLATC})
-    endif()
     if(NOT arg_FOLDER MATCHES "/")
         kelto_check_layers(${name} ${arg_FOLDER})
         kelto_check_classes(${arg_FOLDER})
     endif()
-    kelto_closure(below ${arg_USES})
     foreach(library ${below})
         if(TARGET ${library}_schemas)
             add_dependencies(${name} ${library}_schemas)
@@ -247,11 +274,11 @@ function(kelto_library name)
 endfunction()
 
 function(kelto_link target)
-    kelto_common(${target})
+    kelto_closure(libraries ${ARGN})
+    kelto_common(${target} ${libraries})
     if(KELTO_TESTS)
         target_compile_options(${target} PRIVATE -fPIC)
     endif()
-    kelto_closure(libraries ${ARGN})
     foreach(library ${libraries})
         if(KELTO_TESTS)
             target_link_libraries(${target} PRIVATE ${library})

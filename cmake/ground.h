@@ -1,3 +1,4 @@
+#pragma once
 // What nearly every file includes, read once for all of them. A file still includes what it uses.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"

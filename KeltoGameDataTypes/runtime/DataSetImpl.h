@@ -1,7 +1,7 @@
 #pragma once
 // How data sets read their files; for the .cpp files beside the schemas, which make a data set of each family:
 //
-//     #include "KeltoGameDataTypes/schema/heroes_generated.h"
+//     #include "KeltoGameDataTypes/schema/heroes_tables.h"
 //     #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 //     #include "KeltoGameDataTypes/schema/heroes.families"
 //

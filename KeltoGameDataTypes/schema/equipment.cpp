@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoGameDataTypes/schema/equipment_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/equipment.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/events_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/events.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/heroprogress.families"

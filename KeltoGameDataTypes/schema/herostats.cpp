@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/herostats_generated.h"
+#include "KeltoGameDataTypes/schema/herostats_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/herostats.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoGameDataTypes/schema/levels_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/levels.families"

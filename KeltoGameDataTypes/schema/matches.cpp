@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/matches_generated.h"
+#include "KeltoGameDataTypes/schema/matches_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/matches.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/navigation_generated.h"
+#include "KeltoGameDataTypes/schema/navigation_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/navigation.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "KeltoGameDataTypes/schema/presentation_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/presentation.families"

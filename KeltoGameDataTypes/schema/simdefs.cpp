@@ -1,7 +1,7 @@
 #include "KeltoGameDataTypes/SimDefs.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/simdefs.families"
-#include "KeltoGameDataTypes/schema/simdefs_generated.h"
+#include "KeltoGameDataTypes/schema/simdefs_tables.h"
 
 SO_SimDefs::SO_SimDefs(const data::SimDefsT& values)
     : COUNTER_STRONG_MULT(values.CounterStrongMult), COUNTER_WEAK_MULT(values.CounterWeakMult),

@@ -1,7 +1,7 @@
 #include "KeltoGameDataTypes/SkillScripts.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/skillscripts.families"
-#include "KeltoGameDataTypes/schema/skillscripts_generated.h"
+#include "KeltoGameDataTypes/schema/skillscripts_tables.h"
 #include "ZorvikCore/Logger.h"
 #include <map>
 

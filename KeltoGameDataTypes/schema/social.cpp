@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/social_generated.h"
+#include "KeltoGameDataTypes/schema/social_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/social.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoGameDataTypes/schema/store_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/store.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/strings_generated.h"
+#include "KeltoGameDataTypes/schema/strings_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/strings.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "KeltoGameDataTypes/schema/timespans_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/timespans.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/tuning_generated.h"
+#include "KeltoGameDataTypes/schema/tuning_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/tuning.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/tutorials_generated.h"
+#include "KeltoGameDataTypes/schema/tutorials_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/tutorials.families"

@@ -1,3 +1,3 @@
-#include "KeltoGameDataTypes/schema/waves_generated.h"
+#include "KeltoGameDataTypes/schema/waves_tables.h"
 #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 #include "KeltoGameDataTypes/schema/waves.families"

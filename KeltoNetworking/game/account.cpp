@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/account_tables.h"
 
 MESSAGE(gamemsg, 184, AccountInitRequest)
 MESSAGE(gamemsg, 185, AccountInitResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/battles_tables.h"
 
 MESSAGE(gamemsg, 35, StartBattleRequest)
 MESSAGE(gamemsg, 36, StartBattleResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/bounties_generated.h"
+#include "KeltoNetworking/game/bounties_tables.h"
 
 MESSAGE(gamemsg, 303, GetBountiesRequest)
 MESSAGE(gamemsg, 304, GetBountiesResponse)

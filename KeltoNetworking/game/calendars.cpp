@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/calendars_generated.h"
+#include "KeltoNetworking/game/calendars_tables.h"
 
 MESSAGE(gamemsg, 93, GetCalendarRewardsRequest)
 MESSAGE(gamemsg, 94, GetCalendarRewardsResponse)

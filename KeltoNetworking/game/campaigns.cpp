@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/campaigns_generated.h"
+#include "KeltoNetworking/game/campaigns_tables.h"
 
 MESSAGE(gamemsg, 190, WorldInitRequest)
 MESSAGE(gamemsg, 191, WorldInitResponse)

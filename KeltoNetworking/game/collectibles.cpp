@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/collectibles_tables.h"
 
 MESSAGE(gamemsg, 260, EnsureNftWalletRequest)
 MESSAGE(gamemsg, 261, EnsureNftWalletResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoNetworking/game/debug_tables.h"
 
 MESSAGE(gamemsg, 67, DebugResponse)
 MESSAGE(gamemsg, 59, DebugGiveCurrencyRequest)

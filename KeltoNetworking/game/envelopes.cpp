@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/envelopes_generated.h"
+#include "KeltoNetworking/game/envelopes_tables.h"
 
 MESSAGE(gamemsg, 68, Request)
 MESSAGE(gamemsg, 69, Response)

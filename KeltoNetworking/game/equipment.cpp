@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/equipment_generated.h"
+#include "KeltoNetworking/game/equipment_tables.h"
 
 MESSAGE(gamemsg, 316, EquipmentLevelUpRequest)
 MESSAGE(gamemsg, 317, EquipmentLevelUpResponse)

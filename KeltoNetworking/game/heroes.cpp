@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/heroes_generated.h"
+#include "KeltoNetworking/game/heroes_tables.h"
 
 MESSAGE(gamemsg, 5, GetTeamsRequest)
 MESSAGE(gamemsg, 6, GetTeamsResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/lobby_generated.h"
+#include "KeltoNetworking/game/lobby_tables.h"
 
 MESSAGE(gamemsg, 253, LobbyMessage)
 MESSAGE(gamemsg, 259, LobbyUpdateMessage)

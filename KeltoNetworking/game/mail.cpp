@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/mail_generated.h"
+#include "KeltoNetworking/game/mail_tables.h"
 
 MESSAGE(gamemsg, 211, GetMailRequest)
 MESSAGE(gamemsg, 212, GetMailResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoNetworking/game/matchmaking_tables.h"
 
 MESSAGE(gamemsg, 196, FindMatchRequest)
 MESSAGE(gamemsg, 197, FindMatchResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/players_generated.h"
+#include "KeltoNetworking/game/players_tables.h"
 
 MESSAGE(gamemsg, 221, GetPlayerLookupRequest)
 MESSAGE(gamemsg, 222, GetPlayerLookupResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/profile_generated.h"
+#include "KeltoNetworking/game/profile_tables.h"
 
 MESSAGE(gamemsg, 132, SetAccountNameRequest)
 MESSAGE(gamemsg, 133, SetAccountNameResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/quests_generated.h"
+#include "KeltoNetworking/game/quests_tables.h"
 
 MESSAGE(gamemsg, 182, QuestsInitRequest)
 MESSAGE(gamemsg, 183, QuestsInitResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/session_generated.h"
+#include "KeltoNetworking/game/session_tables.h"
 
 MESSAGE(gamemsg, 73, LoginRequest)
 MESSAGE(gamemsg, 74, LoginResponse)

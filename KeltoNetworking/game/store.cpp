@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/store_generated.h"
+#include "KeltoNetworking/game/store_tables.h"
 
 MESSAGE(gamemsg, 188, StoreInitRequest)
 MESSAGE(gamemsg, 189, StoreInitResponse)

@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/game/tutorials_generated.h"
+#include "KeltoNetworking/game/tutorials_tables.h"
 
 MESSAGE(gamemsg, 264, TutorialInitRequest)
 MESSAGE(gamemsg, 265, TutorialInitResponse)

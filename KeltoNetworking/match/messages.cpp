@@ -1,5 +1,5 @@
 #include "KeltoNetworking/RegisterMessages.h"
-#include "KeltoNetworking/match/messages_generated.h"
+#include "KeltoNetworking/match/messages_tables.h"
 
 MESSAGE(matchmsg, 12, PvpMessage)
 MESSAGE(matchmsg, 1, LoginRequest)

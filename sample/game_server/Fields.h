@@ -27,10 +27,8 @@ struct Anything
 template <class T, class... Values>
 constexpr std::size_t Count()
 {
-    if constexpr (requires { typename T::TableType; })
-        return []<class... Arguments>(auto (*)(Arguments...)) {
-            return sizeof...(Arguments);
-        }(T::TableType::Traits::Create)-1;
+    if constexpr (requires { T::MemberCount; })
+        return T::MemberCount;
     else if constexpr (requires { T{Values()..., Anything()}; })
         return Count<T, Values..., Anything>();
     else

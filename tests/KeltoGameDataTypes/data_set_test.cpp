@@ -1,5 +1,5 @@
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "KeltoGameDataTypes/schema/strings_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_tables.h"
+#include "KeltoGameDataTypes/schema/strings_tables.h"
 #include "tests/support/GameData.h"
 #include "tests/support/Support.h"
 

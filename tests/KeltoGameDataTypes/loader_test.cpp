@@ -1,4 +1,4 @@
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_tables.h"
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Md5.h"
 #include "tests/support/GameData.h"

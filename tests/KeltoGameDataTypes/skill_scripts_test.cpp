@@ -2,8 +2,8 @@
 #include "KeltoGameDataTypes/Maps.h"
 #include "KeltoGameDataTypes/SkillScripts.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
-#include "KeltoGameDataTypes/schema/maps_generated.h"
-#include "KeltoGameDataTypes/schema/skillscripts_generated.h"
+#include "KeltoGameDataTypes/schema/maps_tables.h"
+#include "KeltoGameDataTypes/schema/skillscripts_tables.h"
 #include "tests/support/Support.h"
 #include <fstream>
 

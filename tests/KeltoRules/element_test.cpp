@@ -1,4 +1,4 @@
-#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/enemies_tables.h"
 #include "KeltoRules/Element.h"
 #include "KeltoRules/StatScalingLibrary.h"
 #include "tests/support/GameData.h"

@@ -1,6 +1,6 @@
 #include "KeltoGameDataTypes/Maps.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_tables.h"
+#include "KeltoGameDataTypes/schema/maps_tables.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/GameData.h"

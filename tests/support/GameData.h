@@ -1,5 +1,5 @@
 #pragma once
-// Game data of a few rows, made by a test. Include the schema headers of the families as well.
+// Game data of a few rows, made by a test. Include the tables of the families as well: schema/heroes_tables.h.
 //
 //     TestGameData gameData;
 //     gameData.Add<SO_HeroData>({{"hero_a", {.NatStar = 3}}});

@@ -1,0 +1,11 @@
+// What most files above the engine include, read once on top of the ground. A file still includes what it uses.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoRules/HeroSnapshot.h"
+#include "ZorvikCore/Change.h"
+#include "ZorvikCore/Format.h"
+#include "cmake/ground.h"
+#include "engine/assets/Template.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Graphic.h"
+#include "services/GameService.h"
+#include "toolkit/ui/Resources.h"
