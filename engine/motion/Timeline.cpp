@@ -47,25 +47,42 @@ SceneObject* ObjectTrack::Find(const TimelinePlayer& player) const
     return _object.empty() ? player.Host() : player.Host()->FindChild(_object);
 }
 
+static float TimeIn(const Clip& clip, double seconds)
+{
+    const auto time = static_cast<float>(std::max(0.0, seconds));
+    return clip.Loops() ? std::fmod(time, clip.Length()) : time;
+}
+
 void AnimationTrack::Show(TimelinePlayer& player)
 {
     SceneObject* object = Find(player);
     if (!object || clips.empty()) return;
     if (_posed.Get() != object)
     {
+        if (_pose)
+        {
+            _pose->Rest();
+            _pose->Show();
+        }
         _posed = object;
         _pose.emplace(*object);
         _shown = nullptr;
     }
-    const Part* now = &clips.front();
-    for (const Part& part : clips)
-        if (part.start <= player.Time()) now = &part;
-    if (!now->clip) return;
-    const int clip = _pose->Bind(now->clip);
-    if (std::exchange(_shown, now->clip) != now->clip) _pose->Begin(clip);
-    auto time = static_cast<float>(std::max(0.0, player.Time() - now->start));
-    if (now->clip->Loops()) time = std::fmod(time, now->clip->Length());
-    _pose->Take(clip, time);
+    std::size_t now = 0;
+    for (std::size_t i = 0; i < clips.size(); i++)
+        if (clips[i].start <= player.Time()) now = i;
+    const Share<Clip>& playing = clips[now].clip;
+    if (!playing) return;
+    const int clip = _pose->Bind(playing);
+    if (std::exchange(_shown, playing) != playing)
+    {
+        // Frames may have skipped how the clips before it ended.
+        for (std::size_t i = 0; i < now; i++)
+            if (const auto& before = clips[i].clip)
+                _pose->Take(_pose->Bind(before), TimeIn(*before, clips[i + 1].start - clips[i].start));
+        _pose->Begin(clip);
+    }
+    _pose->Take(clip, TimeIn(*playing, player.Time() - clips[now].start));
     _pose->Show();
 }
 

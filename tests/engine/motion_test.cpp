@@ -376,6 +376,16 @@ TEST_F(MotionTest, TimelinesGoOnBehindTheMarkerThatPaused)
     EXPECT_EQ(player->Time(), 2);
 }
 
+TEST_F(MotionTest, AClipIsOverWhenTheNextBeginsEvenIfAFrameTookLong)
+{
+    auto* player = MakePlayer(R"({ "tracks": [ { "type": "AnimationTrack", "clips": [
+        { "start": 0, "clip": "slide" }, { "start": 1.5, "clip": "raise" } ] } ] })");
+    Frame(0.25);
+    player->SetTime(1.75);
+    player->Evaluate();
+    EXPECT_EQ(Moved(), Vec3(100, 40, 0));
+}
+
 TEST_F(MotionTest, TimelinesShowStillsAndStopOnlyOnce)
 {
     auto* player = MakePlayer(R"({ "tracks": [
