@@ -67,20 +67,22 @@ std::string SummonResultsViewModel::TooltipTitle() const
 
 // --- ways to the screen
 
-static Task<> Push(const char* address, std::string tome, Summonable summonable)
+static Task<> Push(const char* address, std::string tome, Summonable summonable, SummonResultsView* before = nullptr)
 {
     return The<ScreenDirector>().PushScreenWithAddress(
-        address, SummonResultsScreenController::InitData{std::move(summonable), std::move(tome)});
+        address, SummonResultsScreenController::InitData{std::move(summonable), std::move(tome), before});
 }
 
-Task<> SummonResultsScreenController::Show(std::string tomeAssetAddress, std::shared_ptr<const gamemsg::RewardT> reward)
+Task<> SummonResultsScreenController::Show(std::string tomeAssetAddress, std::shared_ptr<const gamemsg::RewardT> reward,
+                                           SummonResultsView* before)
 {
-    return Show(std::move(tomeAssetAddress), Summonable{std::move(reward)});
+    return Show(std::move(tomeAssetAddress), Summonable{std::move(reward)}, before);
 }
 
-Task<> SummonResultsScreenController::Show(std::string tomeAssetAddress, Summonable summonable)
+Task<> SummonResultsScreenController::Show(std::string tomeAssetAddress, Summonable summonable,
+                                           SummonResultsView* before)
 {
-    return Push("ui-screen-summon_results", std::move(tomeAssetAddress), std::move(summonable));
+    return Push("ui-screen-summon_results", std::move(tomeAssetAddress), std::move(summonable), before);
 }
 
 Task<> SummonResultsScreenController::ShowForUnit(std::string tomeAssetAddress, Summonable summonable)
@@ -123,11 +125,12 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
     co_await _stage->SetupHero(model, hero ? hero->NatStar : 1, GetResourceGroup());
 }
 
-Task<> SummonResultsScreenController::OnBeginScreen(Any)
+Task<> SummonResultsScreenController::OnBeginScreen(Any userData)
 {
     if (!_stage) return DoneTask();
     _stage->Host()->SetActive(true);
     _stage->StartSequence();
+    if (const auto* init = userData.Get<InitData>(); init && init->before) _stage->GoOnFrom(init->before).Forget();
     return DoneTask();
 }
 

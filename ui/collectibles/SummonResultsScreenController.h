@@ -48,10 +48,12 @@ class SummonResultsScreenController : public ScreenController
     {
         Summonable summonable;
         std::string tomeAssetAddress;
+        Ref<SummonResultsView> before; // where the player sees the book already
     };
 
-    static Task<> Show(std::string tomeAssetAddress, std::shared_ptr<const gamemsg::RewardT> reward);
-    static Task<> Show(std::string tomeAssetAddress, Summonable summonable);
+    static Task<> Show(std::string tomeAssetAddress, std::shared_ptr<const gamemsg::RewardT> reward,
+                       SummonResultsView* before = nullptr);
+    static Task<> Show(std::string tomeAssetAddress, Summonable summonable, SummonResultsView* before = nullptr);
     static Task<> ShowForUnit(std::string tomeAssetAddress, Summonable summonable); // "ui-screen-unit_summon_results"
 
     SummonResultsView* View() const; // the book's place in the world; nothing while it loads

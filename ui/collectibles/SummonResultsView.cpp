@@ -1,7 +1,9 @@
 #include "ui/collectibles/SummonResultsView.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "engine/assets/Template.h"
 #include "services/above/TutorialEvents.h"
+#include "toolkit/ui/Easing.h"
 #include "toolkit/ui/Resources.h"
 #include "ui/home/HomeStage.h"
 
@@ -9,9 +11,10 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(SummonResultsView, Component, Field(_skipToMarker), Field(_tomeParent), Field(_heroPlace), Field(_tierLimits),
-        Field(_starLevelAnimations), Field(_portalTierAnimations), Field(_bookExplosionAnimations),
-        Method(OnLoopStartEvent), Method(OnLoopEndEvent), Method(OnHeroShowStart), Method(OnHeroInfoStart))
+REFLECT(SummonResultsView, Component, Field(_skipToMarker), Field(_tomeParent), Field(_heroPlace), Field(_circle),
+        Field(_eye), Field(_tierLimits), Field(_starLevelAnimations), Field(_portalTierAnimations),
+        Field(_bookExplosionAnimations), Method(OnLoopStartEvent), Method(OnLoopEndEvent), Method(OnHeroShowStart),
+        Method(OnHeroInfoStart))
 
 // --- the book and the hero
 
@@ -89,6 +92,34 @@ void SummonResultsView::JumpTo(const std::string& name)
                 if (marker.time > director->Time()) director->SetTime(marker.time);
                 return;
             }
+}
+
+Task<> SummonResultsView::GoOnFrom(Ref<SummonResultsView> before)
+{
+    JumpTo("BookIdleStart"); // without falling from the sky
+    Director()->Evaluate();
+    struct Way
+    {
+        Ref<SceneObject> object;
+        Vec3 start;
+    };
+    std::vector<Way> ways;
+    const auto add = [&ways](SceneObject* moved, const SceneObject* here, const SceneObject* there) {
+        if (moved && here && there)
+            ways.push_back({moved, moved->Rotation().Inverse() * (there->Position() - here->Position())});
+    };
+    add(_tomeParent.Get(), _tome.Get(), before->_tome.Get());
+    add(_circle.Get(), _circle.Get(), before->_circle.Get());
+    add(_eye.Get(), _eye.Get(), before->_eye.Get());
+    constexpr double seconds = 0.6;
+    for (double time = 0; time < seconds; time += MainLoop::FrameTime())
+    {
+        const auto share = static_cast<float>(time / seconds);
+        for (const Way& way : ways)
+            way.object->Displace({Easing::Ease(Easing::Types::EaseInOutCubic, way.start, Vec3(), share)});
+        co_await NextFrame();
+    }
+    for (const Way& way : ways) way.object->Displace({});
 }
 
 void SummonResultsView::GoToBookOpenStart()

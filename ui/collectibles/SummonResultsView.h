@@ -31,8 +31,9 @@ class SummonResultsView : public engine::Component
     void HideHero() { _heroPlace->SetActive(false); }
 
     void StartSequence();
-    void GoToBookOpenStart(); // does nothing when the book is open already
-    void GoToHeroShowStart(); // does nothing when the hero is there already
+    Task<> GoOnFrom(Ref<SummonResultsView> before); // the book lies as it did there, and comes to its own place
+    void GoToBookOpenStart();                       // does nothing when the book is open already
+    void GoToHeroShowStart();                       // does nothing when the hero is there already
     void SetDirectorTime(float seconds);
 
     battle::HeroBarracksView* GetBarracksView() const; // of the hero or enemy who comes
@@ -58,7 +59,7 @@ class SummonResultsView : public engine::Component
     Clips _starLevelAnimations, _portalTierAnimations, _bookExplosionAnimations; // by stars, and by tier
 
   private:
-    Ref<engine::SceneObject> _tomeParent, _heroPlace;
+    Ref<engine::SceneObject> _tomeParent, _heroPlace, _circle, _eye;
     std::vector<int> _tierLimits;
 
     double _loopStartTime = 0;

@@ -237,7 +237,8 @@ Task<> SummonScreenViewModel::Summon()
             reward.Id = hero->HeroId;
             reward.UniqueId = id;
             co_await SummonResultsScreenController::Show(type->Details->TomePrefab,
-                                                         std::make_shared<const gamemsg::RewardT>(reward));
+                                                         std::make_shared<const gamemsg::RewardT>(reward),
+                                                         Host()->Need<SummonScreenController>().Stage());
         }
     }
     Update();

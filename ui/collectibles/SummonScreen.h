@@ -111,6 +111,8 @@ class SummonScreenController : public ScreenController,
 {
     REFLECTED(SummonScreenController)
   public:
+    SummonResultsView* Stage() const { return _stage.Get(); }
+
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
     Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }
