@@ -177,6 +177,11 @@ bool IsSomebodyPlaying()
     return (!systems || systems->HasFinished()) && !isChoosingAccount;
 }
 
+void NeedPlayer()
+{
+    if (!IsSomebodyPlaying()) throw std::runtime_error("Nobody is playing yet");
+}
+
 // The current screen or a dialog above it, if it can go on from where it is.
 static ScreenController* FindOpen(std::string_view address, const Instruction& way = nullptr)
 {

@@ -158,6 +158,9 @@ Task<> ShowUnlockedRoute(std::string address, Instruction instruction = nullptr,
 // Before the login, no way leads anywhere.
 bool IsSomebodyPlaying();
 
+// For developer's commands that lead somewhere: throws what they answer before the login.
+void NeedPlayer();
+
 // What the home screen is started with.
 struct HomeStart
 {

@@ -265,10 +265,10 @@ void NavigationButton::OnClick()
 // Also opens places that are still locked. An address that nobody has registered is opened as it is.
 static Task<DebugResult> TryNavigation(std::string way)
 {
+    NeedPlayer();
     const Instruction instruction = NavigationInstruction::From(way);
     auto& director = The<ScreenDirector>();
     const std::string address = instruction->Peek();
-    if (!IsSomebodyPlaying()) co_return DebugResult{false, "Nobody is playing yet"};
     co_await director.PopAllDialogs(false);
     if (address.empty())
         co_await GoHome();

@@ -19,6 +19,7 @@
 #include "services/heroes/HeroService.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/Navigation.h"
 #include <algorithm>
 #include <sstream>
 
@@ -116,6 +117,7 @@ std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
 // Starts the level as its button does. A level that isn't open yet is played too, without rewards.
 Task<DebugResult> PlayLevel(std::string input)
 {
+    NeedPlayer();
     std::istringstream words(input);
     std::string levelId;
     words >> levelId;

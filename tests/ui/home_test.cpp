@@ -360,7 +360,9 @@ TEST_F(Home, NoWayLeadsPastTheLogin)
     Finish(ShowUnlockedRoute("ui-screen-settings"));
     Finish(NavigationController::RunNavigationTask(NavigationInstruction::From("ui-screen-leaderboards")));
     Settle("nowhere");
-    EXPECT_FALSE(Finish(DebugCommand::RunLine("Try Navigation Command: ui-screen-settings"))->success);
+    for (const char* line :
+         {"Try Navigation Command: ui-screen-settings", "PvP - Start Match", "Play Level: level_1_1"})
+        EXPECT_EQ(Finish(DebugCommand::RunLine(line))->text, "Nobody is playing yet") << line;
     EXPECT_EQ(director->GetCurrentScreen(), before);
     EXPECT_EQ(Where(), "ui-screen-home");
 }

@@ -15,6 +15,7 @@
 #include "toolkit/StartupManager.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
+#include "widgets/Navigation.h"
 #include "widgets/NavigationController.h"
 
 namespace matchmaking
@@ -30,6 +31,7 @@ static Task<> LeaveAfter(int seconds)
 // Opens the queue with the team that the player took last.
 static Task<DebugResult> StartMatch(std::optional<int> timeout)
 {
+    NeedPlayer();
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
     const auto* level = event ? Level::GetLevelData(event->LevelCombatId) : nullptr;
     auto& world = The<WorldService>();
@@ -45,7 +47,7 @@ static Task<DebugResult> StartMatch(std::optional<int> timeout)
 
 static Task<DebugResult> Readify()
 {
-
+    NeedPlayer();
     for (const std::string_view id : AllRows<SO_CampaignData>()->GetKeys())
     {
         const auto* campaign = Level::GetCampaignData(id);

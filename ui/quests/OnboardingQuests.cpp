@@ -41,6 +41,7 @@ static const Route route{
 
 static Task<DebugResult> ShowDialog()
 {
+    NeedPlayer();
     co_await OnboardingQuestsDialog::Show();
     co_return DebugResult();
 }
