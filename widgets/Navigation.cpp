@@ -68,14 +68,20 @@ Task<> AwaitLoadFinish()
     }
 }
 
+static Task<bool> Enter(Ref<INavigatable> place, Instruction way)
+{
+    const std::string entry = way->Dequeue();
+    const bool isThere = co_await place->TryNavigate(entry, way);
+    if (!isThere) Logger::Warning("A way ends early", Owner::Tag10, {{"missing", entry}}, ReportingMethod::LocalOnly);
+    co_return isThere;
+}
+
 Task<bool> FollowInstruction(Ref<INavigatable> screen, Any userData)
 {
     const Instruction instruction = screen ? screen->ExtractNavigationInstruction(userData) : nullptr;
     if (!instruction) co_return false;
     co_await AwaitLoadFinish();
-    if (!screen || instruction->Peek().empty()) co_return false;
-    std::string key = instruction->Dequeue();
-    co_return co_await screen->TryNavigate(std::move(key), instruction);
+    co_return screen && !instruction->Peek().empty() && co_await Enter(screen, instruction);
 }
 
 // --- routes
@@ -206,9 +212,7 @@ static Task<> GoOnWithin(Ref<ScreenController> place, Instruction way)
     while (place && director.GetCurrentDialog() && director.GetCurrentDialog() != place.Get())
         co_await director.PopDialog(director.GetCurrentDialog());
     auto* navigatable = dynamic_cast<INavigatable*>(place.Get());
-    if (!navigatable || !way || way->IsEmpty()) co_return;
-    std::string next = way->Dequeue();
-    co_await navigatable->TryNavigate(std::move(next), way);
+    if (navigatable && way && !way->IsEmpty()) co_await Enter(navigatable, way);
 }
 
 Task<> ShowRoute(std::string address, Instruction instruction)

@@ -376,6 +376,10 @@ TEST_F(Home, AMisspeltWayIsNoSuccess)
     EXPECT_NE(go("ui-screen-barraks | codex").text.find("did you mean ui-screen-barracks"), std::string::npos);
     EXPECT_TRUE(go("ui-screen-barracks | codex").success);
     EXPECT_EQ(Where(), "ui-screen-barracks");
+    EXPECT_TRUE(TestLog::Lines("A way ends early").empty());
+    go("ui-screen-objectives | triasl");
+    Settle("misspelt");
+    EXPECT_EQ(TestLog::Lines("A way ends early").size(), 1u);
 }
 
 TEST_F(Home, NoNameOnARankingIsReadAsMarkup)
