@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/runtime/StringDataUtility.h"
 #include "toolkit/ui/ThemeService.h"
+#include <algorithm>
 
 static const SO_StringData* Texts()
 {
@@ -23,6 +24,15 @@ bool GameDataTexts::GetLocalizedString(std::string_view id, std::string& value) 
 {
     const SO_StringData* texts = Texts();
     return texts && StringDataUtility::GetTextForPlayer(texts, id, _language, value);
+}
+
+bool GameDataTexts::HasOwn() const
+{
+    const SO_StringData* texts = Texts();
+    std::string text;
+    return texts && std::ranges::any_of(texts->GetKeys(), [&](std::string_view id) {
+               return StringDataUtility::GetLocalizedString(texts, id, _language, text);
+           });
 }
 
 Task<bool> GameDataTexts::Speak(data::Language language)

@@ -12,6 +12,8 @@ class GameDataTexts : public LocalizationInterface
     Task<bool> Load() override;
     bool GetLocalizedString(std::string_view id, std::string& value) const override;
 
+    bool HasOwn() const; // whether there are texts in this language: the others are English
+
     // Sets the language of the localization and of themed texts, from game data. Keys without a text show themselves.
     static Task<bool> Speak(data::Language language);
 

@@ -1,5 +1,6 @@
 // The game on a machine that speaks something else.
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
 
 namespace
@@ -26,5 +27,7 @@ TEST_F(French, TheWholeWayToTheHeroes)
     TapOn(heroes);
     Settle("heroes-french");
     EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
+    EXPECT_FALSE(Finish(DebugCommand::RunLine("Set Localization Language: de"))->success); // nobody has written it
+    EXPECT_EQ(The<LocalizationService>().GetCurrentLanguage(), data::Language::French);
     EXPECT_EQ(TestLog::Complaints(), "");
 }
