@@ -77,7 +77,9 @@ static Task<DebugResult> AddRandomTomes(std::optional<int> count)
     std::vector<Ask> asked;
     for (int i = 0; i < count.value_or(1); i++)
         asked.push_back(Server().DebugAwardNftTome(ids[chance.Between(0, static_cast<int>(ids.size()) - 1)]));
-    co_await WhenAll(std::move(asked));
+    co_await WhenAll(asked);
+    for (const Ask& ask : asked)
+        if (!ask.Get()->Success) co_return DebugResult::Of(ask.Get());
     co_return DebugResult();
 }
 

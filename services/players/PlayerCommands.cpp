@@ -40,7 +40,7 @@ static Task<DebugResult> SetRating(std::optional<int> rating)
 {
     const int value = rating.value_or(1500);
     const auto reply = co_await Server().DebugSetMMR(value);
-    co_return DebugResult{reply->Success, Format("MMR was set to {0}", value)};
+    co_return reply->Success ? DebugResult{true, Format("MMR was set to {0}", value)} : DebugResult::Of(reply);
 }
 
 static Task<DebugResult> GetRating()
