@@ -1,4 +1,5 @@
 #include "engine/assets/Assets.h"
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -157,7 +158,22 @@ static bool IsPluralOf(std::string_view kind, std::string_view kinds)
 void Assets::AddFileOfMany(const std::string& path, const std::string& kinds)
 {
     const auto kind = std::ranges::find_if(Kinds(), [&](const Kind& one) { return IsPluralOf(one.name, kinds); });
-    if (kind == Kinds().end() && kinds != "assets") return;
+    const auto complain = [&path](const std::string& name, bool isSure) {
+        std::vector<std::string> known;
+        for (const Kind& one : Kinds())
+            for (const char* end : {one.name.ends_with('s') ? "es" : "s", ""})
+                known.push_back(std::string(one.name) + end);
+        const std::string meant = DidYouMean(name, known);
+        if (isSure || !meant.empty())
+            Complain("An asset has a mistake",
+                     {{"address", path}, {"problem", "there is no kind of assets " + name + meant}});
+    };
+    if (kind == Kinds().end() && kinds != "assets")
+    {
+        // Other programs know more kinds: what is like none of these is theirs.
+        if (std::ranges::find(Kinds(), kinds, &Kind::name) == Kinds().end()) complain(kinds, false);
+        return;
+    }
     try
     {
         const auto file = ReadFile(path);
@@ -173,8 +189,7 @@ void Assets::AddFileOfMany(const std::string& path, const std::string& kinds)
             if (part != Kinds().end())
                 add(*part, many, json::json_pointer() / name);
             else
-                Complain("An asset has a mistake",
-                         {{"address", path}, {"problem", "there is no kind of assets " + name}});
+                complain(name, true);
         }
     }
     catch (const std::exception&)
@@ -255,7 +270,8 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     }
     if (found == places.end())
     {
-        error = "there is no " + std::string(type.name().brief) + " \"" + address + "\"";
+        error = "there is no " + std::string(type.name().brief) + " \"" + address + "\"" +
+                DidYouMean(address, AddressesOfKind(type));
         return nullptr;
     }
     const Place& place = found->second;

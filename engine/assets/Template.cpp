@@ -93,9 +93,14 @@ class TemplateReader
             else
                 _reader.Report(PathOf(object) + path, "isn't there to be changed");
         }
+        ReportUnknown(object, from, known);
+    }
+
+    void ReportUnknown(const SceneObject& object, const json& from, const std::vector<std::string>& words)
+    {
         for (const auto& [key, _] : from.items())
-            if (std::ranges::find(known, key) == known.end())
-                _reader.Report(PathOf(object) + key, "unknown" + DidYouMean(key, known));
+            if (std::ranges::find(words, key) == words.end())
+                _reader.Report(PathOf(object) + key, "unknown" + DidYouMean(key, words));
     }
 
     static const json& PartOf(const json& from, const char* key)
@@ -192,7 +197,7 @@ class TemplateReader
         max = isHigh || isFilled ? 1.0f : isLow ? 0.0f : 0.5f;
     }
 
-    static void ReadPlace(SceneObject& object, const json& from)
+    void ReadPlace(SceneObject& object, const json& from)
     {
         if (from.contains("turn")) object.SetLocalRotation(Quat::FromEulerDegrees(ReadVector(from["turn"], {})));
         if (const auto scale = from.find("scale"); scale != from.end())
@@ -214,6 +219,12 @@ class TemplateReader
             {
                 // "fill-top" fills the width at the top, "fill-left" the height at the left.
                 std::string word = anchors->get<std::string>();
+                static const std::vector<std::string> words = {
+                    "center",    "top",         "bottom",       "left",       "right",    "top-left",
+                    "top-right", "bottom-left", "bottom-right", "fill",       "fill-top", "fill-bottom",
+                    "fill-left", "fill-right",  "fill-width",   "fill-height"};
+                if (std::ranges::find(words, word) == words.end())
+                    _reader.Report(PathOf(object) + "anchors", "unknown" + DidYouMean(word, words));
                 if (word == "fill-top" || word == "fill-bottom") word += "-width";
                 if (word == "fill-left" || word == "fill-right") word += "-height";
                 ReadAxis(word, "left", "right", "width", a.anchorMin.x, a.anchorMax.x);
@@ -250,8 +261,10 @@ class TemplateReader
         }
     }
 
-    static void ReadPlaceOn(ScreenShape shape, SceneObject& object, const json& from)
+    void ReadPlaceOn(ScreenShape shape, SceneObject& object, const json& from)
     {
+        static const std::vector<std::string> words = {"anchors", "pivot", "position", "size", "margins", "scale"};
+        ReportUnknown(object, from, words);
         const PlaceInParent usual{object.GetAnchoring(), object.LocalScale()};
         ReadPlace(object, from);
         PlaceInParent other{object.GetAnchoring(), object.LocalScale()};

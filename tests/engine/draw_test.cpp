@@ -217,10 +217,14 @@ TEST_F(Drawing, FindsWhatAFeatureAddsToOthers)
     EXPECT_EQ(assets.LoadNow<Atlas>("icons")->All().size(), 2u);
     EXPECT_EQ(assets.LoadNow<Sprite>("icons[axe]")->Size(), (Vec2{8, 8}));
     EXPECT_TRUE(assets.LoadNow<Sprite>("axes/all[first]"));
+    Write("bow.quiver.json", "{}"); // for other programs
     EXPECT_EQ(TestLog::Complaints(), "");
 
+    const auto problem = [](std::size_t i) { return TestLog::Lines("An asset has a mistake").at(i).Field("problem"); };
+    Write("bow.spirtes.json", "{}");
+    EXPECT_EQ(problem(0), "there is no kind of assets spirtes (did you mean sprites?)");
     Write("bow.assets.json", R"({ "sprits": {}, "atlases": { "icns +": { "bow": "axe" } } })");
-    EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"), "there is no kind of assets sprits");
+    EXPECT_EQ(problem(1), "there is no kind of assets sprits (did you mean sprites?)");
     EXPECT_EQ(TestLog::Lines("An asset is missing").at(0).Field("error"), "there is no \"icns\" to add to");
 }
 

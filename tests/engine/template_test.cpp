@@ -161,18 +161,21 @@ TEST_F(Templates, NameSettingsThatAreDataAssets)
 
 TEST_F(Templates, NameTheirMistakes)
 {
-    Write("bad.template.json",
-          R"({ "name": "A", "colour": 1, "components": [ { "type": "Card", "levl": 2, "title": "@B" },
+    Write(
+        "bad.template.json",
+        R"({ "name": "A", "colour": 1, "anchors": "botom", "wide": { "scael": 2 }, "components": [ { "type": "Card", "levl": 2, "title": "@B" },
                                     { "type": "Cart" }, { "type": "Twin" }, { "type": "two.Twin" }, { "type": "Card", "level": "x" } ] })");
     Write("worse.template.json", "{ nothing");
     EXPECT_TRUE(assets.LoadNow<Template>("bad"));
     std::string problems;
     for (const auto& line : TestLog::Lines("An asset has a mistake")) problems += line.Field("problem") + "\n";
-    EXPECT_EQ(problems, "A/Card.levl: unknown (did you mean level?)\nA/Cart: there is no such component\n"
+    EXPECT_EQ(problems, "A/anchors: unknown (did you mean bottom?)\nA/Card.levl: unknown (did you mean level?)\n"
+                        "A/Cart: there is no such component\n"
                         "A/Twin: several classes have this name, write \"namespace.Name\"\nA/Card.level: no int\n"
-                        "A/colour: unknown\nA/Card.title: \"@B\" isn't there\n");
+                        "A/scael: unknown (did you mean scale?)\nA/colour: unknown\n"
+                        "A/Card.title: \"@B\" isn't there\n");
     EXPECT_NE(assets.LoadNow<Template>("worse").error, "");
-    EXPECT_NE(assets.LoadNow<Template>("absent").error, "");
+    EXPECT_EQ(assets.LoadNow<Template>("wors").error, "there is no Template \"wors\" (did you mean worse?)");
 
     Write("snake.templates.json", R"({ "head": { "components": [ { "type": "Card", "cell": "tail" } ] },
                                        "tail": { "components": [ { "type": "Card", "cell": "head" } ] } })");

@@ -422,7 +422,7 @@ TEST_F(WorldTest, ScenesComeByAddressAndGo)
     engine->Part<Assets>().AddFolder(folder);
 
     EXPECT_EQ(RunFlow(LoadScene("Levels/../meadow", SceneMode::Additive)).error,
-              "there is no SceneAsset \"Levels/../meadow\"");
+              "there is no SceneAsset \"Levels/../meadow\" (did you mean Levels/meadow?)");
     const LoadedScene level = RunFlow(LoadScene("Levels/meadow", SceneMode::Additive));
     ASSERT_TRUE(level) << level.error;
     ASSERT_EQ(level.scene->Roots().size(), 1u);

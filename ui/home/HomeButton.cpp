@@ -1,4 +1,7 @@
 #include "ui/home/HomeButton.h"
+#include "ZorvikCore/ClosestWord.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/scene/Engine.h"
 #include "ui/home/HomeScreen.h"
@@ -27,11 +30,23 @@ Task<> HomeButton::OnPressed()
 
 void HomeShortcuts::OnCreated()
 {
+    static const std::vector<std::string> sides = {"left", "right"};
     auto& assets = engine::Engine::Current()->Part<engine::Assets>();
     for (const std::string& address : assets.Addresses<engine::Template>())
-        if (address.starts_with("home-" + _side + "-"))
-            if (const auto shortcut = assets.LoadNow<engine::Template>(address))
-                Copy(*shortcut->Root(), Host())->SetName(shortcut->Root()->Name());
+    {
+        const auto words = Split(address, "-");
+        if (words.size() < 3 || words[0] != "home") continue;
+        if (_side == sides.front() && std::ranges::find(sides, words[1]) == sides.end()) // said once
+            Logger::Warning(
+                "A button has no place on home", Owner::Tag10,
+                {{"address", address}, {"error", "there is no side " + words[1] + DidYouMean(words[1], sides)}});
+        if (words[1] != _side) continue;
+        const auto shortcut = assets.LoadNow<engine::Template>(address);
+        if (shortcut)
+            Copy(*shortcut->Root(), Host())->SetName(shortcut->Root()->Name());
+        else
+            Logger::Warning("An asset is missing", Owner::Tag10, {{"error", shortcut.error}});
+    }
 }
 
 void HomeShortcuts::Arrange(engine::Axis axis)
