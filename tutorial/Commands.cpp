@@ -5,12 +5,14 @@
 #include "toolkit/ResourceCache.h"
 #include "tutorial/Sequence.h"
 #include "tutorial/TutorialService.h"
+#include "widgets/Navigation.h"
 
 namespace tutorial
 {
 // The tutorial's file is read anew each time.
 static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
 {
+    NeedPlayer();
     auto& cache = The<ResourceCache>();
     auto* engine = engine::Engine::Current();
     if (!engine) co_return DebugResult{false, "The game has not started"};

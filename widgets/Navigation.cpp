@@ -10,6 +10,7 @@
 #include "widgets/GenericDialog.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
+#include <stdexcept>
 
 // --- what is left of the way
 

@@ -144,6 +144,9 @@ Task<DebugResult> LeaveBattle(std::string place)
     const auto* game = ServicesManager::Get<GameController>();
     auto* out = ServicesManager::Get<BattleReturn>();
     if (!game || !game->IsActive() || !out) co_return DebugResult{false, "There is no battle"};
+    static const std::vector<std::string> places = {"home", "map", "team"};
+    if (!place.empty() && std::ranges::find(places, place) == places.end())
+        co_return DebugResult{false, "No way leads there" + DidYouMeanOneOf(place, places)};
     using enum BattleReturn::InitStyle;
     const std::string levelId = game->GetLevelData()->Id;
     if (place == "map")
