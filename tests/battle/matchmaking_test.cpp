@@ -119,15 +119,23 @@ class Matchmaking : public SampleGame
     Owned<Ears> ears = Make<Ears>(*this);
 
     // The servers' threads need real time to follow the clock.
+    void Step(double seconds)
+    {
+        Frame(static_cast<float>(seconds));
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+
+    void Pass(double seconds)
+    {
+        for (double time = 0; time < seconds; time += 0.05) Step(0.05);
+    }
+
+    // On a busy machine the servers may come later than that: the clock waits for them.
     template <class F>
     bool Until(F holds, double seconds = 30, double step = 0.05)
     {
-        for (double time = 0; time < seconds && !holds(); time += step)
-        {
-            Frame(static_cast<float>(step));
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
-        return holds();
+        for (double time = 0; time < seconds && !holds(); time += step) Step(step);
+        return RunUntil(holds);
     }
 
     std::shared_ptr<FindMatchResponseT> FindMatch(MatchType type, const std::string& code = "")
@@ -189,7 +197,8 @@ class Matchmaking : public SampleGame
     {
         ASSERT_NO_FATAL_FAILURE(FindEachOther());
         ann->connection->SendLoadedMessage();
-        EXPECT_FALSE(Until([&] { return ann->allLoaded; }, 1)) << "the other still loads";
+        Pass(1);
+        EXPECT_FALSE(ann->allLoaded) << "the other still loads";
         bo->connection->SendLoadedMessage();
         ASSERT_TRUE(Until([&] { return ann->allLoaded && bo->allLoaded; }));
         ann->connection->SendInLevelMessage();
@@ -202,7 +211,7 @@ class Matchmaking : public SampleGame
         ann = nullptr;
         bo = nullptr;
         lobby.LeaveLobby();
-        Until([&] { return false; }, 0.2);
+        Pass(0.2);
     }
 };
 } // namespace
@@ -247,7 +256,8 @@ TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
     const auto friendly = Make<Seeker>(*server, Stranger("friend", 5000, "tea"));
     const auto master = Make<Seeker>(*server, Stranger("master", 1190));
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
-    EXPECT_FALSE(Until([&] { return found != nullptr; }, 4)) << "he is too good";
+    Pass(4);
+    EXPECT_FALSE(found) << "he is too good";
     ASSERT_TRUE(Until([&] { return found != nullptr; }, 10)) << TestLog::Complaints();
     EXPECT_EQ(found->Players[0]->PlayerId, "master");
     lobby.LeaveLobby();
@@ -265,13 +275,13 @@ TEST_F(Matchmaking, WhoLeavesALobbyMayEnterTheNextAtOnce)
     for (int i = 0; i < 3; i++)
     {
         lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
-        Until([] { return false; }, 0.1 * i);
+        Pass(0.1 * i);
         lobby.LeaveLobby();
     }
     const auto next = FindMatch(MatchType::PvP_1v1)->Lobby;
     const int before = ended;
     lobby.ConnectToNewLobby(next);
-    EXPECT_TRUE(Until([&] { return found != nullptr; }, 90)); // the server's thread may get little time
+    EXPECT_TRUE(Until([&] { return found != nullptr; }));
     EXPECT_EQ(ended, before + 1);
     EXPECT_FALSE(endedByError);
 }
@@ -280,7 +290,7 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
 {
     server->MakeTrouble(me, "unconfirmed");
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1vb)->Lobby);
-    ASSERT_TRUE(Until([&] { return found != nullptr; }, 90)); // the server's thread may get little time
+    ASSERT_TRUE(Until([&] { return found != nullptr; }));
     EXPECT_EQ(refused, 1);
     EXPECT_EQ(confirmed, 2);
 }
@@ -393,7 +403,7 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
 
     // Ann doesn't get the same frames again, as often as she may ask.
     for (int i = 0; i < 50; i++) ann->connection->RequestDroppedFrames(0);
-    Until([] { return false; }, 0.5);
+    Pass(0.5);
     EXPECT_EQ(ann->gaps, 0u);
 
     // Then she sends too much at once.
@@ -423,7 +433,7 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     BeginMatchOfTwo();
     const auto had = ann->latest;
     ann->connection = nullptr;
-    Until([] { return false; }, 3);
+    Pass(3);
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ann->connection->RequestDroppedFrames(had);
@@ -431,14 +441,14 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     EXPECT_EQ(ann->gaps, 0u);
 
     server->MakeTrouble(me, "cut");
-    Until([] { return false; }, 5);
+    Pass(5);
     EXPECT_FALSE(end) << "less than seven seconds";
 
     // Bo leaves; Ann isn't there when the match ends.
     bo->connection = nullptr;
-    Until([] { return false; }, 4);
+    Pass(4);
     ann->connection = nullptr;
-    Until([] { return false; }, 4);
+    Pass(4);
     EXPECT_FALSE(end);
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
@@ -451,10 +461,10 @@ TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)
 {
     BeginMatchOfTwo();
     ann->connection = nullptr;
-    Until([] { return false; }, 5);
+    Pass(5);
     const auto current = Finish(The<net::ServerCommunicator>().GetCurrentMatch());
     ASSERT_EQ(current->Result, GetCurrentMatchResult::Success);
-    Until([] { return false; }, 10);
+    Pass(10);
     EXPECT_FALSE(end);
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
@@ -470,7 +480,8 @@ TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
     ann = Make<Fighter>(found, me);
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ann->connection->SendLoadedMessage();
-    EXPECT_FALSE(Until([&] { return ann->cancelled.has_value(); }, 24));
+    Pass(24);
+    EXPECT_FALSE(ann->cancelled);
     ASSERT_TRUE(Until([&] { return ann->cancelled.has_value(); }, 3));
     EXPECT_EQ(ann->cancelled, matchmsg::MatchCancelledReason::OtherPlayerNeverWasReady);
     const auto rewards = Finish(The<net::ServerCommunicator>().GetMatchRewards(found->MatchId));
@@ -483,9 +494,9 @@ TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
     const int tickets = Balance("pvp_energy");
     FindEachOther();
     ann->connection->SendLoadedMessage();
-    Until([] { return false; }, 1);
+    Pass(1);
     ann->connection = nullptr;
-    Until([] { return false; }, 1);
+    Pass(1);
     bo->connection->SendLoadedMessage();
     ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 27));
     EXPECT_FALSE(bo->allLoaded);
@@ -497,11 +508,11 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileTheMatchLoadsFindsItAgain)
 {
     ASSERT_NO_FATAL_FAILURE(FindEachOther());
     ann->connection->SendLoadedMessage();
-    Until([] { return false; }, 1);
+    Pass(1);
     ann->connection = nullptr;
-    Until([] { return false; }, 1);
+    Pass(1);
     bo->connection->SendLoadedMessage();
-    Until([] { return false; }, 20);
+    Pass(20);
     EXPECT_FALSE(bo->allLoaded || bo->cancelled);
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));

@@ -34,21 +34,24 @@ class Matches : public SampleScreens
 {
   protected:
     // The match server's thread needs real time to follow the clock.
-    template <class F>
-    bool Until(F holds, double seconds = 30, float step = 0.05f)
+    void Step(float seconds)
     {
-        for (double time = 0; time < seconds && !holds(); time += step)
-        {
-            RunUntil(&WebRequestSender::IsIdle);
-            Frame(step);
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
-        return holds();
+        RunUntil(&WebRequestSender::IsIdle);
+        Frame(seconds);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
 
     void Wait(double seconds, float step = 0.05f)
     {
-        Until([] { return false; }, seconds, step);
+        for (double time = 0; time < seconds; time += step) Step(step);
+    }
+
+    // On a busy machine the server may come later than that: the clock waits for it.
+    template <class F>
+    bool Until(F holds, double seconds = 30, float step = 0.05f)
+    {
+        for (double time = 0; time < seconds && !holds(); time += step) Step(step);
+        return RunUntil(holds);
     }
 
     // Plays in large steps, and in small ones while the match server lags behind: else it would seem to have gone.
@@ -143,7 +146,8 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     {
         const auto before = view->GetLastFrameReceived();
         server->MakeTrouble(me, trouble);
-        EXPECT_FALSE(Until([&] { return hasFrames(before + 10); }, 2, 0.02f)) << trouble;
+        Wait(2, 0.02f);
+        EXPECT_FALSE(hasFrames(before + 10)) << trouble;
         EXPECT_TRUE(Until([&] { return hasFrames(before + 40); }, 5, 0.005f)) << trouble << TestLog::Complaints();
     }
 
