@@ -62,6 +62,10 @@ Task<net::ILogin::Answer> LoginService::TryLogin()
         if (reply.HasAnswered() && !IsRefused(reply)) ForgetAccounts();
     }
     if (reply.statusCode == 0) co_return nullptr;
+    // While he plays, nobody becomes somebody else: what he still asks for would be done to the other game.
+    const std::string playing = _token.empty() || !Player() ? "" : Player()->id;
+    if (reply.Succeeded() && !playing.empty() && !reply.player->id.empty() && reply.player->id != playing)
+        co_return std::make_shared<const net::PlatformLogin>(net::PlatformLogin{.errorCode = "accountConflict"});
     if (reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification())
     {
         Record(std::move(reply), {});

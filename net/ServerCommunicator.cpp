@@ -109,7 +109,9 @@ Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
     {
         const auto launch = co_await PlayerLaunch(true);
         if (launch && launch->succeeded) co_return true;
-        result.hadConnectionIssue = !launch || !launch->isRefused; // then he may reconnect later
+        const bool isSomebodyElse = launch && launch->errorCode == "accountConflict";
+        if (isSomebodyElse) result.failure = FailureReason::SessionMismatch;
+        result.hadConnectionIssue = !launch || !(launch->isRefused || isSomebodyElse); // then he may reconnect later
     }
     if (!result.response)
     {

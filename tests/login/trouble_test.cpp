@@ -215,6 +215,19 @@ TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
     EXPECT_EQ(Account(), player);
 }
 
+TEST_F(Trouble, WhatHeAsksForIsNotDoneToAnotherPlayersGame)
+{
+    // The platform has forgotten the player, and takes his device for a new one.
+    AccountService::ResetInstallId();
+    The<login::LoginService>().ResignedIn("of nobody");
+    const auto level = The<net::ServerCommunicator>().LevelUpAccount();
+    AwaitWayOut();
+    EXPECT_EQ(TitleAbove(), "Somebody else is playing");
+    EXPECT_FALSE(level.IsDone());
+    Press(*WaysOut().back());
+    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
+}
+
 TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
 {
     const auto circle = Director().ShowLoadingCircle(true);
