@@ -16,7 +16,7 @@ REFLECT_ENUM(MessageStatus, Unclaimed, Claimed)
 REFLECT(MailboxTabViewModel, ViewModel, Prop(Label), Prop(Icon), Prop(UnclaimedMessageCount),
         Prop(HasClaimableMessages), Prop(IsSelected), Prop(TabPressedCommand))
 REFLECT(MailboxMessageViewModelBase, ViewModel, Prop(Subject), Prop(IconAddress), Prop(ExpirationDate), Prop(SentDate),
-        Read(Rewards), Prop(CanBeClaimed), Prop(ClaimRewardsCommand))
+        Read(Rewards), Prop(CanBeClaimed), Prop(ClaimLabel), Prop(ClaimRewardsCommand))
 REFLECT(MailboxMessageItemViewModel, MailboxMessageViewModelBase, Prop(AdditionalRewards), Prop(ReadMessageCommand))
 REFLECT(MailboxViewModel, ViewModel, Read(Tabs), Read(Messages), Prop(SelectedStatus), Prop(HasMessages),
         Prop(CurrentGroupIsUnclaimed), Prop(ClaimAllCommand))
@@ -146,6 +146,7 @@ static std::string ShortDate(const DateTime& time)
 void MailboxMessageViewModelBase::Refresh(const MessageModel& message)
 {
     SetCanBeClaimed(message.Status == MessageStatus::Unclaimed);
+    SetClaimLabel(Translate(message.Rewards.empty() ? "btn_ok" : "btn_claim"));
     SetSubject(Translate(message.Subject));
     SetExpirationDate(message.ExpirationDate);
     SetSentDate(ShortDate(message.SentDate));

@@ -77,6 +77,7 @@ class MailboxMessageViewModelBase : public ViewModel
     PROPERTY(std::string, SentDate)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(bool, CanBeClaimed)
+    PROPERTY(std::string, ClaimLabel)
     PROPERTY(std::shared_ptr<engine::Command>, ClaimRewardsCommand)
 
   protected:
