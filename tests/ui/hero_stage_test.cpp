@@ -1,6 +1,7 @@
 // A hero on his stage, and the panel beside one who has just been found.
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
+#include "engine/effects/ParticleSystem.h"
 #include "engine/world/Camera.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
@@ -52,6 +53,22 @@ TEST_F(HeroStageTest, ASwipeTurnsHimAsFarOnAnyDisplay)
     EXPECT_NEAR(turned, 33, 5);
     EXPECT_NEAR(SwipeAt(120), turned, 1);
     Settle("stage-turned");
+}
+
+TEST_F(HeroStageTest, SparksStayWithTheHeroWhoHasImproved)
+{
+    const auto& owned = The<HeroService>();
+    const HeroRecord next = owned.GetHeroWithHighestScore("hero_moss_healer"); // on the same stage
+    heroes::HeroScreen::ShowBarracksView({owned.GetHeroWithHighestScore("hero_thorn_archer"), next}, 0).Forget();
+    Settle("stage-before");
+    const SceneObject* sparks = Rig()->Host()->FindChild("Progress");
+    const auto sparkles = [&] { return !sparks->GetInChildren<ParticleSystem>().empty(); };
+    heroes::HeroEvolvedEvent::Fire();
+    EXPECT_TRUE(RunUntil([&] { return Frame(oneFrame), sparkles(); }));
+    TapOn(On(director->GetCurrentScreen(), "Stage/Next"));
+    const auto* view = director->GetCurrentScreen()->Host()->Get<heroes::HeroViewModel>();
+    EXPECT_TRUE(RunUntil([&] { return Frame(oneFrame), view->Hero()->HeroId == next->HeroId; }));
+    EXPECT_FALSE(sparkles());
 }
 
 TEST_F(HeroStageTest, OnWideDisplaysHeStandsBesideHisPages)

@@ -173,6 +173,7 @@ Task<> HeroScreen::GoTo(int index)
     const HeroRecord hero = _heroes[static_cast<std::size_t>(_index)];
     const HeroRecord now = IsCodex() ? nullptr : ::Hero::GetHeroInstance(hero->HeroUniqueId);
     if (!View()->SetHero(now ? now : hero)) co_return;
+    _stages->EndCelebration(); // it was the last hero's
     co_await _stages->ShowHero(hero->HeroId, (now ? now : hero)->Evolution, this);
     for (const int neighbour : {_index + 1, _index - 1 + static_cast<int>(_heroes.size())})
     {
@@ -204,9 +205,9 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 
 Task<> HeroScreen::ShowEvolved()
 {
-    if (const auto hero = ::Hero::GetHeroInstance(View()->Hero()->HeroUniqueId))
-        co_await _stages->ShowHero(hero->HeroId, hero->Evolution, this);
-    _stages->Celebrate("Evolution");
+    const HeroUniqueId id = View()->Hero()->HeroUniqueId;
+    if (const auto hero = ::Hero::GetHeroInstance(id)) co_await _stages->ShowHero(hero->HeroId, hero->Evolution, this);
+    if (View()->Hero()->HeroUniqueId == id) _stages->Celebrate("Evolution");
 }
 
 void HeroScreen::OnLeveledUp()

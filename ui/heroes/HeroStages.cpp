@@ -63,6 +63,12 @@ void HeroStages::Celebrate(const char* progress)
     if (_rig) PlayEffect(_rig->Host()->FindChild(Format("Progress/{0}", progress))).Forget();
 }
 
+void HeroStages::EndCelebration()
+{
+    const SceneObject* effects = _rig ? _rig->Host()->FindChild("Progress") : nullptr;
+    for (std::size_t i = 0; effects && i < effects->ChildCount(); i++) effects->Child(i)->SetActive(false);
+}
+
 static const data::factionDataT* FactionOf(const std::string& heroId)
 {
     const auto* row = Row<SO_HeroData>(heroId);

@@ -34,6 +34,7 @@ class HeroStages : public Object
     Task<> ShowHero(std::string heroId, int evolution, Ref<ScreenController> screen);
     void SetVisible(bool isVisible);
     void Celebrate(const char* progress); // "LevelUp", "Evolution", "Ascension" or "RankUp"
+    void EndCelebration();
 
     // Nothing while no hero is there.
     ModelViewerCameraController* Rig() const { return _rig.Get(); }
