@@ -219,6 +219,10 @@ TEST_F(Chat, WhoIsBlockedIsSilent)
     TapOn(InDialog("Panel/Buttons/Block"));
     Settle("blocked");
     EXPECT_EQ(from("old_tom"), 0);
+    for (const auto& message : Service().GetAllMessages())
+        if (message->Sender) Finish(Service().BlockPlayer(PlayerInfoJson::FromLookupInfo(*message->Sender)));
+    EXPECT_TRUE(Service().GetAllMessages().empty());
+    EXPECT_TRUE(Service().IsQuiet());
     TapOn(InDialog("Panel/Buttons/Unblock"));
     Settle("unblocked");
     EXPECT_GT(from("old_tom"), 0);

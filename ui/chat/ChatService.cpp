@@ -257,6 +257,13 @@ std::vector<ChatMessage> ChatService::GetAllMessages() const
     return messages;
 }
 
+bool ChatService::IsQuiet() const
+{
+    return std::ranges::none_of(_messages, [this](const ChatMessage& message) {
+        return !IsBlocked(message->AccountId) && MessageIsValid(*message);
+    });
+}
+
 // --- writing
 
 static Task<ChatMessageSendResponse> SendAfter(Task<bool> before, ChatMessageSendRequest request)

@@ -39,8 +39,8 @@ class ChatService : public GameService
     Task<std::vector<std::string>> GetAvailableRooms();
     Task<bool> JoinRoom(std::string roomId);
 
-    std::vector<ChatMessage> GetAllMessages() const;   // without those of blocked players
-    bool IsQuiet() const { return _messages.empty(); } // nobody has said anything in the room
+    std::vector<ChatMessage> GetAllMessages() const; // without those of blocked players
+    bool IsQuiet() const;                            // nobody has said anything in the room that the player would read
     Task<bool> SendMessageToGlobalRoom(std::string text);
     Task<> GetUnreadMessages();
 
