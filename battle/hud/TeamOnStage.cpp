@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace battle
 {
-REFLECT(TeamOnStage, Component, Field(_place), Field(_size), Field(_room), Field(_delay), Field(_isBeaten))
+REFLECT(TeamOnStage, Component, Field(_place), Field(_room), Field(_delay), Field(_isBeaten))
 
 void TeamOnStage::OnStarted()
 {
@@ -59,7 +59,8 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
     for (const auto& before : _places) Destroy(before.Get());
     _places.clear();
     _heroes.clear();
-    const float last = static_cast<float>(models.size()) - 1, room = last > 0 ? std::min(_room, _size.x / last) : 0;
+    const Rect stage = Host()->LocalRect();
+    const float last = static_cast<float>(models.size()) - 1, room = last > 0 ? std::min(_room, stage.width / last) : 0;
     for (std::size_t i = 0; i < models.size(); i++)
     {
         const float aside = static_cast<float>(i) - last / 2, share = last > 0 ? aside / (last / 2) : 0;
@@ -67,7 +68,7 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
         // A crowd has two rows, so that all faces are seen: above and beside the weapons in front, which are held right.
         const bool isCrowd = room < 180, isBehind = isCrowd && i % 2 == 1;
         place->SetLocalPosition(isBehind ? Vec3{aside * room + 17, 136, 0}
-                                         : Vec3{aside * room - (isCrowd ? 18 : 0), share * share * _size.y, 0});
+                                         : Vec3{aside * room - (isCrowd ? 18 : 0), share * share * stage.height, 0});
         if (isBehind) place->SetLocalScale(place->LocalScale() * 0.9f);
         place->SetActive(false);
         SceneObject* stand = place->FindChild("Hero");

@@ -2,10 +2,11 @@
 // Heroes in a row on a stage: the team that fought, or any other heroes. They jump in one after the other, and cheer or
 // hang their heads; those in the middle stand in front.
 //
-//     { "type": "TeamOnStage", "place": "result-place", "size": "900, 60" }
+//     { "name": "Team", "size": [900, 60], "components": [ { "type": "TeamOnStage", "place": "result-place" } ] }
 //     _stage->Show({ModelAddress(first), ModelAddress(second)});
 //
-// Each hero has a copy of "place", and stands on its child "Hero".
+// The object reaches from the first to the last, and from the front to the back. Each hero has a copy of "place", and
+// stands on its child "Hero".
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
 
@@ -24,9 +25,8 @@ class TeamOnStage : public engine::Component
     Task<> Cheer(Turns::Turn turn);
 
     engine::Share<engine::Template> _place;
-    Vec2 _size{900, 60}; // from the first to the last, and from the front to the back
-    float _room = 190;   // between neighbours, at most
-    float _delay = 0;    // seconds until the first one comes
+    float _room = 190; // between neighbours, at most
+    float _delay = 0;  // seconds until the first one comes
     bool _isBeaten = false;
     std::vector<std::string> _shown;
     Turns _turns;

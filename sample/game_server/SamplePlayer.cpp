@@ -272,7 +272,14 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
         if (reward->RewardType == RewardType::Currency)
         {
             Add(reward->Id, reward->Amount);
-            note(*reward, reward->Amount, "");
+            const auto same = std::ranges::find_if(given, [&](const auto& before) {
+                return before->RewardType == reward->RewardType && before->Id == reward->Id &&
+                       before->RewardCategory == category;
+            });
+            if (same == given.end())
+                note(*reward, reward->Amount, "");
+            else
+                (*same)->Amount += reward->Amount;
             continue;
         }
         for (int i = 0; i < reward->Amount; i++)

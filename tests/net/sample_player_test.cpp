@@ -134,6 +134,17 @@ TEST_F(SampleRules, LootComesByTheOddsThatAreShown)
     for (const auto& reward : given) EXPECT_EQ(reward->Id, "summoning_tome");
 }
 
+TEST_F(SampleRules, EqualLootIsToldOnceWithItsSum)
+{
+    const std::string loot = "currency soft_currency 5";
+    Rewards given;
+    player.Give(ReadRewards({loot, loot}), given);
+    player.Give(ReadRewards({loot}), given, RewardCategory::FirstClear); // the victory's picture says what it is for
+    ASSERT_EQ(given.size(), 2u);
+    EXPECT_EQ(given[0]->Amount, 10);
+    EXPECT_EQ(given[1]->Amount, 5);
+}
+
 TEST_F(SampleRules, WhatIsLockedIsConsumedByNobody)
 {
     for (const char* hero : {"901", "902"}) player.AddHero(hero, "hero_tide_guard");
