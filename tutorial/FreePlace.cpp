@@ -117,7 +117,7 @@ static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2
 
 Task<> AwaitCameraAtRest()
 {
-    constexpr double rest = 0.3, patience = 3; // seconds
+    constexpr double rest = 0.3, patience = 3, frame = 0.05; // seconds; one long frame is no rest
     const auto* view = ServicesManager::Get<battle::SimViewService>();
     if (!view || !view->GetMapView()) co_return;
     Vec2 last = ToViewport({});
@@ -125,8 +125,9 @@ Task<> AwaitCameraAtRest()
     {
         co_await NextFrame();
         const Vec2 now = ToViewport({});
-        waited += MainLoop::UnscaledFrameTime();
-        atRest = std::exchange(last, now) == now ? atRest + MainLoop::UnscaledFrameTime() : 0;
+        const double passed = MainLoop::UnscaledFrameTime();
+        waited += passed;
+        atRest = std::exchange(last, now) == now ? atRest + std::min(passed, frame) : 0;
     }
 }
 

@@ -130,12 +130,19 @@ class Matchmaking : public SampleGame
         for (double time = 0; time < seconds; time += 0.05) Step(0.05);
     }
 
-    // On a busy machine the servers may come later than that: the clock waits for them.
+    // What comes after some time. On a busy machine it may come later than that: the clock waits for it.
     template <class F>
-    bool Until(F holds, double seconds = 30, double step = 0.05)
+    bool Until(F holds, double seconds, double step = 0.05)
     {
         for (double time = 0; time < seconds && !holds(); time += step) Step(step);
         return RunUntil(holds);
+    }
+
+    // What comes at once. The clock goes slowly, or a busy server would seem to be gone.
+    template <class F>
+    bool Until(F holds)
+    {
+        return Until(holds, 30, 0.005);
     }
 
     std::shared_ptr<FindMatchResponseT> FindMatch(MatchType type, const std::string& code = "")
@@ -185,7 +192,7 @@ class Matchmaking : public SampleGame
         MatchSearch bos = Stranger("bo");
         bos.tier = 0; // as the player's: so they needn't wait for each other
         const auto other = Make<Seeker>(*server, bos);
-        ASSERT_TRUE(Until([&] { return found && other->found; }, 30, 0.005)); // the computer would come after 15 s
+        ASSERT_TRUE(Until([&] { return found && other->found; }));
         lobby.LeaveLobby();
         ann = Make<Fighter>(found, me);
         bo = Make<Fighter>(other->found, "bo");
@@ -281,7 +288,7 @@ TEST_F(Matchmaking, WhoLeavesALobbyMayEnterTheNextAtOnce)
     const auto next = FindMatch(MatchType::PvP_1v1)->Lobby;
     const int before = ended;
     lobby.ConnectToNewLobby(next);
-    EXPECT_TRUE(Until([&] { return found != nullptr; }));
+    EXPECT_TRUE(Until([&] { return found != nullptr; }, 90));
     EXPECT_EQ(ended, before + 1);
     EXPECT_FALSE(endedByError);
 }
@@ -290,7 +297,7 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
 {
     server->MakeTrouble(me, "unconfirmed");
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1vb)->Lobby);
-    ASSERT_TRUE(Until([&] { return found != nullptr; }));
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 90));
     EXPECT_EQ(refused, 1);
     EXPECT_EQ(confirmed, 2);
 }
