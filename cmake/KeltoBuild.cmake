@@ -344,6 +344,8 @@ function(kelto_tests name)
     endif()
     kelto_link(${name}_tests ${arg_USES})
     target_link_libraries(${name}_tests PRIVATE GTest::gtest)
+    # What tests do themselves is little: they are compiled sooner than optimization would pay.
+    target_compile_options(${name}_tests PRIVATE -O0 "SHELL:-Xclang -fno-validate-pch")
     if(NOT arg_SHARDS)
         set(arg_SHARDS 1)
     endif()
