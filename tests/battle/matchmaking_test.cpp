@@ -130,12 +130,15 @@ class Matchmaking : public SampleGame
         for (double time = 0; time < seconds; time += 0.05) Step(0.05);
     }
 
-    // What comes after some time. On a busy machine it may come later than that: the clock waits for it.
+    // What comes after some time. On a busy machine it may come later than that: the clock goes on slowly.
     template <class F>
     bool Until(F holds, double seconds, double step = 0.05)
     {
         for (double time = 0; time < seconds && !holds(); time += step) Step(step);
-        return RunUntil(holds);
+        return holds() || RunUntil([&] {
+                   Step(0.005);
+                   return holds();
+               });
     }
 
     // What comes at once. The clock goes slowly, or a busy server would seem to be gone.
@@ -265,7 +268,8 @@ TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
     Pass(4);
     EXPECT_FALSE(found) << "he is too good";
-    ASSERT_TRUE(Until([&] { return found != nullptr; }, 10)) << TestLog::Complaints();
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 10, 0.01))
+        << TestLog::Complaints(); // before the computer comes
     EXPECT_EQ(found->Players[0]->PlayerId, "master");
     lobby.LeaveLobby();
     Until([&] { return ended == 2; });

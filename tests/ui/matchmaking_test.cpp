@@ -46,12 +46,15 @@ class Matches : public SampleScreens
         for (double time = 0; time < seconds; time += step) Step(step);
     }
 
-    // On a busy machine the server may come later than that: the clock waits for it.
+    // On a busy machine the server may come later than that: the clock goes on slowly.
     template <class F>
     bool Until(F holds, double seconds = 30, float step = 0.05f)
     {
         for (double time = 0; time < seconds && !holds(); time += step) Step(step);
-        return RunUntil(holds);
+        return holds() || RunUntil([&] {
+                   Step(0.005f);
+                   return holds();
+               });
     }
 
     // Plays in large steps, and in small ones while the match server lags behind: else it would seem to have gone.
