@@ -1,5 +1,6 @@
 #include "sample/match_server/MatchServer.h"
 #include "KeltoSimulation/battle/AiUtility.h"
+#include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
 #include "sample/match_server/Lobbies.h"
@@ -65,7 +66,14 @@ struct MatchServer::State
                  playerPaces.clients.erase(client);
                  for (const auto& match : matches) match->Leave(client, !farewell.empty());
              }}};
-    std::jthread thread{[this](const std::stop_token& stop) { Run(stop); }};
+    const CancellationSource ended;
+    std::thread thread{[this] { Run(); }};
+
+    ~State()
+    {
+        ended.Cancel();
+        thread.join();
+    }
 
     LobbyInfoT Open(MatchSearch search, std::optional<MatchInfoT> match)
     {
@@ -162,20 +170,15 @@ struct MatchServer::State
         }
     }
 
-    void Run(const std::stop_token& stop)
+    void Run()
     {
-        while (!stop.stop_requested())
+        for (bool isIdle = true; !ended.Token().WaitFor(isIdle ? 0.01 : 0.002);)
         {
-            bool isIdle;
-            {
-                const std::scoped_lock guard(lock);
-                const double now = Clock::Seconds();
-                lobbies.Advance(now);
-                std::erase_if(matches,
-                              [&](const auto& match) { return !Advance(*match, now) || match->IsForgotten(now); });
-                isIdle = matches.empty();
-            }
-            std::this_thread::sleep_for(std::chrono::milliseconds(isIdle ? 10 : 2));
+            const std::scoped_lock guard(lock);
+            const double now = Clock::Seconds();
+            lobbies.Advance(now);
+            std::erase_if(matches, [&](const auto& match) { return !Advance(*match, now) || match->IsForgotten(now); });
+            isIdle = matches.empty();
         }
     }
 };

@@ -11,7 +11,8 @@
 #include <thread>
 
 namespace asio = boost::asio;
-namespace websocket = boost::beast::websocket;
+namespace beast = boost::beast;
+namespace websocket = beast::websocket;
 using asio::use_awaitable;
 using asio::ip::tcp;
 using boost::system::error_code;
@@ -25,7 +26,13 @@ struct Client
     websocket::stream<tcp::socket, false> stream;
     std::deque<Message> outgoing;
 
-    explicit Client(tcp::socket socket) : stream(std::move(socket)) { stream.binary(true); }
+    explicit Client(tcp::socket socket) : stream(std::move(socket))
+    {
+        stream.binary(true);
+        error_code gone;
+        beast::get_lowest_layer(stream).set_option(tcp::no_delay(true),
+                                                   gone); // frames of a match don't wait for others
+    }
 };
 } // namespace
 

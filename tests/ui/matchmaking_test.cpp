@@ -27,6 +27,7 @@
 #include <thread>
 
 using namespace matchmaking;
+using namespace std::chrono_literals;
 
 namespace
 {
@@ -34,11 +35,11 @@ class Matches : public SampleScreens
 {
   protected:
     // The match server's thread needs real time to follow the clock.
-    void Step(float seconds)
+    void Step(float seconds, std::chrono::microseconds real = 2ms)
     {
         RunUntil(&WebRequestSender::IsIdle);
         Frame(seconds);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        std::this_thread::sleep_for(real);
     }
 
     void Wait(double seconds, float step = 0.05f)
@@ -65,9 +66,11 @@ class Matches : public SampleScreens
         {
             const auto* view = ServicesManager::Get<battle::SimViewService>();
             const std::uint32_t received = view ? view->GetLastFrameReceived() : 0;
-            const float step = received == latest ? 0.01f : 0.1f;
+            if (received == latest)
+                Step(0.01f);
+            else
+                Step(0.1f, 500us);
             latest = received;
-            Wait(step, step);
         }
         return IsShown("pvp_gameover");
     }
