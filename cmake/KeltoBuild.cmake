@@ -345,7 +345,9 @@ function(kelto_tests name)
     kelto_link(${name}_tests ${arg_USES})
     target_link_libraries(${name}_tests PRIVATE GTest::gtest)
     # What tests do themselves is little: they are compiled sooner than optimization would pay.
-    target_compile_options(${name}_tests PRIVATE -O0 "SHELL:-Xclang -fno-validate-pch")
+    # Failures name their file from the root of the tree: the compiler cache may have it from another checkout.
+    target_compile_options(${name}_tests PRIVATE -O0 "SHELL:-Xclang -fno-validate-pch"
+                           -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
     if(NOT arg_SHARDS)
         set(arg_SHARDS 1)
     endif()
