@@ -54,3 +54,24 @@ void ConsoleLogger::LogException(const std::exception_ptr& exception, std::strin
 {
     Write(Line("ERROR", error, owner, data) + "\n" + Describe(exception).Whole());
 }
+
+void ComplaintLogger::LogWarning(std::string_view warning, Owner, ReportingMethod, const LogFields& data)
+{
+    std::string line(warning);
+    for (const auto& [key, value] : data) line += "  " + key + ": " + value;
+    const std::lock_guard guard(_lock);
+    if (_shown.insert(line).second) std::fprintf(stderr, "%s\n", line.c_str());
+}
+
+void ComplaintLogger::LogError(std::string_view error, Owner owner, ReportingMethod method, const LogFields& data)
+{
+    LogWarning(error, owner, method, data);
+}
+
+void ComplaintLogger::LogException(const std::exception_ptr& exception, std::string_view error, Owner owner,
+                                   ReportingMethod method, const LogFields& data)
+{
+    LogFields all = data;
+    all.emplace_back("exception", Describe(exception).message);
+    LogWarning(error, owner, method, all);
+}

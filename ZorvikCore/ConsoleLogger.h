@@ -7,6 +7,8 @@
 #include "ZorvikCore/Logger.h"
 #include <cstdio>
 #include <filesystem>
+#include <mutex>
+#include <set>
 
 class ConsoleLogger : public ILogger
 {
@@ -27,4 +29,23 @@ class ConsoleLogger : public ILogger
     void Write(std::string text);
 
     std::FILE* _out = stderr;
+};
+
+// Shows only what went wrong, each thing once, to somebody who tries out what he has just written:
+//
+//     An asset has a mistake  address: row-mail  problem: Title/ZorvikText.Txt: unknown (did you mean Text?)
+class ComplaintLogger : public ILogger
+{
+  public:
+    void OnDestroy() override {}
+    void LogConsole(std::string_view) override {}
+    void LogInfo(std::string_view, Owner, ReportingMethod, const LogFields&) override {}
+    void LogWarning(std::string_view warning, Owner owner, ReportingMethod method, const LogFields& data) override;
+    void LogError(std::string_view error, Owner owner, ReportingMethod method, const LogFields& data) override;
+    void LogException(const std::exception_ptr& exception, std::string_view error, Owner owner, ReportingMethod method,
+                      const LogFields& data) override;
+
+  private:
+    std::mutex _lock;
+    std::set<std::string> _shown;
 };

@@ -68,10 +68,13 @@ const Settings& ReadSettings()
 }
 
 // The last start's log stays beside the new one: it may have ended badly, and its game may still be open.
-std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& folder, bool showsLog)
+std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& folder, const Options& options)
 {
     std::vector<std::shared_ptr<ILogger>> logs;
-    if (showsLog) logs.push_back(std::make_shared<ConsoleLogger>());
+    if (options.showsLog)
+        logs.push_back(std::make_shared<ConsoleLogger>());
+    else if (!options.shot.empty() || !options.commands.empty())
+        logs.push_back(std::make_shared<ComplaintLogger>());
     if (folder.empty()) return logs;
     try
     {
@@ -297,7 +300,7 @@ class Program : public Object
     }
 
     Options _options;
-    const std::vector<std::shared_ptr<ILogger>> _logs = OpenLogs(Settings::Current().DataFolder, _options.showsLog);
+    const std::vector<std::shared_ptr<ILogger>> _logs = OpenLogs(Settings::Current().DataFolder, _options);
     const Owned<LastingEvents> _events = Make<LastingEvents>();
     Owned<engine::Engine> _engine = Make<engine::Engine>();
     engine::Screen& _screen = _engine->Part<engine::Screen>();

@@ -159,6 +159,16 @@ TEST(ConsoleLog, ShowsLinesAndStacks)
     EXPECT_NE(written.find("ThrowDeep"), std::string::npos) << written;
 }
 
+TEST(ConsoleLog, ComplaintsAreShownOnce)
+{
+    ServicesManager::Get<Logger>()->AddLogger(std::make_shared<ComplaintLogger>());
+    testing::internal::CaptureStderr();
+    Logger::Info("fine", Owner::Tag3);
+    for (int i = 0; i < 2; i++) Logger::Warning("slow", Owner::Tag3, {{"ms", "12"}});
+    Logger::Exception(std::make_exception_ptr(std::runtime_error("torn")), "failed", Owner::Tag2);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "slow  ms: 12\nfailed  exception: torn\n");
+}
+
 TEST(ConsoleLog, AFileHasEachLineAtOnce)
 {
     const auto file = std::filesystem::temp_directory_path() / ("kelto-log-" + std::to_string(getpid()));

@@ -19,6 +19,7 @@
 //     picture sample/battles/level_1_2.txt@20 fight.png 1080 1920 12 0.1 600 650 400 400
 //     picture sample/battles/level_1_2.txt@20@hero_thorn_archer chosen.png 1080 1920
 #include "ZorvikCore/Clock.h"
+#include "ZorvikCore/ConsoleLogger.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -76,31 +77,6 @@ static void AddSheet(SceneObject& canvas, Assets& assets)
         label->SetMaximumFontSize(18);
     }
 }
-
-// Prints mistakes in assets where the picture was asked for.
-class Complaints : public ILogger
-{
-    static void Print(std::string_view text, const LogFields& data)
-    {
-        std::string line(text);
-        for (const auto& [name, value] : data) line += "  " + name + ": " + value;
-        std::fprintf(stderr, "%s\n", line.c_str());
-    }
-
-    void OnDestroy() override {}
-    void LogConsole(std::string_view) override {}
-    void LogInfo(std::string_view, Owner, ReportingMethod, const LogFields&) override {}
-    void LogWarning(std::string_view text, Owner, ReportingMethod, const LogFields& data) override
-    {
-        Print(text, data);
-    }
-    void LogError(std::string_view text, Owner, ReportingMethod, const LogFields& data) override { Print(text, data); }
-    void LogException(const std::exception_ptr&, std::string_view text, Owner, ReportingMethod,
-                      const LogFields& data) override
-    {
-        Print(text, data);
-    }
-};
 
 // Puts a hero or an enemy onto a meadow.
 static SceneObject* AddToMeadow(const SceneObject& unit, Assets& assets)
@@ -189,7 +165,7 @@ try
         return 1;
     }
     ServicesManager::Set<EventManager>(Make<EventManager>());
-    ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<Complaints>());
+    ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ComplaintLogger>());
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();
     if (count > 4) screen.SetSize({std::strtof(arguments[3], nullptr), std::strtof(arguments[4], nullptr)});
