@@ -225,7 +225,8 @@ std::int64_t Writer::Whole(const Type& type, const Json& value, const std::strin
             {
                 std::vector<std::string> known;
                 for (const EnumVal* other : type.enum_def->Vals()) known.push_back(other->name);
-                _mistakes.Add(place, "there is no " + name + " in " + type.enum_def->name + DidYouMean(name, known));
+                _mistakes.AddMissing(place,
+                                     "there is no " + name + " in " + type.enum_def->name + DidYouMean(name, known));
             }
             if (named) number |= named->GetAsInt64();
         }
@@ -300,9 +301,13 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
         if (std::isdigit(static_cast<unsigned char>(word[0]))) continue; // an amount, or the day of a calendar
         if (families && !families->empty()) CheckId(*families, word, place);
         if (families) continue;
+        std::vector<std::string> known;
         for (const auto& [family, first] : firstWords)
+        {
             if (first.contains(word)) families = &family;
-        if (!families) return _mistakes.Add(place, "there is no reward or condition " + word);
+            known.insert(known.end(), first.begin(), first.end());
+        }
+        if (!families) return _mistakes.Add(place, "there is no reward or condition " + word + DidYouMean(word, known));
     }
 }
 
