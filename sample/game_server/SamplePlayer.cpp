@@ -6,6 +6,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
@@ -149,7 +150,11 @@ ResponseT SamplePlayer::Answer(const RequestT& request)
     response.Updates = updates;
     const auto handler = _handlers.find(request.MessageType);
     if (handler == _handlers.end())
+    {
+        Logger::Warning("No feature of the sample's server has learned to answer this", Owner::Default,
+                        {{"request", std::string(Messages().GetMessageName(request.MessageType))}});
         Fail(FailureReason::InvalidMessageType, response);
+    }
     else
         handler->second(request, response);
     BeginUpdates();
