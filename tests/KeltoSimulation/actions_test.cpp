@@ -299,6 +299,39 @@ TEST_F(ActionsTest, ABattleSurvivesAnEndlessKnockback)
     EXPECT_GT(Distance(ogre.GetPosition(), hero.GetPosition()), 10);
 }
 
+// Those that the script hands on; armor and the like come later.
+TEST_F(ActionsTest, AmountsAreSharesOfAttackAndHealth)
+{
+    using enum data::DamageCalculationTypes;
+    using Heal = data::HealingCalculationTypes;
+    const auto owner = EntityContextVariables::OwnerEntity;
+    On(LogicEventTypes::OnCast,
+       {Make(DamageStepData{.DamageCalcType = AttackDamage, .MultiplierValue = {.StaticValue = 1.5f}, .Target = owner}),
+        Make(DamageStepData{
+            .DamageCalcType = PercentOfTargetMaxHP, .Target = owner, .CustomValue = {.StaticValue = 0.25f}}),
+        Make(HealStepData{.HealCalcType = Heal::AttackDamage, .Multiplier = 0.5f, .Target = owner}),
+        Make(HealStepData{.HealCalcType = Heal::PercentTargetMaxHp, .PercentOfMaxHP = 0.1f, .Target = owner})});
+    Enter();
+    struct Amounts : HubListener
+    {
+        void Hurt(const AttackData& attack, float) { all.push_back(attack.damage); }
+        void Heal(const HealData& heal, float) { all.push_back(heal.healAmount); }
+        std::vector<float> all;
+    } amounts;
+    AttackOperationResolvedEvent::RegisterListener<&Amounts::Hurt>(field.context.GetEventHub(), &amounts);
+    HealOperationResolvedEvent::RegisterListener<&Amounts::Heal>(field.context.GetEventHub(), &amounts);
+    Play(1, 1);
+    const float attack = hero.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackDamage);
+    const float health = hero.GetStats().GetCompositeValue(CompositeStatTypes::TotalHealth);
+    EXPECT_EQ(amounts.all, (std::vector<float>{attack * 1.5f, health * 0.25f, attack * 0.5f, health * 0.1f}));
+
+    On(LogicEventTypes::OnCast, {Make(ManaStepData{.Target = owner, .ManaAmountVariable = {.StaticValue = 30}})});
+    Enter();
+    const int mana = hero.GetCoreAbility()->GetCurMana();
+    Play(1, 1);
+    EXPECT_EQ(hero.GetCoreAbility()->GetCurMana(), mana + 30);
+}
+
 TEST_F(ActionsTest, AnswersAreNotAnswered)
 {
     DamageStepData answer{.DamageCalcType = data::DamageCalculationTypes::Custom,
