@@ -61,7 +61,8 @@ class SampleGame : public ToolkitTest
             if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? oneFrame : 0);
             return !task.IsRunning();
         });
-        EXPECT_FALSE(task.IsRunning());
+        EXPECT_TRUE(task.IsDone())
+            << "the flow still waits, or has ended without a result: a refused request does that";
         return task.Get();
     }
 
