@@ -32,6 +32,7 @@ int main(int count, char** arguments)
     std::ifstream file(count > 1 ? arguments[1] : "");
     if (!isBalance && (!file || count > 3))
     {
+        if (count == 2) std::cerr << "There is no " << arguments[1] << "\n";
         std::cerr
             << "battle FILE [again|replay]\nbattle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL [HERO ...]]]]\n";
         return 2;
