@@ -72,8 +72,9 @@ static void AddSheet(SceneObject& canvas, Assets& assets)
         auto* label = add({0, -cell * 0.38f}, {cell * 0.96f, cell * 0.2f})->Add<Label>();
         label->SetText(addresses[i]);
         label->SetAlignment(TextAlignment::Center);
+        label->SetWraps(false);
         label->SetAutoSize(true);
-        label->SetMinimumFontSize(10);
+        label->SetMinimumFontSize(1);
         label->SetMaximumFontSize(18);
     }
 }
