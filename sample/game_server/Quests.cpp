@@ -80,7 +80,8 @@ struct Quests
 
     QuestsInitResponseT Answer(const QuestsInitRequestT&)
     {
-        TellAll(player.updates->UpdatedQuests, records.open);
+        for (const auto& [id, quest] : records.open) // one that was taken out of the game data waits for its return
+            if (player.gameData.GetItem<SO_QuestData>(id)) Tell(player.updates->UpdatedQuests, quest);
         player.updates->CollectedQuests.assign(records.collected.begin(), records.collected.end());
         return NextResets<QuestsInitResponseT>();
     }
