@@ -41,7 +41,8 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
         const Ref<SceneObject> object = OpenSample(address); // some objects end by themselves
         Frames(6);                                           // until themes are loaded
         DestroyNow(object.Get());
-        EXPECT_EQ(TestLog::Complaints(), "");
+        for (const auto& line : TestLog::Get().lines)
+            if (line.type != LogType::Info) ADD_FAILURE() << line.message << " " << testing::PrintToString(line.fields);
         TestLog::Get().lines.clear();
     }
 }
