@@ -312,16 +312,17 @@ function(kelto_game_data)
     set(maps ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/campaigns/made)
     file(GLOB_RECURSE campaigns CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${arg_ROWS}/Campaign*.json
          ${CMAKE_SOURCE_DIR}/${arg_ROWS}/LevelData/*.json ${CMAKE_SOURCE_DIR}/${arg_ROWS}/features/*.json)
+    file(CONFIGURE OUTPUT campaigns.files CONTENT "${campaigns}") # so that a removed file is noticed too
     add_custom_command(
         OUTPUT ${maps}/flags.timelines.json
         COMMAND ${CMAKE_SOURCE_DIR}/tools/levelmaps/make
-        DEPENDS ${CMAKE_SOURCE_DIR}/tools/levelmaps/make ${campaigns}
+        DEPENDS ${CMAKE_SOURCE_DIR}/tools/levelmaps/make ${campaigns} ${CMAKE_BINARY_DIR}/campaigns.files
         COMMENT "Maps of the campaigns")
     file(GLOB_RECURSE sources FOLLOW_SYMLINKS CONFIGURE_DEPENDS
          ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
          ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/*.json)
     list(FILTER sources EXCLUDE REGEX "^${maps}/")
-    file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # so that a removed file is noticed too
+    file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # likewise
     set(stamp ${CMAKE_BINARY_DIR}/game_data.stamp)
     add_custom_command(
         OUTPUT ${stamp}
