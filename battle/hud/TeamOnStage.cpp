@@ -16,7 +16,7 @@ REFLECT(TeamOnStage, Component, Field(_place), Field(_room), Field(_delay), Fiel
 void TeamOnStage::OnStarted()
 {
     const auto* game = ServicesManager::Get<GameController>();
-    if (!game) return; // there is none where a team is shown before the battle
+    if (_shown || !game) return; // a battle that is over still stands where the next team is chosen
     std::vector<std::string> models;
     for (const sim::HeroSnapshot& hero : game->GetRun().heroes) models.push_back(ModelAddress(hero));
     Show(std::move(models));
@@ -32,7 +32,7 @@ void TeamOnStage::Show(std::vector<std::string> models)
 Task<> TeamOnStage::Bring(Turns::Turn turn)
 {
     std::vector<Task<Share<Template>>> loads;
-    for (const std::string& model : _shown)
+    for (const std::string& model : *_shown)
         if (!model.empty()) loads.push_back(LoadForWidget<Template>(Host(), model, "main_combat"));
     std::vector<Share<Template>> models;
     for (const auto& load : loads)

@@ -28,7 +28,7 @@ class TeamOnStage : public engine::Component
     float _room = 190; // between neighbours, at most
     float _delay = 0;  // seconds until the first one comes
     bool _isBeaten = false;
-    std::vector<std::string> _shown;
+    std::optional<std::vector<std::string>> _shown;
     Turns _turns;
     std::vector<Ref<engine::SceneObject>> _places;
     std::vector<Ref<engine::Animator>> _heroes;

@@ -345,6 +345,19 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     EXPECT_EQ(Key(), "team_select");
 }
 
+// The battle stands until the next team is there.
+TEST_F(CampaignTest, AfterABattleTheNextTeamIsSeenAndNotTheOneThatFought)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
+    ASSERT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1 hero_sun_lancer"))->success);
+    Wait(4);
+    ASSERT_TRUE(Finish(DebugCommand::RunLine("Leave Battle: team"))->success);
+    Wait(4);
+    Settle("next-team");
+    EXPECT_EQ(Key(), "team_select");
+    EXPECT_EQ(At("Stage/Team")->ChildCount(), 2u);
+}
+
 TEST_F(CampaignTest, WhoseLastTeamHasGoneMakesAnother)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
