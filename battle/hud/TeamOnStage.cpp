@@ -67,9 +67,9 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
         SceneObject* place = Copy(*_place->Root(), Host());
         // A crowd has two rows, so that all faces are seen: above and beside the weapons in front, which are held right.
         const bool isCrowd = room < 180, isBehind = isCrowd && i % 2 == 1;
-        place->SetLocalPosition(isBehind ? Vec3{aside * room + 17, 136, 0}
-                                         : Vec3{aside * room - (isCrowd ? 18 : 0), share * share * stage.height, 0});
-        if (isBehind) place->SetLocalScale(place->LocalScale() * 0.9f);
+        place->SetLocalPosition(isBehind ? Vec3{aside * room + 6, 150, 0}
+                                         : Vec3{aside * room - (isCrowd ? 30 : 0), share * share * stage.height, 0});
+        if (isCrowd) place->SetLocalScale(place->LocalScale() * 0.86f);
         place->SetActive(false);
         SceneObject* stand = place->FindChild("Hero");
         SceneObject* hero = Copy(*models[i]->Root(), stand ? stand : place);
