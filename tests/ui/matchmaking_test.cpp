@@ -13,6 +13,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "tests/support/SampleScreensTest.h"
@@ -321,20 +322,24 @@ TEST_F(Matches, WhatTheArenaHasClosesWithIt)
     event.Timespans.clear();
 }
 
-TEST_F(Matches, TheNextWeekBeginsForWhoLooksAtTheArena)
+TEST_F(Matches, TheNextWeekBeginsForWhoLooksAtTheArenaOrItsRanking)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
-    Finish(ShowRoute("ui-screen-pvp_home"));
-    Settle("arena-week");
-    const auto end = [] { return PvpUiUtility::GetResetTime(*PvpUiUtility::TryGetActivePvpEvent()).value(); };
-    const DateTime before = end();
-    clock.Advance((before - TimeService::UTCNow()).TotalSeconds() - 1);
-    Wait(5);
-    Settle("arena-next_week");
-    EXPECT_GT(end(), before);
-    EXPECT_EQ(director->GetCurrentScreenKey(), "pvp_home");
-    const engine::SceneObject* left = director->GetCurrentScreen()->Host()->FindChild("Level/Left");
-    EXPECT_TRUE(left->Active());
+    const std::pair<std::string, const char*> screens[] = {{"pvp_home", "Level/Left"},
+                                                           {"leaderboards", "Header/Left/Text"}};
+    for (const auto& [screen, timeLeft] : screens)
+    {
+        Finish(ShowRoute("ui-screen-" + screen));
+        Settle((screen + "-week").c_str());
+        const DateTime end = The<QuestService>().GetNextReset(data::QuestResetType::Weekly).value();
+        clock.Advance((end - TimeService::UTCNow()).TotalSeconds() - 1);
+        Wait(5);
+        Settle((screen + "-next_week").c_str());
+        EXPECT_EQ(director->GetCurrentScreenKey(), screen);
+        const engine::SceneObject* left = On(director->GetCurrentScreen(), timeLeft);
+        EXPECT_TRUE(left->Active());
+        EXPECT_EQ(left->Get<ZorvikText>()->Text(), "6d 23h left") << screen;
+    }
 }
 
 TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)

@@ -8,6 +8,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/ScrollView.h"
 #include "net/ConnectionEvents.h"
+#include "services/quests/QuestService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/players/LeaderboardRewardsDialog.h"
@@ -142,6 +143,7 @@ void LeaderboardsViewModel::OnCreated()
     TabPressed::RegisterListener<&LeaderboardsViewModel::OnLeaderboardTabPressed>(this);
     LeaderboardUpdated::RegisterListener<&LeaderboardsViewModel::OnLeaderboardUpdated>(this);
     DailyRolloverEvent::RegisterListener<&LeaderboardsViewModel::OnDailyRolloverEvent>(this);
+    QuestsRefreshed::RegisterListener<&LeaderboardsViewModel::OnQuestsRefreshed>(this);
     net::SessionResumed::RegisterListener<&LeaderboardsViewModel::OnSessionResumed>(this);
 }
 
@@ -193,6 +195,12 @@ void LeaderboardsViewModel::OnDailyRolloverEvent()
 {
     The<TooltipManager>().ClearTooltip();
     Refresh().Forget();
+}
+
+// A leaderboard's week ends with that of the quests, whose next end may be known only after the new day has begun.
+void LeaderboardsViewModel::OnQuestsRefreshed()
+{
+    if (LeaderboardHeader() && LeaderboardHeader()->ExpirationDate <= TimeService::UTCNow()) Refresh().Forget();
 }
 
 Task<> LeaderboardsViewModel::ShowTabs(int index)

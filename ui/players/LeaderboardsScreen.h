@@ -100,6 +100,7 @@ class LeaderboardsViewModel : public ViewModel
     void OnLeaderboardUpdated(const std::string& leaderboardId);
     Task<> FetchSingleLeaderboard(std::string leaderboardId);
     void OnDailyRolloverEvent();
+    void OnQuestsRefreshed();
     void OnSessionResumed() { Refresh().Forget(); } // an expired session gets no leaderboards
     void OnLeaderboardTabPressed(const Any& data);
     Task<> ShowTabs(int index);
