@@ -2,10 +2,10 @@
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "engine/scene/Engine.h"
+#include "services/IsSomebodyPlaying.h"
 #include "toolkit/ResourceCache.h"
 #include "tutorial/Sequence.h"
 #include "tutorial/TutorialService.h"
-#include "widgets/Navigation.h"
 
 namespace tutorial
 {

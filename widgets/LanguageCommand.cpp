@@ -1,6 +1,7 @@
 #include "KeltoGameDataTypes/runtime/StringDataUtility.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Words.h"
+#include "services/IsSomebodyPlaying.h"
 #include "toolkit/GameDataTexts.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/Navigation.h"

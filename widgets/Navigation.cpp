@@ -3,14 +3,13 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
-#include "net/above/IPlayerSystems.h"
+#include "services/IsSomebodyPlaying.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/WorldService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
-#include <stdexcept>
 
 // --- what is left of the way
 
@@ -175,19 +174,6 @@ bool Route::LetsIn(std::string_view address, From from)
 }
 
 // --- going there
-
-bool IsSomebodyPlaying()
-{
-    const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    const bool isChoosingAccount = director && director->GetCurrentScreenKey() == "login";
-    return (!systems || systems->HasFinished()) && !isChoosingAccount;
-}
-
-void NeedPlayer()
-{
-    if (!IsSomebodyPlaying()) throw std::runtime_error("Nobody is playing yet");
-}
 
 // The current screen or a dialog above it, if it can go on from where it is.
 static ScreenController* FindOpen(std::string_view address, const Instruction& way = nullptr)

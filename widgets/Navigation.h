@@ -155,12 +155,6 @@ Task<> ShowRoute(std::string address, Instruction instruction = nullptr);
 // Opens the place if the player may enter, and otherwise tells him why not.
 Task<> ShowUnlockedRoute(std::string address, Instruction instruction = nullptr, Route::From from = Route::Elsewhere);
 
-// Before the login, no way leads anywhere.
-bool IsSomebodyPlaying();
-
-// For developer's commands that lead somewhere: throws what they answer before the login.
-void NeedPlayer();
-
 // What the home screen is started with.
 struct HomeStart
 {

@@ -11,6 +11,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Image.h"
+#include "services/IsSomebodyPlaying.h"
 #include "services/above/IBattle.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/campaigns/Level.h"

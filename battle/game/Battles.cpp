@@ -14,12 +14,12 @@
 #include "battle/game/GameController.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "services/GameDefs.h"
+#include "services/IsSomebodyPlaying.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "widgets/Navigation.h"
 #include <algorithm>
 #include <sstream>
 

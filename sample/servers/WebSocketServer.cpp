@@ -30,8 +30,8 @@ struct Client
     {
         stream.binary(true);
         error_code gone;
-        beast::get_lowest_layer(stream).set_option(tcp::no_delay(true),
-                                                   gone); // frames of a match don't wait for others
+        // Frames of a match don't wait for others.
+        beast::get_lowest_layer(stream).set_option(tcp::no_delay(true), gone);
     }
 };
 } // namespace

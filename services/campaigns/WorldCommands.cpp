@@ -5,21 +5,15 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "net/ServerCommunicator.h"
+#include "services/IsSomebodyPlaying.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 
 using namespace gamemsg;
 
-// Refuses commands before the login: the server would do them for nobody.
-static std::optional<DebugResult> Refuse()
-{
-    const auto* world = ServicesManager::Get<WorldService>();
-    return world && world->IsInited() ? std::nullopt : std::optional(DebugResult{false, "Nobody is playing yet"});
-}
-
 static Task<DebugResult> UnlockAllLevels()
 {
-    if (const auto refusal = Refuse()) co_return *refusal;
+    NeedPlayer();
     std::vector<std::shared_ptr<DebugCampaignProgressRecordT>> records;
     for (const std::string_view id : AllRows<SO_CampaignData>()->GetKeys())
         if (const auto levels = Level::GetLevelIds(id); !levels.empty())
@@ -30,7 +24,7 @@ static Task<DebugResult> UnlockAllLevels()
 
 static Task<DebugResult> SetCampaignProgress(std::string campaign, int progress)
 {
-    if (const auto refusal = Refuse()) co_return *refusal;
+    NeedPlayer();
     if (Level::GetLevelIds(campaign).empty())
         co_return DebugResult{false, Format("Invalid campaign ID '{0}'", campaign)};
     co_return DebugResult::Of(co_await The<net::ServerCommunicator>().DebugSetCampaignProgress(campaign, progress));

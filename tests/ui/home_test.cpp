@@ -360,8 +360,8 @@ TEST_F(Home, NoWayLeadsPastTheLogin)
     Finish(ShowUnlockedRoute("ui-screen-settings"));
     Finish(NavigationController::RunNavigationTask(NavigationInstruction::From("ui-screen-leaderboards")));
     Settle("nowhere");
-    for (const char* line :
-         {"Try Navigation Command: ui-screen-settings", "PvP - Start Match", "Play Level: level_1_1"})
+    for (const char* line : {"Try Navigation Command: ui-screen-settings", "PvP - Start Match", "Play Level: level_1_1",
+                             "Unlock all Levels"})
         EXPECT_EQ(Finish(DebugCommand::RunLine(line))->text, "Nobody is playing yet") << line;
     EXPECT_EQ(director->GetCurrentScreen(), before);
     EXPECT_EQ(Where(), "ui-screen-home");

@@ -8,6 +8,7 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/MainLoop.h"
 #include "net/ServerCommunicator.h"
+#include "services/IsSomebodyPlaying.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -15,7 +16,6 @@
 #include "toolkit/StartupManager.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
-#include "widgets/Navigation.h"
 #include "widgets/NavigationController.h"
 
 namespace matchmaking

@@ -7,6 +7,7 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
+#include "services/IsSomebodyPlaying.h"
 #include "services/above/TutorialEvents.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
