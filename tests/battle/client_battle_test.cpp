@@ -102,9 +102,11 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
     Play("level_1_1");
     const PlayerView& player = *View().GetLocalPlayerView();
     const int points = player.DeploymentCurrency();
-    const HeroGameplayView* hero = Place(0, data::Facing::EAST);
+    HeroGameplayView* hero = Place(0, data::Facing::EAST);
     Wait(0.1);
     EXPECT_EQ(player.DeploymentCurrency(), points - hero->State().Cost);
+    Game().EnterPlacementMode(*hero); // he is on his way already
+    EXPECT_EQ(Game().State(), GameState::Normal);
     Wait(1);
     EXPECT_TRUE(hero->IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
