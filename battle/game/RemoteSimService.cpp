@@ -17,6 +17,7 @@
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include <cmath>
 
 namespace battle
 {
@@ -230,6 +231,7 @@ void RemoteSimService::Watch()
     if (view->MsSinceLastUpdate() <= lateAfterMs)
     {
         _secondsWithoutUpdates = 0;
+        _vainAttempts = 0;
         _waitingCircle = nullptr;
         return;
     }
@@ -252,13 +254,15 @@ void RemoteSimService::ReconnectIfNeeded()
     }
     const bool isOver = The<IGame>().InGameEndedState();
     if (isOver || !_match->AllPlayersLoaded()) return;
-    if (NoActiveConnection() || _secondsWithoutUpdates > reconnectAfter) _reconnection = Reconnect();
+    const float patience = std::ldexp(reconnectAfter, _vainAttempts); // on a slow network, frames need longer to return
+    if (NoActiveConnection() || _secondsWithoutUpdates > patience) _reconnection = Reconnect();
 }
 
 Task<> RemoteSimService::Reconnect()
 {
     Log("Attempting to reconnect");
     _reconnectAttempts++;
+    _vainAttempts++;
     co_await RunNewConnectionAndAwaitLogin();
     if (!_match) co_return Log("Match cancelled during reconnect.");
     if (!_loginResponse->Success || !Connected()) co_return LogError("Failed to reconnect");

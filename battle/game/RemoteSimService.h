@@ -94,6 +94,7 @@ class RemoteSimService : public Service
     Change _loginChange; // the response has come, or the match is over
     std::optional<Task<>> _reconnection;
     int _reconnectAttempts = 0;
+    int _vainAttempts = 0;                // since the last update that came in time
     float _secondsWithoutUpdates = 0;     // that came in time
     std::shared_ptr<void> _waitingCircle; // shown while updates stay away
     bool _isWatching = false;             // from the first connection on

@@ -49,10 +49,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         void SendLoadedMessage() override { _callbacks.onAllPlayersLoaded(); }
         void SendInLevelMessage() override { _server.Start(); }
 
-        void RequestDroppedFrames(std::uint32_t last) override
-        {
-            _server._sim.GetContext().GetSimViewCollectionSystem().RequestFrames(_server, last + 1);
-        }
+        void RequestDroppedFrames(std::uint32_t last) override { SendAgain(last + 1).Forget(); }
 
         void CancelConnection() override { _state = State::Cancelled; }
 
@@ -64,6 +61,12 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         void Break() { _state = State::Disposed; }
 
       private:
+        Task<> SendAgain(std::uint32_t firstFrame)
+        {
+            co_await Delay(_server.slowness);
+            _server._sim.GetContext().GetSimViewCollectionSystem().RequestFrames(_server, firstFrame);
+        }
+
         MatchServer& _server;
         RemoteSimConnectionCallbacks _callbacks;
         State _state = State::PreConnect;
@@ -121,6 +124,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         for (_time += seconds; _time >= tickStep; _time -= tickStep) _sim.Tick();
     }
 
+    double slowness = 0;        // seconds until lost frames come
     Ref<Connection> connection; // the latest
     int connections = 0;
     std::shared_ptr<matchmsg::LoginResponseT> login = std::make_shared<matchmsg::LoginResponseT>();
@@ -198,6 +202,12 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     EXPECT_EQ(server->connections, 2);
     EXPECT_GT(view.GetLastFrameReceived(), lastFrame + 25) << "also those that were lost";
     EXPECT_EQ(player.DeployedHeroCount(), 1);
+
+    server->slowness = 1.3;
+    server->connection->Break();
+    server->Advance(0.2); // these frames are lost
+    Play(5);
+    EXPECT_LT(view.MsSinceLastUpdate(), 500);
     if (const char* folder = std::getenv("SHOTS"))
         engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/match.png");
 }
