@@ -1,7 +1,7 @@
 #pragma once
 // The player's lane: its tiles, the paths of the enemies, and who stands where.
 //
-//     const LevelMapView& map = view->GetMapView();
+//     LevelMapView& map = *view->GetMapView();
 //     if (const TileView* tile = map.GetTile({3, 4})) marker->SetPosition(tile->GetWorldPosition());
 //     if (!map.TryPlaceHero({3, 4}, hero)) ...                         // it moves the hero's view there
 //
