@@ -9,7 +9,8 @@
 //     }
 //
 // The flows of parts end with the run. What a run has blocked, darkened, shown or switched off is undone when its
-// sequence ends, however it does; what it has forbidden in a battle, only when it is ended by force.
+// sequence ends, however it does; what it has forbidden in a battle, when it is ended by force: at the latest when the
+// battle ends or begins anew.
 #include "tutorial/Sequence.h"
 #include "tutorial/TutorialOverlay.h"
 #include <functional>
@@ -86,7 +87,7 @@ class TutorialRun : public Object
     void UndoIfForced(const std::string& what, void (*undo)());
     void KeepBeyondEnd(Owned<Object> object); // until the run is ended by force, or the object dropped
     void Drop(const Object* object);
-    bool Lasts() const { return !_beyond.empty(); }
+    bool Lasts() const { return !_beyond.empty() || !_restrictions.empty(); }
     void EndByForce(); // only for the service
 
     // Plays a part that belongs to the running one. An absent part counts as done.

@@ -347,10 +347,9 @@ static bool IsProgramEnding()
 
 void TutorialService::EndRecordOf(const TutorialRun& run)
 {
-    if (IsProgramEnding()) return;
+    if (IsProgramEnding() || !IsPlaying(run)) return;
     if (run.IsHint()) _lastHintAt = MainLoop::GameTime();
-    if (IsPlaying(run) && run.GetOptions().writesRecord && IsTutorialNotComplete(run.Name()))
-        EndTutorialRecord(run.Name());
+    if (run.GetOptions().writesRecord && IsTutorialNotComplete(run.Name())) EndTutorialRecord(run.Name());
 }
 
 void TutorialService::GiveUp(TutorialRun& run)

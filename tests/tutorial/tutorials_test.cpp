@@ -823,6 +823,8 @@ TEST_F(Tutorials, EndUndoesWhatWasSwitchedAndForceAlsoWhatWasForbidden)
         EXPECT_FALSE(tutorial.ended.IsRunning());
         EXPECT_EQ(button->Get<engine::GroupFader>()->Opacity(), 1);
         EXPECT_EQ(restrictions->heroes.size(), isForced ? 0u : 1u);
+        ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat); // as when a battle begins anew
+        EXPECT_TRUE(restrictions->heroes.empty());
         EXPECT_EQ(service->GetTutorialRecords("own"), 1);
     }
     Wait(0.1);
