@@ -146,12 +146,12 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     auto& camera = The<GameplayCameraService>();
     camera.SetCameraEnabled(true);
     camera.SetUpLevelCamera(CameraPlacement::Primary, 0).Forget();
+    _end->Restart();
     step = 'k';
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
     step = 'l';
     CheckLoadTutorial(TutorialChoice::Secondary).Forget();
     step = 'm';
-    _end->Restart();
     _state.SetStateInternal(GameState::Paused); // out of the battle's end
     step = 'n';
     _state.SetState(GameState::Normal);
