@@ -164,11 +164,12 @@ class Contingencies : public Object
         auto& tutorials = The<TutorialService>();
         const std::string address = one->Address();
         tutorials.StartTutorialRecord(address);
+        const bool comesAgain = one->CountPlay(); // asked first: a hint may switch itself off
         const TutorialStart hint = tutorials.Play({.name = one->Data().tutorialAddressableId,
                                                    .isHint = true,
                                                    .writesRecord = true,
                                                    .style = one->Data().forceEndTutorialStyle});
-        if (!one->CountPlay()) End(one.Get()); // this may end the last hint, and destroy the list with it
+        if (one && !comesAgain) End(one.Get()); // this may end the last hint, and destroy the list with it
         if (!co_await GoOnAfter{hint.started}) co_return;
         co_await GoOnAfter{hint.ended};
         The<TutorialService>().EndTutorialRecord(address);
