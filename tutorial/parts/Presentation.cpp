@@ -286,8 +286,11 @@ Effect StandAside(TutorialRun& run)
 Task<> Play(TutorialRun& run, DialogBubble part)
 {
     const Effect aside = StandAside(run);
-    const Effect closed = MakeEffect([] { DialogBubbleDialog::Close(); }); // the dialog may have no button to close it
-    co_await DialogBubbleDialog::Show(part);
+    const Task<> open = DialogBubbleDialog::Show(std::move(part));
+    const Effect closed = MakeEffect([open] { // the dialog may have no button to close it
+        if (open.IsRunning()) DialogBubbleDialog::Close();
+    });
+    co_await open;
 }
 
 static const PartKinds kinds{PartKind::Of<HardBlocker>(StepPartTypes::HardBlocker),
