@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/TickManager.h"
+#include "battle/game/GameController.h"
 #include "services/account/AccountService.h"
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/collectibles/NftService.h"
@@ -71,18 +72,16 @@ static Task<> Play(TutorialRun&, DEBUGForceRestart)
     return DoneTask();
 }
 
-// While a tutorial holds the battle, its time doesn't pass: real time counts.
+// While a tutorial holds the battle, or when that is over, its time doesn't pass: real time counts.
 static Task<> Play(TutorialRun&, WaitForTime part)
 {
-    const auto* ticks = ServicesManager::Get<battle::TickManager>();
-    if (part.realtime || !ticks || The<TutorialService>().PausesBattle())
-        co_await Delay(part.delay);
-    else
-        for (float left = part.delay; left > 0 && (ticks = ServicesManager::Get<battle::TickManager>());)
-        {
-            co_await NextFrame();
-            left -= static_cast<float>(MainLoop::FrameTime()) * ticks->GetTimeScale();
-        }
+    const bool isReal = part.realtime || The<TutorialService>().PausesBattle();
+    const auto pace = [isReal] {
+        const auto* game = ServicesManager::Get<battle::GameController>();
+        return isReal || !game || !game->GameIsRunning() ? 1 : The<battle::TickManager>().GetTimeScale();
+    };
+    for (float left = part.delay; left > 0; left -= static_cast<float>(MainLoop::FrameTime()) * pace())
+        co_await NextFrame();
 }
 
 // A tutorial that a hint begins is a hint too: others wait for the end of a hint.
