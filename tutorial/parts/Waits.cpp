@@ -217,8 +217,12 @@ bool HasWon(const sim::BattleLog& log)
 
 static Task<> Play(TutorialRun& run, OnGameOver part)
 {
-    return Hear<GameEvents::OnBattleEnd>(
-        run, [part](const auto*, const sim::BattleLog& log) { return !part.onlyTriggerOnWin || HasWon(log); });
+    const auto isMeant = [part](const auto*, const sim::BattleLog& log) {
+        return !part.onlyTriggerOnWin || HasWon(log);
+    };
+    const auto* game = ServicesManager::Get<GameController>();
+    const sim::BattleLog* known = game ? game->GetEndLog() : nullptr;
+    return known && isMeant(game, *known) ? DoneTask() : Hear<GameEvents::OnBattleEnd>(run, isMeant);
 }
 
 static Task<> SkipWait(const TutorialRun& run)
