@@ -241,12 +241,15 @@ Task<> Tagger::WarnIfShared(Ref<Tagger> old)
             ReportingMethod::LocalOnly);
 }
 
+// A cell that gets another item isn't hidden because the one before was.
 void Tagger::SetTagInfo(Tag tag, std::string key)
 {
     if (tag == _tag && key == _tagAdditional) return;
     Register(false);
     _tag = tag;
     _tagAdditional = std::move(key);
+    if (std::erase_if(_requests, [this](const auto& one) { return !Matches(one.second.first); }))
+        RecalculateVisibility();
     if (_listensThroughDisable || IsActiveAndEnabled()) Register(true);
 }
 
@@ -296,13 +299,14 @@ void Tagger::OnTagDisableRequest(const TagInfo& wanted, const Object* requester,
     if (request == TagRequest::CancelRequest)
         _requests.erase(requester);
     else
-        _requests[requester] = request;
+        _requests[requester] = {wanted, request};
     RecalculateVisibility();
 }
 
 bool Tagger::ShouldBeEnabled() const
 {
-    return std::ranges::none_of(_requests, [](const auto& one) { return one.second == TagRequest::NewDisableRequest; });
+    return std::ranges::none_of(_requests,
+                                [](const auto& one) { return one.second.second == TagRequest::NewDisableRequest; });
 }
 
 void Tagger::Apply(const Look& look)

@@ -271,9 +271,9 @@ class Tagger : public engine::Component
     std::string _tagAdditional;
     bool _listensThroughDisable = false;
     Ref<engine::SceneObject> _optionalPivotOverride;
-    std::map<const Object*, TagRequest> _requests;
-    std::optional<Look> _seen;   // the look before the element was hidden
-    bool _isSwitchedOff = false; // by a NewDisableRequest
+    std::map<const Object*, std::pair<TagInfo, TagRequest>> _requests; // by who asks
+    std::optional<Look> _seen;                                         // the look before the element was hidden
+    bool _isSwitchedOff = false;                                       // by a NewDisableRequest
 };
 
 // A widget that also switches itself on and off.
