@@ -472,11 +472,10 @@ static bool IsWornOut(const std::string& address, const SO_Contingency& data)
     return isWornOut;
 }
 
+// They begin together, or a hint that comes at once would end the list before the others are loaded.
 static Task<> Play(TutorialRun& run, SetContingency part)
 {
-    auto owned = Make<Contingencies>(run);
-    const Ref<Contingencies> all = owned.get();
-    run.KeepBeyondEnd(std::move(owned));
+    std::vector<std::pair<std::string, engine::Share<SO_Contingency>>> loaded;
     for (const ContingencyPair& pair : part.pairs)
     {
         if (!pair.enabled)
@@ -489,10 +488,12 @@ static Task<> Play(TutorialRun& run, SetContingency part)
         if (!hint)
             Logger::Warning("Can't find contingency '" + pair.contingencyAddressable + "'", Owner::Default, {},
                             ReportingMethod::LocalOnly);
-        else if (all && !IsWornOut(pair.contingencyAddressable, *data))
-            all->Begin(pair.contingencyAddressable, data);
+        else if (!IsWornOut(pair.contingencyAddressable, *data))
+            loaded.emplace_back(pair.contingencyAddressable, data);
     }
-    if (all && all->IsEmpty()) run.Drop(all.Get());
+    auto all = Make<Contingencies>(run);
+    for (const auto& [address, data] : loaded) all->Begin(address, data);
+    if (!all->IsEmpty()) run.KeepBeyondEnd(std::move(all));
 }
 
 static const PartKinds kinds{PartKind::Of<SetContingency>(StepPartTypes::SetContingency)};
