@@ -81,10 +81,12 @@ void TutorialOverlay::Block(bool blocks)
 
 void TutorialOverlay::StandAside(bool isAside)
 {
-    _isAside = isAside;
-    auto* fader = Host()->GetOrAdd<GroupFader>();
-    fader->SetOpacity(isAside ? 0.0f : 1.0f);
-    fader->SetBlocksInput(!isAside);
+    auto* canvas = ServicesManager::Get<TutorialCanvas>();
+    if (!canvas || !canvas->root) return;
+    canvas->dialogs += isAside ? 1 : -1;
+    auto* fader = canvas->root->GetOrAdd<GroupFader>();
+    fader->SetOpacity(canvas->dialogs > 0 ? 0.0f : 1.0f);
+    fader->SetBlocksInput(canvas->dialogs == 0);
 }
 
 void TutorialOverlay::ShowBlocker()
@@ -100,7 +102,7 @@ bool TutorialOverlay::IsBlocking() const
 bool TutorialOverlay::TakesAllTouches() const
 {
     const bool areClicksOff = _clicksOff->ActiveSelf();
-    return !_isAside && (areClicksOff || _blockCount > 0 || !_focused.empty());
+    return The<TutorialCanvas>().dialogs == 0 && (areClicksOff || _blockCount > 0 || !_focused.empty());
 }
 
 // --- darkness

@@ -25,6 +25,7 @@ class TutorialCanvas : public Service
   public:
     Ref<engine::SceneObject> root;
     std::shared_ptr<const engine::Template> overlay;
+    int dialogs = 0; // of tutorials, open below
 };
 
 class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
@@ -35,10 +36,10 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
 
     // --- touches
     void SetClicksEnabled(bool enabled);
-    void Block(bool blocks);       // counted: touches pass when each block was lifted
-    void StandAside(bool isAside); // hides the overlay for a dialog of the tutorial's own, which lies below
-    bool IsBlocking() const;       // an element is focused, or something is highlighted
-    bool TakesAllTouches() const;  // screens below are out of reach, but for lifted elements
+    void Block(bool blocks);              // counted: touches pass when each block was lifted
+    static void StandAside(bool isAside); // counted: hides all overlays for a dialog of a tutorial, which lies below
+    bool IsBlocking() const;              // an element is focused, or something is highlighted
+    bool TakesAllTouches() const;         // screens below are out of reach, but for lifted elements
 
     // --- darkness
     void SetTint(const Color& color);
@@ -77,7 +78,6 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
     Color _fullDarkness;
     float _darkening = 0; // 1 = full
     int _blockCount = 0;
-    bool _isAside = false;
 };
 
 // A copy that covers the element exactly, whatever lays it out.

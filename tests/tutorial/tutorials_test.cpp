@@ -635,6 +635,18 @@ TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
+TEST_F(Tutorials, DialogCanBeClosedWhateverAnotherTutorialHasBlocked)
+{
+    std::ofstream(OwnFolder() + "/inner.tutorial.json")
+        << R"({ "steps": [ { "parts": [ { "DialogBubble": { "text": "Hello" } } ] } ] })";
+    const TutorialStart tutorial =
+        Play(R"({ "HardBlocker": {} }, { "PlayExternalTutorial": { "externalTutorialAddressable": "inner" } })");
+    Wait(1);
+    TapOn(On(director->GetCurrentDialog(), "Panel/Header/Close"));
+    Wait(1);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
 TEST_F(Tutorials, TheGameMayEndWhileADialogOfATutorialIsOpen)
 {
     Play(R"({ "DialogBubble": { "text": "Hello" } })");

@@ -73,13 +73,13 @@ static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
     claim.tagFocus.emplace();
     claim.image.emplace();
     co_await run.PlayWithin(claim);
-    const Effect aside = StandAside(run); // for the dialog that shows the bought goods
+    const Effect aside = StandAside(); // for the dialog that shows the bought goods
     co_await offer.bought;
 }
 
-static Task<bool> Ask(TutorialRun& run, BranchingShowMe part)
+static Task<bool> Ask(TutorialRun&, BranchingShowMe part)
 {
-    const Effect aside = StandAside(run);
+    const Effect aside = StandAside();
     const auto answer = co_await ConfirmationDialog::Ask({.titleText = part.title,
                                                           .bodyText = part.description,
                                                           .cancelButtonText = part.button1Text,

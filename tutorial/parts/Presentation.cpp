@@ -274,18 +274,15 @@ static Task<> Play(TutorialRun& run, DragHand part)
 
 // --- dialogs
 
-Effect StandAside(TutorialRun& run)
+Effect StandAside()
 {
-    const Ref<TutorialOverlay> overlay = run.Overlay();
-    if (overlay) overlay->StandAside(true);
-    return MakeEffect([overlay] {
-        if (overlay) overlay->StandAside(false);
-    });
+    TutorialOverlay::StandAside(true);
+    return MakeEffect([] { TutorialOverlay::StandAside(false); });
 }
 
-Task<> Play(TutorialRun& run, DialogBubble part)
+Task<> Play(TutorialRun&, DialogBubble part)
 {
-    const Effect aside = StandAside(run);
+    const Effect aside = StandAside();
     const Task<> open = DialogBubbleDialog::Show(std::move(part));
     const Effect closed = MakeEffect([open] { // the dialog may have no button to close it
         if (open.IsRunning()) DialogBubbleDialog::Close();

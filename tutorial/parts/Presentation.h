@@ -83,7 +83,7 @@ struct DialogBubble : StepPart
 Task<> Play(TutorialRun& run, SetHighlighter part);
 Task<> Play(TutorialRun& run, SetUIBlockOverlay part);
 Task<> Play(TutorialRun& run, DialogBubble part);
-Effect StandAside(TutorialRun& run); // hides the overlay while a dialog of the tutorial's own is open, which lies below
+Effect StandAside(); // hides all tutorials while a dialog of one is open, which lies below
 Task<Effect> ShowBubble(TutorialRun& run, Bubble part);
 
 class TutorialBubble : public engine::Component, public engine::ILateFrameStep
