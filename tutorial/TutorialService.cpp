@@ -392,9 +392,10 @@ void TutorialService::EndByForce(const std::function<bool(const TutorialRun&)>& 
         if (run) EndByForce(*run.Get());
 }
 
+// A hint goes with its moment, or it would hold the next battle.
 void TutorialService::OnForceEnd(ForceEndTutorialStyles styles)
 {
-    EndByForce([styles](const TutorialRun& run) { return IsMeant(run, styles); });
+    EndByForce([styles](const TutorialRun& run) { return run.IsHint() || IsMeant(run, styles); });
 }
 
 static bool AwaitsDefeat(const TutorialRun& run)

@@ -907,6 +907,17 @@ TEST_F(Tutorials, BadPlaceCountsOnceForHeroesOnTheListOrElseForAll)
     EXPECT_TRUE(place("hero_tide_guard", true));
 }
 
+TEST_F(Tutorials, HintFromBeforeABattleDoesNotHoldIt)
+{
+    Play(R"({ "SetContingency": { "pairs": [ { "contingencyAddressable": "hint_points" } ] } })");
+    Wait(0.2);
+    TutorialEvents::Contingency::HeroDragWithoutDeploymentPoints::Fire(3);
+    Wait(0.2);
+    EXPECT_TRUE(service->PausesBattle());
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat); // the team has been chosen
+    EXPECT_FALSE(service->PausesBattle());
+}
+
 TEST_F(Tutorials, NoHintComesOverADefeat)
 {
     using namespace TutorialEvents::Contingency;
