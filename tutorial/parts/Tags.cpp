@@ -71,6 +71,11 @@ static Effect LiftAbove(TutorialRun& run, const std::vector<TagInfo>& elements)
     });
 }
 
+static void SetClicksEnabled(TutorialRun& run, bool enabled)
+{
+    if (run.Overlay()) run.Overlay()->SetClicksEnabled(enabled);
+}
+
 // Tells the author of a template of a missing button, before a player waits for ever.
 static void RequireButton(const std::vector<Tagger*>& found)
 {
@@ -88,6 +93,7 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
     press->actsToo = part.fireNaturalCallback;
     const Task<> pressed = press->pressed.Get();
     const Effect lifted = LiftAbove(run, wanted);
+    SetClicksEnabled(run, true); // or nobody could press it
     if (part.tagFocusesItself && run.Overlay()) run.Overlay()->Focus(wanted.front(), {0, 0, 0, 0.6f});
     while (pressed.IsRunning()) // screens make their buttons anew
     {
@@ -159,11 +165,6 @@ static void FillIn(MacroTaggedButton& part)
     }
 }
 
-static void SetClicksEnabled(TutorialRun& run, bool enabled)
-{
-    if (run.Overlay()) run.Overlay()->SetClicksEnabled(enabled);
-}
-
 static Task<> WaitInTheDark(TutorialRun& run, float seconds, float alpha)
 {
     if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, alpha});
@@ -180,7 +181,6 @@ static Task<> AwaitPress(TutorialRun& run, MacroTaggedButton part)
     press.disableNaturalCallbackWhenSimulating = part.disableNaturalButtonCallback;
     const Task<> pressed = run.PlayWithin(press);
     co_await run.PlayWithin(part.tagFocus);
-    SetClicksEnabled(run, true);
     co_await pressed;
     SetClicksEnabled(run, false);
 }
