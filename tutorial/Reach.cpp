@@ -1,6 +1,7 @@
 #include "tutorial/Reach.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -31,8 +32,16 @@ static void EachListAround(const SceneObject& element, F&& visit)
         if (auto* scroll = at->Get<ScrollView>()) visit(*scroll);
 }
 
+static bool IsHidden(const SceneObject& element)
+{
+    const auto* fader = element.Get<GroupFader>();
+    const bool isDeaf = fader && fader->Enabled() && !fader->TakesInput();
+    return isDeaf || (element.Parent() && IsHidden(*element.Parent()));
+}
+
 bool IsWithinReach(const SceneObject& element)
 {
+    if (IsHidden(element)) return false;
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     Rect seen = Common(RectOnScreen(element), {0, 0, screen.x, screen.y});
     EachListAround(element, [&seen](const ScrollView& list) { seen = Common(seen, RectOnScreen(*list.Viewport())); });
