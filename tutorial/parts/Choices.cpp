@@ -17,6 +17,7 @@
 #include "services/store/StoreService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Animations.h"
+#include "tutorial/TutorialService.h"
 #include "tutorial/parts/Flow.h"
 #include "tutorial/parts/Steering.h"
 #include "tutorial/parts/Tags.h"
@@ -110,10 +111,12 @@ static Task<> Play(TutorialRun& run, BranchingShowMe part)
 
 // --- nobody is selected
 
+// While a tutorial holds the battle, the camera stays with the ability that it shows.
 static bool IsCameraMoving()
 {
     const auto* cameras = ServicesManager::Get<battle::GameplayCameraService>();
-    return cameras && cameras->IsMoving();
+    const bool stays = cameras && cameras->InActionCamState() && The<TutorialService>().PausesBattle();
+    return cameras && cameras->IsMoving() && !stays;
 }
 
 static Task<> Play(TutorialRun& run, EnsureDefocusHero)
