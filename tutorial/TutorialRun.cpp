@@ -79,6 +79,7 @@ Task<> TutorialRun::PlayPart(Sequence::Part part, std::string internalId)
                            WriteJson(*part.kind->record, part.record.get())),
                     Owner::Default);
     const auto running = std::make_shared<RunningPart>(internalId, part.kind->type, part.Common());
+    running->common.pausesGame |= IsHint();
     _running.push_back(running);
     const Task<> playing = part.kind->play(*this, part.record.get());
     try

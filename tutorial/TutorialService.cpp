@@ -183,7 +183,8 @@ double TutorialService::SecondsSinceLastHint() const
 bool TutorialService::IsAnyContingencyRunning() const
 {
     const auto keepsHeroes = [](const auto& part) {
-        return part->type != StepPartTypes::WaitForEventOnGameStateChanged; // the player shall place a hero now
+        const bool isMeant = part->type == StepPartTypes::WaitForEventOnGameStateChanged; // to place one now
+        return part->common.pausesGame && !isMeant;
     };
     return std::ranges::any_of(
         _runs, [&](const auto& run) { return run->IsHint() && std::ranges::any_of(run->RunningParts(), keepsHeroes); });
@@ -192,8 +193,7 @@ bool TutorialService::IsAnyContingencyRunning() const
 bool TutorialService::PausesBattle() const
 {
     return std::ranges::any_of(_runs, [](const auto& run) {
-        return std::ranges::any_of(run->RunningParts(),
-                                   [&](const auto& part) { return run->IsHint() || part->common.pausesGame; });
+        return std::ranges::any_of(run->RunningParts(), [](const auto& part) { return part->common.pausesGame; });
     });
 }
 
