@@ -160,6 +160,7 @@ void HeroContextMenu::SetVisibility(bool isVisible)
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
     InternalSetEnableRequest(isVisible);
+    Host()->GetOrAdd<engine::GroupFader>()->SetBlocksInput(true); // again, after an ability
 }
 
 void HeroContextMenu::OnLateFrame()

@@ -353,10 +353,7 @@ void LevelScreen::CheckVisibilityRequests()
     const auto request = loading->GetGameplayUiVisibilityRequest();
     if (request == GameplayUiVisibilityRequest::None) return;
     loading->SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
-    const bool isVisible = request == GameplayUiVisibilityRequest::SetVisible;
-    _canvasGroup->SetOpacity(isVisible ? 1 : 0);
-    _canvasGroup->SetTakesInput(isVisible);
-    _canvasGroup->SetBlocksInput(isVisible);
+    _canvasGroup->SetHidden(request != GameplayUiVisibilityRequest::SetVisible);
 }
 
 void LevelScreen::ShowEdgeAlert()

@@ -66,17 +66,21 @@ class GroupFader : public Component
 {
     REFLECTED(GroupFader)
   public:
-    float Opacity() const { return _opacity; }
+    float Opacity() const { return _isHidden ? 0 : _opacity; }
     void SetOpacity(float opacity) { _opacity = opacity; }
-    bool TakesInput() const { return _takesInput; } // otherwise buttons below it don't react
+    bool TakesInput() const { return _takesInput && !_isHidden; } // otherwise buttons below it don't react
     void SetTakesInput(bool takes) { _takesInput = takes; }
-    bool BlocksInput() const { return _blocksInput; } // otherwise the pointer goes through
+    bool BlocksInput() const { return _blocksInput && !_isHidden; } // otherwise the pointer goes through
     void SetBlocksInput(bool blocks) { _blocksInput = blocks; }
+
+    // Neither seen nor felt, whatever a clip does to its opacity meanwhile.
+    void SetHidden(bool isHidden) { _isHidden = isHidden; }
 
   private:
     float _opacity = 1;
     bool _takesInput = true;
     bool _blocksInput = true;
+    bool _isHidden = false;
 };
 
 // Cuts everything below it to its object's rectangle, for the eye and for the pointer.

@@ -152,6 +152,7 @@ TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
     TapOnTag(Tag::Confirm_CancelButton);
     Wait(1);
     Settle("guide-declined");
+    EXPECT_EQ(Find(Tag::Home_QuestChain)->Host()->Get<engine::GroupFader>()->Opacity(), 1); // hidden while home came in
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_FALSE(service->IsAnyTutorialRunning());
     EXPECT_EQ(service->GetTutorialRecords("TUTORIAL_welcome"), 1);

@@ -309,25 +309,10 @@ bool Tagger::ShouldBeEnabled() const
                                 [](const auto& one) { return one.second.second == TagRequest::NewDisableRequest; });
 }
 
-void Tagger::Apply(const Look& look)
-{
-    auto* group = Host()->GetOrAdd<engine::GroupFader>();
-    group->SetOpacity(look.opacity);
-    group->SetTakesInput(look.takesInput);
-    group->SetBlocksInput(look.blocksInput);
-}
-
 // An element that is hidden or asleep for another reason stays so when the requests have gone.
 void Tagger::RecalculateVisibility()
 {
-    const bool isVisible = ShouldBeVisible();
-    if (isVisible == _seen.has_value())
-    {
-        const auto* group = Host()->GetOrAdd<engine::GroupFader>();
-        const Look before{group->Opacity(), group->TakesInput(), group->BlocksInput()};
-        Apply(_seen.value_or(Look{0, false, false}));
-        _seen = isVisible ? std::nullopt : std::optional(before);
-    }
+    Host()->GetOrAdd<engine::GroupFader>()->SetHidden(!ShouldBeVisible());
     const bool isSwitchedOff = !ShouldBeEnabled();
     if (std::exchange(_isSwitchedOff, isSwitchedOff) != isSwitchedOff) Host()->SetActive(!isSwitchedOff);
 }
@@ -342,12 +327,6 @@ void Taggable::InternalSetEnableRequest(bool isEnabled)
 {
     _isWanted = isEnabled;
     RecalculateVisibility();
-}
-
-void Taggable::RecalculateVisibility()
-{
-    const bool isVisible = ShouldBeVisible();
-    Apply({isVisible ? 1.0f : 0.0f, isVisible, isVisible});
 }
 
 ZorvikButton* TaggedButton::Button() const

@@ -13,7 +13,6 @@
 #include "ZorvikCore/Services.h"
 #include "engine/scene/SceneObject.h"
 #include <map>
-#include <optional>
 
 class ZorvikButton;
 
@@ -249,16 +248,8 @@ class Tagger : public engine::Component
   protected:
     virtual void OnSetVisibilityRequest(const TagInfo& wanted, bool isVisible);
     virtual bool ShouldBeVisible() const { return _tagEnabled && _requests.empty(); }
-    virtual void RecalculateVisibility();
-
-    struct Look // of its fader
-    {
-        float opacity;
-        bool takesInput, blocksInput;
-    };
-
-    void Apply(const Look& look);
-    bool ShouldBeEnabled() const;
+    virtual bool ShouldBeEnabled() const;
+    void RecalculateVisibility();
 
     bool _tagEnabled = true; // by the last TagSetVisibility
 
@@ -272,7 +263,6 @@ class Tagger : public engine::Component
     bool _listensThroughDisable = false;
     Ref<engine::SceneObject> _optionalPivotOverride;
     std::map<const Object*, std::pair<TagInfo, TagRequest>> _requests; // by who asks
-    std::optional<Look> _seen;                                         // the look before the element was hidden
     bool _isSwitchedOff = false;                                       // by a NewDisableRequest
 };
 
@@ -289,7 +279,7 @@ class Taggable : public Tagger
     {
         return Tagger::ShouldBeVisible() && _canvasGroupShouldBeEnabled && _isWanted;
     }
-    void RecalculateVisibility() override; // a Taggable is never switched off
+    bool ShouldBeEnabled() const override { return true; } // requests only hide it
 
   private:
     bool _canvasGroupShouldBeEnabled = true; // false: the widget is never seen
