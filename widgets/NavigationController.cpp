@@ -165,7 +165,6 @@ void NavigationController::Setup()
         if (i < rows.size())
             button->Init(*rows[i], Delegate<void(const std::string&)>::To<&NavigationController::PushNavigation>(this));
     }
-    UpdateNavigationStatus();
     ShowMenu();
 }
 
@@ -173,6 +172,7 @@ void NavigationController::ShowMenu()
 {
     _navButtonsContainer->SetActive(_menuOpen);
     _besideMenu->SetActive(_menuOpen);
+    UpdateNavigationStatus(); // the bar is made before its screen is the current one
 }
 
 Task<> NavigationController::OnBackButton()
