@@ -1,4 +1,5 @@
 #include "engine/ui/Canvas.h"
+#include "engine/device/Device.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasRenderer.h"
@@ -34,7 +35,9 @@ void Canvas::FitTo(Vec2 screenPixels)
 {
     if (screenPixels.x <= 0 || screenPixels.y <= 0) return;
     _screen = screenPixels;
-    const auto scaleFor = [&](Vec2 size) { return std::min(screenPixels.x / size.x, screenPixels.y / size.y); };
+    const auto& device = Engine::Current()->Part<Device>().facts;
+    const float width = screenPixels.x - device.insetLeft - device.insetRight; // between curved sides
+    const auto scaleFor = [&](Vec2 size) { return std::min(width / size.x, screenPixels.y / size.y); };
     _scaleFactor = scaleFor(_referenceSize);
     if (screenPixels.x < screenPixels.y && _tabletSize.x > 0)
         _scaleFactor = std::max(_scaleFactor, scaleFor(_tabletSize));

@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "engine/ui/Layout.h"
 #include "tests/engine/InterfaceTest.h"
 
@@ -202,4 +203,6 @@ TEST_F(LayoutTest, TabletsShowAllLargerThanTheirHeightAsksAndSmallerWhileTheyLie
     EXPECT_EQ(units({630, 840}), (Vec2{1260, 1680}));
     EXPECT_EQ(units({960, 720}), (Vec2{3072, 2304}));
     EXPECT_EQ(units({1920, 960}), (Vec2{3840, 1920}));
+    engine->Part<Device>().facts.insetLeft = 60; // a curved side
+    EXPECT_EQ(units({600, 1200}), (Vec2{1200, 2400}));
 }
