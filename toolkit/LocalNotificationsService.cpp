@@ -66,6 +66,7 @@ Task<> LocalNotificationsService::AskPlayer()
     LogPermission("Android Notif 3");
     if (_channels.empty()) co_return; // the player has changed their mind meanwhile
     _hasAuth = PartOf<Notifications>().GetPermission() == Permission::Allowed;
+    if (!_hasAuth) _channels.clear(); // the next registration asks again
     NotificationEvents::RegistrationChanged::Fire(_hasAuth);
 }
 

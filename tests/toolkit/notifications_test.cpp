@@ -78,11 +78,13 @@ TEST_F(LocalNotifications, RegistrationTellsWhatThePlayerSaid)
     Register("gifts");
     EXPECT_EQ(listener->heard, "no ");
     EXPECT_TRUE(service->HasRegistered());
+    Register("gifts"); // asks again
+    EXPECT_EQ(listener->heard, "no no ");
     service->ResetRegistration();
     EXPECT_FALSE(service->HasRegistered());
     device.answer = Permission::Allowed;
     Register("gifts");
     Register("gifts");
-    EXPECT_EQ(listener->heard, "no no yes ");
+    EXPECT_EQ(listener->heard, "no no no yes ");
     EXPECT_TRUE(service->HasAuth());
 }
