@@ -60,6 +60,7 @@ void QuestToast2::KeepTitlesFree()
                         : screen == "level"         ? _placeInBattle
                                                     : _place;
     _notes->SetPosition(place->Position());
+    _notes->SetLocalScale(place->LocalScale());
 }
 
 // Finished quests stay as long as they would have been seen, whatever comes after them.
