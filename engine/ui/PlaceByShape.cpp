@@ -1,6 +1,7 @@
 #include "engine/ui/PlaceByShape.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
+#include "engine/ui/Graphic.h"
 
 namespace engine
 {
@@ -28,5 +29,6 @@ void PlaceByShape::FitToScreen()
     const PlaceInParent& place = *_places.on[static_cast<int>(shape)];
     Host()->SetAnchoring(place.anchoring);
     Host()->SetLocalScale(place.scale);
+    LayoutChanged(Host()); // a group above places it again
 }
 } // namespace engine

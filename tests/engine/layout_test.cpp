@@ -1,5 +1,6 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/PlaceByShape.h"
 #include "tests/engine/InterfaceTest.h"
 
 using namespace engine;
@@ -175,6 +176,20 @@ TEST_F(LayoutTest, AnEmptyGroupLeavesNoGap)
     buttons->SetActive(true);
     Frame();
     EXPECT_EQ(Place(last->Parent()).y, 100);
+}
+
+TEST_F(LayoutTest, AGroupKeepsWhatWouldLieElsewhereOnAnotherScreen)
+{
+    SceneObject* column = Child(canvas, "column");
+    column->Add<VerticalLayoutGroup>();
+    SceneObject* card = Child(column, "card", {50, 20});
+    const Anchoring wide{.anchoredPosition = {300, 0}, .sizeDelta = {50, 20}};
+    card->Add<PlaceByShape>()->SetPlace(ScreenShape::Wide, {wide});
+    Frame();
+    const Rect place = Place(card);
+    engine->Part<Screen>().SetSize({1600, 1000});
+    Frame();
+    EXPECT_EQ(Place(card), place);
 }
 
 TEST_F(LayoutTest, AGridBreaksIntoRows)
