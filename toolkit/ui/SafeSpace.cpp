@@ -8,13 +8,12 @@
 using namespace engine;
 
 REFLECT(FitsSafeSpace, Component)
-REFLECT(IgnoreSafeSpace, Component)
+REFLECT(IgnoreSafeSpace, FitsSafeSpace)
 
-// The insets in units of the canvas.
-static Edges SafeInsets(const SceneObject& object)
+Edges FitsSafeSpace::Insets() const
 {
     auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
-    const auto* canvas = object.GetInParents<Canvas>();
+    const auto* canvas = Host()->GetInParents<Canvas>();
     if (!device || !canvas) return {};
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     const Rect safe = device->GetScreenSafeArea();
@@ -23,16 +22,14 @@ static Edges SafeInsets(const SceneObject& object)
 
 void FitsSafeSpace::OnFrame()
 {
-    const Edges insets = SafeInsets(*Host());
+    const Edges insets = Insets();
     if (insets == _insets) return;
     _insets = insets;
     Host()->SetOffsets({insets.left, insets.bottom}, {-insets.right, -insets.top});
 }
 
-void IgnoreSafeSpace::OnStarted()
+Edges IgnoreSafeSpace::Insets() const
 {
     const auto* screen = Host()->GetInParents<ScreenController>();
-    if (!screen || !screen->ResizesToSafeSpace()) return;
-    const Edges insets = SafeInsets(*Host());
-    Host()->SetOffsets({-insets.left, -insets.bottom}, {insets.right, insets.top});
+    return screen && screen->ResizesToSafeSpace() ? FitsSafeSpace::Insets() * -1 : Edges{};
 }

@@ -14,14 +14,17 @@ class FitsSafeSpace : public engine::Component, public engine::IFrameStep
     void OnEnabled() override { OnFrame(); }
     void OnFrame() override;
 
+  protected:
+    virtual engine::Edges Insets() const; // in units of the canvas
+
   private:
     engine::Edges _insets{-1, -1, -1, -1};
 };
 
 // Reaches to the edges of the display, on a screen that keeps away from them.
-class IgnoreSafeSpace : public engine::Component
+class IgnoreSafeSpace : public FitsSafeSpace
 {
     REFLECTED(IgnoreSafeSpace)
-  public:
-    void OnStarted() override;
+  protected:
+    engine::Edges Insets() const override;
 };
