@@ -1,6 +1,6 @@
 #include "services/GameDefs.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
-#include "engine/scene/Engine.h"
+#include "toolkit/ResourceCache.h"
 #include "toolkit/StartupManager.h"
 
 REFLECT_ENUM(ActionCamStyles, SlowZoom, Cinematic, None)
@@ -75,15 +75,10 @@ const SO_GameDefs& SO_GameDefs::Current()
     return loaded ? *loaded : defaults;
 }
 
-static Task<std::shared_ptr<const SO_GameDefs>> LoadAsset()
-{
-    const auto loaded = co_await engine::Engine::Current()->Part<engine::Assets>().Load<SO_GameDefs>("game-defs");
-    co_return loaded.result;
-}
-
 static Task<TaskResult> LoadGameDefs()
 {
-    const bool isLoaded = co_await The<GameDataService>().LoadSOResource<SO_GameDefs>(LoadAsset());
+    auto asset = The<ResourceCache>().LoadAssetToGroup<SO_GameDefs>("game-defs", "game_data");
+    const bool isLoaded = co_await The<GameDataService>().LoadSOResource<SO_GameDefs>(std::move(asset));
     co_return isLoaded ? TaskResult::Success() : TaskResult::Failure("GameDefs", TaskResult::criticalAsset);
 }
 

@@ -1,6 +1,6 @@
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
-#include "engine/scene/Engine.h"
+#include "toolkit/ResourceCache.h"
 #include "toolkit/StartupManager.h"
 
 namespace battle
@@ -93,16 +93,10 @@ const SO_CommonVfxLibrary& CommonVfx()
 
 static const bool registered = engine::Assets::RegisterRecord<SO_CommonVfxLibrary>();
 
-static Task<std::shared_ptr<const SO_CommonVfxLibrary>> LoadAsset()
-{
-    const auto loaded =
-        co_await engine::Engine::Current()->Part<engine::Assets>().Load<SO_CommonVfxLibrary>("common-vfx");
-    co_return loaded.result;
-}
-
 static Task<TaskResult> LoadLibrary()
 {
-    const bool isLoaded = co_await The<GameDataService>().LoadSOResource<SO_CommonVfxLibrary>(LoadAsset());
+    auto asset = The<ResourceCache>().LoadAssetToGroup<SO_CommonVfxLibrary>("common-vfx", "game_data");
+    const bool isLoaded = co_await The<GameDataService>().LoadSOResource<SO_CommonVfxLibrary>(std::move(asset));
     co_return isLoaded ? TaskResult::Success() : TaskResult::Failure("CommonVfxLibrary", TaskResult::criticalAsset);
 }
 
