@@ -12,13 +12,12 @@ static Task<DebugResult> SetLanguage(std::string code)
     const auto language = StringDataUtility::GetLanguageForLanguageCode(words.size() == 1 ? words[0] : "");
     if (language == data::Language::None)
         co_return DebugResult{false, "Invalid input. Must be a two letter code, one of [en, fr, es, de, it, pt]"};
-    if (!GameDataTexts(language).HasOwn())
-        co_return DebugResult{false, "Nobody has written texts in this language yet"};
     if (!co_await GameDataTexts::Speak(language)) co_return DebugResult{false, "Failed to set localization language"};
     LocalizationService::SetPlayerLanguageChoice(language);
     The<ScreenDirector>().ClearCache();
     if (IsSomebodyPlaying()) GoHome(nullptr, true).Forget(); // the developer's menu closes too
-    co_return DebugResult();
+    if (GameDataTexts(language).HasOwn()) co_return DebugResult();
+    co_return DebugResult{true, "Nobody has written texts in this language yet: they are English."};
 }
 
 static const DebugCommand command{

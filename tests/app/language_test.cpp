@@ -27,7 +27,9 @@ TEST_F(French, TheWholeWayToTheHeroes)
     TapOn(heroes);
     Settle("heroes-french");
     EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
-    EXPECT_FALSE(Finish(DebugCommand::RunLine("Set Localization Language: de"))->success); // nobody has written it
-    EXPECT_EQ(The<LocalizationService>().GetCurrentLanguage(), data::Language::French);
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Set Localization Language: de"))->success); // which nobody has written
+    Settle("home-german");
+    EXPECT_EQ(The<LocalizationService>().GetCurrentLanguage(), data::Language::German);
+    EXPECT_EQ(TextOf(On(director->GetCurrentScreen(), "Tabs/Heroes")), "Heroes");
     EXPECT_EQ(TestLog::Complaints(), "");
 }
