@@ -292,7 +292,7 @@ static Task<TaskResult> StartDesktopService()
     ServicesManager::Set<DesktopService>(Make<DesktopService>());
     return DoneTask(TaskResult::Success());
 }
-static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"boot"}}};
+static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"ScreenDirector"}}};
 
 // Whether an overlay covers the screen: the search for an opponent, an error, a loading screen. Keys reach no further
 // than touches.
