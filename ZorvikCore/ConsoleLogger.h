@@ -31,7 +31,7 @@ class ConsoleLogger : public ILogger
     std::FILE* _out = stderr;
 };
 
-// Shows only what went wrong, each thing once, to somebody who tries out what he has just written:
+// Shows only warnings and errors, each once, to somebody who tries out what he has just written:
 //
 //     An asset has a mistake  address: row-mail  problem: Title/ZorvikText.Txt: unknown (did you mean Text?)
 class ComplaintLogger : public ILogger
