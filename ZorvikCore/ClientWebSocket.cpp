@@ -205,12 +205,12 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
     {
         const CancelNotice givenUp(giveUp);
         co_await WhenAny(attempt, givenUp.Get());
+        if (self->state == WebSocketState::Aborted) throw FlowCancelled{}; // the socket is gone
         if (attempt.IsRunning())
         {
             self->Abort();
             throw WebSocketError(WebSocketErrorKind::NativeError, ETIMEDOUT, "Connecting was given up");
         }
-        if (self->state == WebSocketState::Aborted) throw FlowCancelled{}; // the socket is gone
         if (const auto error = attempt.Get())
         {
             self->state = WebSocketState::Closed;
