@@ -49,6 +49,7 @@ struct WholeGame
     {
         setenv("SDL_VIDEODRIVER", "dummy", 1);
         screen->OpenWindow("Bench");
+        screen->SetSize({1080, 1920}); // also above the driver's display
     }
 
     void Frame()
