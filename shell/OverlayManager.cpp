@@ -362,6 +362,11 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
     _noCircleMeanwhile = The<ScreenDirector>().WithoutLoadingCircle(); // the overlay has a circle of its own
     co_await ShowAsOverlay(sessionResumeOverlay);
     if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden on its way
+
+    // A screen that is on its way still finds what it shows, unless it waits for the next session.
+    const Task<> patience = Delay(1);
+    while (The<ScreenDirector>().IsLoadingScreenOrDialog() && patience.IsRunning())
+        co_await WhenAny(The<ScreenDirector>().Changed(), patience);
 }
 
 void OverlayManager::HideSessionResumeOverlay()

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
@@ -228,6 +229,19 @@ TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
     }));
     Open(The<ICampaignScreens>().ShowLevels("chapter_1_normal"), "map-renewed");
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
+}
+
+// As after a night: the first tap comes before the game has noticed that the session is over.
+TEST_F(CampaignTest, APlaceThatOpensAsTheSessionEndsLacksNothing)
+{
+    Win("level_1_1", 3);
+    auto& server = The<net::ServerCommunicator>();
+    server.SetCanRetryNetworkErrors();
+    Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/expired"}));
+    server.SendPing().Forget();
+    Open(ShowRoute("ui-screen-battle_mode"), "modes-expired");
+    const SceneObject* quick = On(director->GetCurrentDialog(), "Panel/Quick/Button Text");
+    EXPECT_EQ(quick->Get<ZorvikText>()->Text(), "Battle 1-2");
 }
 
 TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
