@@ -215,9 +215,9 @@ TEST(StarRewards, HaveTheirTenthPartBehindTheNinth)
     EXPECT_EQ((StarRewardGroups{{"stars_10", nullptr}, {"stars_9", nullptr}}.begin()->first), "stars_9");
 }
 
-TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
+TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevelAndHisStars)
 {
-    Win("level_1_1", 3);
+    for (const char* level : {"level_1_1", "level_1_2"}) Win(level, 3);
     auto& server = The<net::ServerCommunicator>();
     server.SetCanRetryNetworkErrors();
     Open(The<ICampaignScreens>().ShowLevels("chapter_1_normal"), "map");
@@ -228,7 +228,8 @@ TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
         return !world.IsInited();
     }));
     Open(The<ICampaignScreens>().ShowLevels("chapter_1_normal"), "map-renewed");
-    EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
+    EXPECT_EQ(Text("Info/Header/Title"), "1-3  Wings at dusk");
+    EXPECT_TRUE(At("Stars/Active")->Active());
 }
 
 // As after a night: the first tap comes before the game has noticed that the session is over.

@@ -4,6 +4,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/StandardParser.h"
 #include "engine/draw/Sprite.h"
+#include "net/ConnectionEvents.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/WorldService.h"
@@ -38,6 +39,7 @@ void StarProgressionViewModel::OnCreated()
     SetHelpCommand(Command::To<&StarProgressionViewModel::OnHelp>(this));
     StarRewardClaimed::RegisterListener<&StarProgressionViewModel::OnStarRewardClaimed>(this);
     LevelInfoNodeSelected::RegisterListener<&StarProgressionViewModel::OnLevelInfoNodeSelected>(this);
+    net::SessionResumed::RegisterListener<&StarProgressionViewModel::OnSessionResumed>(this);
 }
 
 Task<> StarProgressionViewModel::OnHelp()
@@ -48,6 +50,11 @@ Task<> StarProgressionViewModel::OnHelp()
 void StarProgressionViewModel::OnStarRewardClaimed(const std::vector<LootReward>& rewards)
 {
     if (Host()->Active()) GrantedRewards::Float(rewards, Host()).Forget();
+    FetchData(_category, _difficulty).Forget();
+}
+
+void StarProgressionViewModel::OnSessionResumed()
+{
     FetchData(_category, _difficulty).Forget();
 }
 

@@ -74,6 +74,7 @@ class StarProgressionViewModel : public ViewModel
   private:
     void OnLevelInfoNodeSelected(const data::LevelDataT* level) { SetIsStarProgressionShown(!level); }
     void OnStarRewardClaimed(const std::vector<LootReward>& rewards);
+    void OnSessionResumed(); // without a session, no stars are known
     Task<> OnHelp();
 
     data::LevelCategory _category{};
