@@ -8,6 +8,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "battle/match/Matchmaking.h"
+#include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
@@ -52,7 +53,8 @@ void PvPHomeViewModel::OnCreated()
     SetGoToLeaderboardRewardsCommand(Command::To<&Self::GoToLeaderboardRewards, &Self::HasLeaderboard>(this));
     SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
     DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
-    QuestsRefreshed::RegisterListener<&Self::ShowLevel>(this); // the event's week ends with that of the quests
+    net::SessionResumed::RegisterListener<&Self::Refresh>(this); // an expired session gets no leaderboards
+    QuestsRefreshed::RegisterListener<&Self::ShowLevel>(this);   // the event's week ends with that of the quests
     _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
