@@ -276,6 +276,9 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     Open(screens->ShowChapters("chapter_1_normal"), "chapters-open");
     choose("Difficulty", 1, "chapters-hard");
     Tap("Chapters/Viewport/Content/Chapter1", "map-hard");
+    Open(director->PopScreen(), "chapters-hard-stars");
+    EXPECT_TRUE(At("Stars/Active/Bar")->Active()); // though the map's own made room for the panel
+    Tap("Chapters/Viewport/Content/Chapter1", "map-hard");
     EXPECT_EQ(Text("Info/Header/Tag/Text"), "Hard");
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
     choose("Difficulty", 0, "map-normal");

@@ -14,7 +14,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/lists/PagingScrollList.h"
-#include "ui/campaigns/LevelMap.h"
+#include "ui/campaigns/LevelSelectScreen.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
 
@@ -51,6 +51,12 @@ void StarProgressionViewModel::OnStarRewardClaimed(const std::vector<LootReward>
 {
     if (Host()->Active()) GrantedRewards::Float(rewards, Host()).Forget();
     FetchData(_category, _difficulty).Forget();
+}
+
+// The panel lies on the map, and not over the chapters below it.
+void StarProgressionViewModel::OnLevelInfoNodeSelected(const data::LevelDataT* level)
+{
+    if (Host()->GetInParents<LevelSelectScreen>()) SetIsStarProgressionShown(!level);
 }
 
 void StarProgressionViewModel::OnSessionResumed()

@@ -72,7 +72,7 @@ class StarProgressionViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
 
   private:
-    void OnLevelInfoNodeSelected(const data::LevelDataT* level) { SetIsStarProgressionShown(!level); }
+    void OnLevelInfoNodeSelected(const data::LevelDataT* level);
     void OnStarRewardClaimed(const std::vector<LootReward>& rewards);
     void OnSessionResumed(); // without a session, no stars are known
     Task<> OnHelp();
