@@ -85,7 +85,7 @@ void TabViewModel::OnCreated()
     TabPressed::RegisterListener<&TabViewModel::OnTabSelected>(this);
 }
 
-const TabModel* TabViewModel::Tab() const
+TabModel* TabViewModel::Tab() const
 {
     const auto* model = Model().Get<std::shared_ptr<TabModel>>();
     return model ? model->get() : nullptr;
@@ -103,6 +103,7 @@ void TabViewModel::Refresh()
     if (!tab) return;
     SetTitle(Translate(tab->Title));
     SetIcon(tab->Icon);
+    SetIsSelected(tab->IsSelected);
 }
 
 Task<> TabViewModel::OnTabPressed()
@@ -113,8 +114,8 @@ Task<> TabViewModel::OnTabPressed()
 
 void TabViewModel::OnTabSelected(const Any& data)
 {
-    const TabModel* tab = Tab();
-    SetIsSelected(tab && tab->Data == data);
+    TabModel* tab = Tab();
+    if (tab) SetIsSelected(tab->IsSelected = tab->Data == data);
 }
 
 void TabView::OnInitialize()

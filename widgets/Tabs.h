@@ -64,6 +64,7 @@ struct TabModel
     std::string Title; // a key, or a plain text
     std::string Icon;
     Any Data; // by which the tab is known
+    bool IsSelected = false;
 };
 
 struct TabPressed : Event<TabPressed, const Any& /*the tab's data*/>
@@ -89,7 +90,7 @@ class TabViewModel : public ViewModel
     virtual Task<> OnTabPressed();
 
   private:
-    const TabModel* Tab() const;
+    TabModel* Tab() const;
     void OnTabSelected(const Any& data);
 };
 

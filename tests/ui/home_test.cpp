@@ -411,8 +411,10 @@ TEST_F(Home, EachRankingIsReadFromItsTop)
     list->SetNormalizedPosition({0, 0});
     Frames(2);
     const auto* tabs = On(screen, "Tabs");
+    EXPECT_TRUE(tabs->Child(0)->FindChild("On")->Active());
     TapOn(tabs->Child(tabs->ChildCount() - 1));
     Settle("another_ranking");
+    EXPECT_FALSE(tabs->Child(0)->FindChild("On")->Active());
     EXPECT_NEAR(list->NormalizedPosition().y, 1, 0.001);
 }
 

@@ -3,7 +3,6 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/ScrollView.h"
@@ -174,7 +173,7 @@ Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
         _leaderboardMap[ids[i]] = tabs.empty() ? before[ids[i]] : tabs; // without a connection the old ones stay
     }
     SetEmptyText(Translate(ids.empty() ? "desc_no_leaderboards" : "network_unable_to_connect_desc"));
-    co_await ShowTabs(tabIndexToGoTo);
+    ShowTabs(tabIndexToGoTo);
 }
 
 void LeaderboardsViewModel::OnLeaderboardUpdated(const std::string& leaderboardId)
@@ -188,7 +187,7 @@ Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
     const auto tabs = co_await LeaderboardUtilities::GetLeaderboardsForId(leaderboardId, false);
     if (IsOutdated(turn)) co_return;
     _leaderboardMap[leaderboardId] = tabs;
-    co_await ShowTabs(_currentTabSelected);
+    ShowTabs(_currentTabSelected);
 }
 
 void LeaderboardsViewModel::OnDailyRolloverEvent()
@@ -203,7 +202,7 @@ void LeaderboardsViewModel::OnQuestsRefreshed()
     if (LeaderboardHeader() && LeaderboardHeader()->ExpirationDate <= TimeService::UTCNow()) Refresh().Forget();
 }
 
-Task<> LeaderboardsViewModel::ShowTabs(int index)
+void LeaderboardsViewModel::ShowTabs(int index)
 {
     std::vector<Leaderboard> shown;
     for (const auto& [id, leaderboards] : _leaderboardMap)
@@ -211,13 +210,11 @@ Task<> LeaderboardsViewModel::ShowTabs(int index)
     StableSort(shown, [](const Leaderboard& a, const Leaderboard& b) { return a->Priority < b->Priority; });
     std::vector<std::shared_ptr<TabModel>> tabs;
     for (const Leaderboard& leaderboard : shown)
-        tabs.push_back(
-            std::make_shared<TabModel>(TabModel{leaderboard->TabLocKey, leaderboard->TabIconAddress, leaderboard}));
+        tabs.push_back(std::make_shared<TabModel>(TabModel{leaderboard->TabLocKey, leaderboard->TabIconAddress,
+                                                           leaderboard, static_cast<int>(tabs.size()) == index}));
     SetIsEmpty(tabs.empty());
     Tabs()->Assign(tabs);
-    co_await NextFrame(); // by then the tabs can hear of the press
-    if (index >= 0 && index < static_cast<int>(tabs.size()))
-        TabPressed::Fire(tabs[static_cast<std::size_t>(index)]->Data);
+    if (index < static_cast<int>(tabs.size())) TabPressed::Fire(tabs[static_cast<std::size_t>(index)]->Data);
 }
 
 void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)

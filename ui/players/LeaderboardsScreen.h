@@ -103,7 +103,7 @@ class LeaderboardsViewModel : public ViewModel
     void OnQuestsRefreshed();
     void OnSessionResumed() { Refresh().Forget(); } // an expired session gets no leaderboards
     void OnLeaderboardTabPressed(const Any& data);
-    Task<> ShowTabs(int index);
+    void ShowTabs(int index);
 
     std::map<std::string, std::vector<Leaderboard>> _leaderboardMap;
     Ref<engine::ScrollView> _scroll;
