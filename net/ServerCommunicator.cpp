@@ -132,6 +132,7 @@ Task<> ServerCommunicator::SendOutOfOrder(RequestPtr request)
     request->RequestMessage.RequestId = QueuedRequest::outOfOrderId;
     const SendResult result = co_await GoOnAfter{SendHttpMessage(request)};
     request->Callback(result.response);
+    if (result.failure) SendPing().Forget(); // if the session has ended, this renews it
 }
 
 Reply<PingResponseT> ServerCommunicator::SendPing()
