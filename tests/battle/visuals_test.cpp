@@ -1,8 +1,8 @@
 // Effects and what moves in battles, each for itself.
 #include "battle/client/Grid.h"
-#include "battle/client/ProxyCollider.h"
 #include "battle/client/TickManager.h"
 #include "battle/spare/EntityAnimator.h"
+#include "battle/spare/ProxyCollider.h"
 #include "battle/visuals/AnimationStates.h"
 #include "battle/visuals/EntityAnimation.h"
 #include "battle/visuals/EventScheduler.h"

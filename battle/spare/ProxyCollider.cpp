@@ -1,4 +1,4 @@
-#include "battle/client/ProxyCollider.h"
+#include "battle/spare/ProxyCollider.h"
 #include <algorithm>
 
 namespace battle
