@@ -116,12 +116,13 @@ void FocusedEntityCamera::ActivateActionCam(Vec3 secondaryFocus, const CameraVie
 {
     _secondaryFocus = secondaryFocus;
     _castPointTime.reset();
+    const bool movesIn = Defs().ACTION_CAM_STYLE == ActionCamStyles::Cinematic && Defs().ACTION_CAM_LERP_IN;
+    SetState(movesIn ? FocusCamStates::LerpToActionStart : FocusCamStates::Action);
     const auto* hero = dynamic_cast<HeroGameplayView*>(_entity.Get());
-    const bool isCinematic = Defs().ACTION_CAM_STYLE == ActionCamStyles::Cinematic;
-    _start = {Host()->Position(), Host()->Rotation()};
-    if (isCinematic && hero) _start = ComputeSelectedPos(hero->GetPosition(), level).value_or(level.pose);
-    SetState(isCinematic && Defs().ACTION_CAM_LERP_IN ? FocusCamStates::LerpToActionStart : FocusCamStates::Action);
-    if (_curState == FocusCamStates::Action && hero) Place(ComputeCinematicPos(secondaryFocus, *hero, 0));
+    if (!hero) return;
+    _start = movesIn ? ComputeSelectedPos(hero->GetPosition(), level).value_or(level.pose)
+                     : ComputeCinematicPos(secondaryFocus, *hero, 0);
+    Place(_start);
 }
 
 void FocusedEntityCamera::SetActionComplete()
