@@ -11,10 +11,12 @@ class PlaySpeedAnimationStateData : public FigureStateBehaviour
   public:
     void OnEnter(engine::Animator& animator) override { FindView(animator); }
     void OnStep(engine::Animator& animator, float normalizedTime) override;
-    void OnExit(engine::Animator& animator) override;
+    void OnExit(engine::Animator&) override { SetFactor(1); }
     void OnDisabled(engine::Animator& animator) override { OnExit(animator); } // a sleeping state isn't left
 
   private:
+    void SetFactor(float factor);
+
     engine::Curve TimeCurve;
 };
 
@@ -22,11 +24,11 @@ REFLECT(PlaySpeedAnimationStateData, engine::StateBehaviour, Field(TimeCurve))
 
 void PlaySpeedAnimationStateData::OnStep(engine::Animator&, float normalizedTime)
 {
-    if (_unit) _unit->SetAnimMorphSpeed(TimeCurve.At(normalizedTime));
+    SetFactor(TimeCurve.At(normalizedTime));
 }
 
-void PlaySpeedAnimationStateData::OnExit(engine::Animator&)
+void PlaySpeedAnimationStateData::SetFactor(float factor)
 {
-    if (_unit) _unit->SetAnimMorphSpeed(1);
+    if (auto* unit = dynamic_cast<UnitGameplayView*>(_entity.Get())) unit->SetAnimMorphSpeed(factor);
 }
 } // namespace battle

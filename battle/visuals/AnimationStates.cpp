@@ -10,14 +10,14 @@ namespace battle
 {
 void FigureStateBehaviour::FindView(const engine::Animator& animator)
 {
-    if (_unit || _menuModel) return;
-    _unit = animator.Host()->GetInParents<UnitGameplayView>();
+    if (_entity || _menuModel) return;
+    _entity = animator.Host()->GetInParents<IEntityView>();
     _menuModel = animator.Host()->GetInParents<HeroBarracksView>();
 }
 
 const TransformMarker* FigureStateBehaviour::FindMarker(data::EntityMarkers marker) const
 {
-    if (_unit) return &_unit->GetTransformMarker(marker);
+    if (_entity) return &_entity->GetTransformMarker(marker);
     return _menuModel ? &_menuModel->GetTransformMarker(marker) : nullptr;
 }
 
@@ -32,7 +32,7 @@ void CamShakeStateData::OnEnter(engine::Animator& animator)
 void CamShakeStateData::OnStep(engine::Animator&, float normalizedTime)
 {
     if (normalizedTime <= ActivationTime || std::exchange(_eventFired, true)) return;
-    OnCamShake::Fire(Strength, _unit.Get());
+    OnCamShake::Fire(Strength, AsObject(_entity.Get()));
 }
 
 // --- effects
@@ -64,7 +64,7 @@ void AnimationVfxStateData::OnDisabled(engine::Animator&)
 Quat AnimationVfxStateData::RotationOf(data::Orientation orientation, const TransformMarker& bone) const
 {
     if (orientation == data::Orientation::BoneLocalSpace) return bone.GetRotation();
-    const auto* hero = dynamic_cast<const HeroGameplayView*>(_unit.Get());
+    const auto* hero = dynamic_cast<const HeroGameplayView*>(_entity.Get());
     if (orientation != data::Orientation::DeriveFromSpawnedFacing || !hero) return {};
     const Vec2 facing = sim::GridMath::GetFacingXZDirection(hero->GetSpawnedFacing());
     return Quat::LookRotation({facing.x, 0, facing.y});
@@ -80,8 +80,8 @@ void AnimationVfxStateData::Start()
     if (TrackBonePosition) target.Init(*bone, Offset, TargetingInfo::Axes::Own);
     OptionalVfxParams params{.lifetime = Duration, .staticRot = RotationOf(RotationOrientation, *bone), .delay = Delay};
     if (TrackBoneRotation) params.dynamicRot = bone;
-    if (_unit && _unit->TimestreamHandle().IsValid())
-        params.timeUpdateData = {TimeMode::Timestream, _unit->TimestreamHandle()};
+    if (_entity && _entity->TimestreamHandle().IsValid())
+        params.timeUpdateData = {TimeMode::Timestream, _entity->TimestreamHandle()};
     _vfx = vfx.Spawn(VfxAddress, target, params);
     if (PersistLevelRestart) vfx.MarkPersistThroughLevelRestart(_vfx);
 }

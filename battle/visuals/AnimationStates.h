@@ -13,16 +13,16 @@
 namespace battle
 {
 class HeroBarracksView;
-class UnitGameplayView;
+class IEntityView;
 
-// Behaviours for units of a battle; effects and trails are also for heroes in menus.
+// Behaviours for what fights on a battlefield; effects and trails are also for heroes in menus.
 class FigureStateBehaviour : public engine::StateBehaviour
 {
   protected:
     void FindView(const engine::Animator& animator);
     const TransformMarker* FindMarker(data::EntityMarkers marker) const; // nothing without a view
 
-    Ref<UnitGameplayView> _unit;
+    Ref<IEntityView> _entity;
     Ref<HeroBarracksView> _menuModel;
 };
 
