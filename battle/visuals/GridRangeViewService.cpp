@@ -48,11 +48,12 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
     IGridViewTargetable* GetViewTarget() const { return _viewTarget.Get(); }
     void SetVisible(bool isVisible) { _isVisible = isVisible; }
 
-    // Follows the unit, which may move, turn or go.
+    // Follows the unit, which may move, turn or go, and may get an attack without a range.
     void OnLateFrame() override
     {
         for (Cell& cell : _cells) cell.isWanted = false;
-        if (IGridViewTargetable* target = _viewTarget.Get(); target && _isVisible) Reach(*target);
+        if (IGridViewTargetable* target = _viewTarget.Get(); _isVisible && target && target->GetGridCoords())
+            Reach(*target);
         for (Cell& cell : _cells)
             if (auto* renderer = cell.renderer.Get(); renderer && renderer->Host()->ActiveSelf() != cell.isWanted)
                 renderer->Host()->SetActive(cell.isWanted);

@@ -81,6 +81,7 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
     const Vec3 before = camera.Host()->Position();
     ASSERT_EQ(picking.EvaluateTap(OnScreen(hero)), &hero);
     EXPECT_TRUE(picking.TrySelect(&hero));
+    hero.NotifyActionBindingChanged(data::ActionSlots::BasicAttack, "reaches nowhere"); // while his range is shown
     Wait(1.5);
     EXPECT_EQ(picking.GetSelected(), &hero);
     picking.DeselectAny();
