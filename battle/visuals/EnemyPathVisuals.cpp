@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoRules/PathMath.h"
 #include "ZorvikCore/MainLoop.h"
+#include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/TickManager.h"
 #include "battle/visuals/CommonVfxLibrary.h"
@@ -119,6 +120,7 @@ class PathAnimatorPool : public engine::Component, public engine::IFrameStep
         GameEvents::ShowEnemyPathVisual::RegisterListener<&PathAnimatorPool::OnShowEnemyPathVisual>(this);
         OnGameTick::RegisterListener<&PathAnimatorPool::OnTick>(this);
         ShowAgainSoon::RegisterListener<&PathAnimatorPool::OnShowAgainSoon>(this);
+        ClientLevelRestartEvent::RegisterListener<&PathAnimatorPool::OnRestart>(this);
     }
 
     void OnFrame() override { Move(static_cast<float>(MainLoop::FrameTime()), false); }
@@ -137,10 +139,18 @@ class PathAnimatorPool : public engine::Component, public engine::IFrameStep
     {
         for (Emitter& one : _emitters)
             if (auto* emitter = one.emitter.Get(); emitter && one.isRunning && emitter->UsesSimTime() == isSimTime)
-            {
-                one.isRunning = emitter->OnTick(seconds);
-                if (!one.isRunning) emitter->Host()->SetActive(false);
-            }
+                if (!emitter->OnTick(seconds)) End(one);
+    }
+
+    static void End(Emitter& one)
+    {
+        one.isRunning = false;
+        if (one.emitter) one.emitter->Host()->SetActive(false);
+    }
+
+    void OnRestart(const frames::LevelRestartEventDataT&)
+    {
+        for (Emitter& one : _emitters) End(one);
     }
 
     void OnShowAgainSoon(const GameEvents::PathVisual& request) { ShowLater(request).Forget(); }
