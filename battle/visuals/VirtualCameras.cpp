@@ -69,7 +69,7 @@ Task<bool> MainCamera::Set(data::VirtualCameraTag tag, float seconds)
     for (VirtualCameraTagger* tagged : Host()->GetInChildren<VirtualCameraTagger>(engine::Inactive::Include))
         tagged->GetCam()->SetPriority(tagged == wanted ? 1 : 0);
     if (wanted) return MoveTo(wanted->GetCam(), seconds);
-    Logger::Error("Could not match VirtualCameraTag", Owner::Tag10, {{"Tag", std::to_string(static_cast<int>(tag))}});
+    Logger::Error("Could not match VirtualCameraTag", Owner::Tag10, {{"Tag", data::EnumNameVirtualCameraTag(tag)}});
     return DoneTask(false);
 }
 
