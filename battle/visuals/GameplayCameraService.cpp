@@ -64,7 +64,8 @@ data::VirtualCameraTag GameplayCameraService::GetCamTag(CameraPlacement placemen
 Task<> GameplayCameraService::SetUpLevelCamera(CameraPlacement placement, float seconds)
 {
     _placement = placement;
-    if (_mainCamera && co_await _mainCamera->Set(GetCamTag(placement), seconds))
+    _placementTag = GetCamTag(placement);
+    if (_mainCamera && co_await _mainCamera->Set(_placementTag, seconds))
         CameraEvents::OnCameraReachedDestination::Fire();
 }
 
@@ -255,6 +256,9 @@ void GameplayCameraService::OnRestart(const frames::LevelRestartEventDataT&)
 
 void GameplayCameraService::OnFrame()
 {
+    const bool isTurned = _placement != CameraPlacement::None && GetCamTag(_placement) != _placementTag;
+    if (isTurned) SetUpLevelCamera(_placement, Defs().CAMERA_TRANSITION_DURATION).Forget();
+
     auto* active = _activeFocusCam.Get();
     if (!active) return;
     active->Update();
