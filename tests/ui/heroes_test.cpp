@@ -347,6 +347,8 @@ TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
 TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
 {
     const HeroRecords all = heroes.GetAllOwnedHeroes();
+    heroes::HeroScreen::ShowOne(all[0]).Forget();
+    Settle("alone");
     heroes::HeroScreen::ShowBarracksView(all, 0).Forget();
     Settle("shown");
     TapOn(Find("Column/Panel/Info/Dismantle"));
@@ -362,6 +364,9 @@ TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
     TapOn(Find("Stage/Previous"));
     Settle("before");
     EXPECT_EQ(view->Hero()->HeroUniqueId, all.back()->HeroUniqueId);
+    TapOn(Find("Back"));
+    Settle("home-again");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home"); // the page with him alone has closed
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

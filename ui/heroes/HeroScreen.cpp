@@ -117,7 +117,7 @@ void HeroScreen::OnEnabled()
     std::vector<HeroUniqueId> sold; // sold while another screen was in front
     for (const HeroRecord& hero : _heroes)
         if (!::Hero::GetHeroInstance(hero->HeroUniqueId)) sold.push_back(hero->HeroUniqueId);
-    if (!sold.empty() && sold.size() < _heroes.size()) OnHeroesRemoved(sold);
+    if (!sold.empty() && The<NftService>().IsInitialized()) OnHeroesRemoved(sold);
 }
 
 void HeroScreen::OnDisabled()
