@@ -286,7 +286,7 @@ void EquipmentLevelUpViewModel::ShowProgress()
     SetLevelUpCountText(progress.levelsGained ? Format("+ {0}", progress.levelsGained) : "");
     SetProgressBarPercent(
         progress.needed ? std::min(1.f, static_cast<float>(progress.held) / static_cast<float>(progress.needed)) : 0.f);
-    SetExperienceRatioText(Format("{0} / {1}", progress.held, progress.needed));
+    SetExperienceRatioText(progress.needed ? Format("{0} / {1}", progress.held, progress.needed) : "");
     SetLevel(progress.levelsGained
                  ? Translate("hero_level_to_label", _piece->Level, _piece->Level + progress.levelsGained)
                  : Translate("hero_level_label", _piece->Level));
