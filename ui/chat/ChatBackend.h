@@ -20,6 +20,7 @@ struct PlayerInfoJsonBase
     int level = 0, power = 0;
 
     static PlayerInfoJsonBase CreateForLocalPlayer();
+    bool operator==(const PlayerInfoJsonBase&) const = default;
 };
 
 struct PlayerInfoJson : PlayerInfoJsonBase
@@ -30,6 +31,7 @@ struct PlayerInfoJson : PlayerInfoJsonBase
     std::string sn; // his name
 
     static PlayerInfoJson FromLookupInfo(const gamemsg::PlayerLookupInfoT& player);
+    bool operator==(const PlayerInfoJson&) const = default;
 };
 
 struct ChatMessageModelJson
@@ -64,7 +66,7 @@ struct Room
 struct ChatSettings
 {
     RECORD(ChatSettings)
-    std::vector<PlayerInfoJson> mutedPlayers;
+    std::optional<std::vector<PlayerInfoJson>> mutedPlayers; // absent where the servers don't tell
 };
 
 struct Ban

@@ -95,8 +95,9 @@ static std::set<std::string> AccountsOf(const std::vector<PlayerInfoJson>& playe
 
 void ChatService::OnSettings(const ChatSettings& settings)
 {
-    const auto before = AccountsOf(_blockedPlayers), now = AccountsOf(settings.mutedPlayers);
-    _blockedPlayers = settings.mutedPlayers;
+    if (!settings.mutedPlayers) return;
+    const auto before = AccountsOf(_blockedPlayers), now = AccountsOf(*settings.mutedPlayers);
+    _blockedPlayers = *settings.mutedPlayers;
     std::set<std::string> blocked, unblocked;
     std::ranges::set_difference(now, before, std::inserter(blocked, blocked.end()));
     std::ranges::set_difference(before, now, std::inserter(unblocked, unblocked.end()));
