@@ -341,6 +341,13 @@ TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
     Settle("swapped");
     EXPECT_FALSE(gear->IsEquipped(weapons[0]->Id));
     EXPECT_EQ(gear->GetWearer(weapons[1]->Id), guard->HeroUniqueId);
+    tap(weapons[0]);
+    EXPECT_TRUE(Find("Equipment/Column/Panel/Card2")->Active());
+    TapOn(Find("Equipment/Column/Panel/Card1/Wear"));
+    Settle("ask-worn-off");
+    TapOn(InDialog("Panel/Buttons/Unequip"));
+    Settle("worn-off");
+    EXPECT_FALSE(Find("Equipment/Column/Panel/Card2")->Active()); // nothing is left to compare with
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

@@ -121,7 +121,8 @@ EquipmentRecord EquipmentPanelViewModel::WornAt(EquipmentSlot slot) const
     return found == _hero->Equipment.end() ? nullptr : *found;
 }
 
-// Selected pieces stay selected, as they are now; another hero begins with his own piece.
+// Selected pieces stay selected, as they are now; another hero begins with his own piece. Only the worn piece is
+// compared with another: once it has come off, that one is left.
 void EquipmentPanelViewModel::ShowHero(const HeroModel& hero)
 {
     const bool isAnother = !_hero || _hero->HeroUniqueId != hero.HeroUniqueId;
@@ -131,7 +132,7 @@ void EquipmentPanelViewModel::ShowHero(const HeroModel& hero)
     _secondary = isAnother ? nullptr : now(_secondary);
     if (isAnother) ShowWindow(true);
     if (!WindowIsVisible()) return Refresh();
-    if (const EquipmentRecord worn = WornAt(_slot); !_primary || (worn && _secondary && worn->Id == _secondary->Id))
+    if (const EquipmentRecord worn = WornAt(_slot); !_primary || (_secondary && (!worn || worn->Id != _primary->Id)))
     {
         _primary = worn ? worn : _secondary;
         _secondary = nullptr;
