@@ -38,6 +38,7 @@ void ModelViewerCameraController::Show()
 void ModelViewerCameraController::Hide()
 {
     Host()->SetActive(false);
+    EnablePointerControls(false); // the finger may go while another stage is shown
     The<battle::LightingService>().PopHeroViewerLighting();
 }
 
