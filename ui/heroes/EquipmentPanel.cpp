@@ -10,6 +10,7 @@
 #include "services/collectibles/NftService.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
+#include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
@@ -271,8 +272,9 @@ Task<> EquipmentPanelViewModel::Wear(EquipmentRecord piece, Ref<engine::SceneObj
         co_return FloatingMessage::Show(Host(), Translate("gear_only_for_label", WearersOf(*piece)), button.Get());
     if (worn && !Gear().CanAffordToUnequip(worn->Id))
     {
-        const CurrencyPairs price = EquipmentService::CalculateUnequipCost(*worn).value_or(CurrencyPairs());
-        if (!price.empty()) The<IDialogs>().ShowNotEnoughCurrency(price.front().id, price.front().quantity).Forget();
+        for (const auto& [id, quantity] : EquipmentService::CalculateUnequipCost(*worn).value_or(CurrencyPairs()))
+            if (!The<WalletService>().HasCurrency(id, quantity))
+                co_return The<IDialogs>().ShowNotEnoughCurrency(id, quantity).Forget();
         co_return;
     }
     if (isWorn) co_return EquipmentUnequipDialog::Show(piece);
