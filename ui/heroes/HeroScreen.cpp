@@ -118,6 +118,9 @@ void HeroScreen::OnEnabled()
     for (const HeroRecord& hero : _heroes)
         if (!::Hero::GetHeroInstance(hero->HeroUniqueId)) sold.push_back(hero->HeroUniqueId);
     if (!sold.empty() && The<NftService>().IsInitialized()) OnHeroesRemoved(sold);
+    const HeroModelRecord shown = View()->Hero();
+    const HeroRecord now = shown ? ::Hero::GetHeroInstance(shown->HeroUniqueId) : nullptr;
+    if (now && now->Evolution != shown->Evolution) _stages->ShowHero(now->HeroId, now->Evolution, this).Forget();
 }
 
 void HeroScreen::OnDisabled()
