@@ -109,15 +109,13 @@ void HeroScreen::OnEnabled()
 {
     HearWhileEnabled<NftLockChanged, &HeroScreen::OnLockChanged>();
     HearWhileEnabled<HeroesRemoved, &HeroScreen::OnHeroesRemoved>();
+    HearWhileEnabled<SessionRenewed, &HeroScreen::OnNewSession>();
     HearWhileEnabled<HeroLeveledUpEvent, &HeroScreen::OnLeveledUp>();
     HearWhileEnabled<HeroEvolvedEvent, &HeroScreen::OnEvolved>();
     HearWhileEnabled<HeroAscendedEvent, &HeroScreen::OnAscended>();
     HearWhileEnabled<HeroRankedUpEvent, &HeroScreen::OnRankedUp>();
     _stages->SetVisible(true);
-    std::vector<HeroUniqueId> sold; // sold while another screen was in front
-    for (const HeroRecord& hero : _heroes)
-        if (!::Hero::GetHeroInstance(hero->HeroUniqueId)) sold.push_back(hero->HeroUniqueId);
-    if (!sold.empty() && The<NftService>().IsInitialized()) OnHeroesRemoved(sold);
+    StartRoutine(LeaveOutWhoHasGone()).Forget();
     const HeroModelRecord shown = View()->Hero();
     const HeroRecord now = shown ? ::Hero::GetHeroInstance(shown->HeroUniqueId) : nullptr;
     if (now && now->Evolution != shown->Evolution) _stages->ShowHero(now->HeroId, now->Evolution, this).Forget();
@@ -184,6 +182,22 @@ Task<> HeroScreen::GoTo(int index)
         const HeroRecord next = _heroes[static_cast<std::size_t>(neighbour) % _heroes.size()];
         HeroStages::DrawBeforehand(next->HeroId, next->Evolution, this).Forget();
     }
+}
+
+void HeroScreen::OnNewSession(net::ServerCommunicator&)
+{
+    StartRoutine(LeaveOutWhoHasGone()).Forget();
+}
+
+// Nothing tells of heroes who went while another screen was in front, or without a session.
+Task<> HeroScreen::LeaveOutWhoHasGone()
+{
+    co_await The<NftService>().AwaitNfts();
+    if (!The<NftService>().IsInitialized()) co_return; // the next session is still to come
+    std::vector<HeroUniqueId> gone;
+    for (const HeroRecord& hero : _heroes)
+        if (!::Hero::GetHeroInstance(hero->HeroUniqueId)) gone.push_back(hero->HeroUniqueId);
+    if (!gone.empty()) OnHeroesRemoved(gone);
 }
 
 // Heroes who were consumed or dismantled can't be reached any more. In place of the shown hero comes the next but one.

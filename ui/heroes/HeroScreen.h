@@ -19,6 +19,11 @@
 
 class InteractionAreaWidget;
 
+namespace net
+{
+class ServerCommunicator;
+}
+
 namespace heroes
 {
 // A page follows the nearest HeroViewModel above it while it is seen.
@@ -89,6 +94,8 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Task<> OnNext() { return GoTo(_index + 1); }
     Task<> OnBack();
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
+    void OnNewSession(net::ServerCommunicator&);
+    Task<> LeaveOutWhoHasGone();
     void OnLeveledUp();
     void OnEvolved() { ShowEvolved().Forget(); }
     Task<> ShowEvolved(); // he may look another way now
