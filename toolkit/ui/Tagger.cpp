@@ -234,7 +234,7 @@ Task<> Tagger::WarnIfShared(Ref<Tagger> old)
     while (ServicesManager::Has<ScreenDirector>() && The<ScreenDirector>().IsLoadingScreenOrDialog())
         co_await The<ScreenDirector>().Changed();
     const bool isListed = old && (old->_listensThroughDisable || old->IsActiveAndEnabled());
-    if (isListed && old->_tag == _tag && old->_tagAdditional == _tagAdditional)
+    if (isListed && _tag != Tag::None && old->_tag == _tag && old->_tagAdditional == _tagAdditional)
         Logger::Warning(
             "A tag is being overridden", Owner::Default,
             {{"Tag", TagRegistry::NameOf(_tag, _tagAdditional)}, {"old", old->Host()->Name()}, {"new", Host()->Name()}},
