@@ -537,7 +537,7 @@ TEST_F(Tutorials, SixStepsHideAndLeadToATabAndFarDownAList)
     Settle("six-far");
     TapOnTag(Tag::Shop_Offer, "username_change");
     Settle("six-offer");
-    EXPECT_EQ(director->GetCurrentDialogKey(), "confirmation"); // he has no gems
+    EXPECT_EQ(director->GetCurrentDialogKey(), "shop_offer_detail");
     Wait(1);
     TapText();
     EXPECT_FALSE(tutorial.ended.IsRunning());

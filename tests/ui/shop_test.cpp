@@ -55,6 +55,14 @@ class Shop : public SampleScreens
         TapOn(On(director->GetCurrentDialog(), button));
         Settle("closed");
     }
+
+    // What costs gems is asked about first.
+    const SceneObject* BuyButtonOf(const char* offer)
+    {
+        TapOn(Offer(offer));
+        Settle("asked");
+        return On(director->GetCurrentDialog(), "Panel/Content/Offer/Buy");
+    }
 };
 } // namespace
 
@@ -110,7 +118,7 @@ TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
     const int energy = Has("energy"), gems = Has("hard_currency");
     const auto shop = dialogs.ShowInlineShop("energy");
     Settle("inline");
-    TapOn(Offer("offer_energy"));
+    TapOn(BuyButtonOf("offer_energy"));
     Settle("bought");
     EXPECT_EQ(Has("energy"), energy + 60);
     EXPECT_EQ(Has("hard_currency"), gems - 50);
@@ -128,7 +136,7 @@ TEST_F(Shop, WhoLacksGoldGoesOnOnceHeHasBoughtEnough)
     Finish(server.DebugGiveCurrency("hard_currency", 100));
     const auto shop = dialogs.ShowInlineShop("soft_currency", Has("soft_currency") + 1500);
     Settle("lacking");
-    TapOn(Offer("offer_gold"));
+    TapOn(BuyButtonOf("offer_gold"));
     Settle("bought_gold");
     Finish(director->PopDialog("ui-screen-rewards"));
     EXPECT_TRUE(Finish(shop));
@@ -139,10 +147,11 @@ TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
     OpenShop("supplies");
     Finish(server.DebugGiveCurrency("hard_currency", 100));
     const int energy = Has("energy");
+    const auto* buy = BuyButtonOf("offer_energy");
     server.SetCanRetryNetworkErrors();
     Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/expired"}));
-    TapOn(Offer("offer_energy"));
-    TapOn(Offer("offer_energy"));
+    TapOn(buy);
+    TapOn(buy);
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
     Settle("bought_after_all");
     EXPECT_EQ(Has("energy"), energy + 60);
@@ -160,8 +169,9 @@ TEST_F(Shop, AnAnswerThatIsLostOnItsWayTakesHisMoneyOnce)
     const auto makeTrouble = [this](const char* kind) {
         Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
     };
+    const auto* buy = BuyButtonOf("offer_energy");
     makeTrouble("lost");
-    TapOn(Offer("offer_energy"));
+    TapOn(buy);
     Wait(1);
     makeTrouble("over");
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
