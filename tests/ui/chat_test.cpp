@@ -38,7 +38,7 @@ class Chat : public SampleScreens
         input.Type(text);
         Frames(2);
         TapOn(InDialog("Panel/Rows/Write/Send"));
-        Frames(20); // the button moves first
+        Frames(2); // the player may go on writing at once
     }
 
     static int Count(std::string_view text)
