@@ -1,5 +1,6 @@
 #include "engine/effects/Trails.h"
 #include <algorithm>
+#include <cmath>
 
 namespace engine
 {
@@ -30,7 +31,24 @@ void Trail::Move(float seconds)
     if (!_edges.empty() && _edges.back().low == edge->low && _edges.back().high == edge->high)
         _edges.back().age = 0;
     else
-        _edges.push_back(*edge);
+        AddArcTo(*edge);
+}
+
+// A blade may turn far within a frame: the ribbon follows its arc, not the straight line.
+void Trail::AddArcTo(const Edge& next)
+{
+    const Edge last = _edges.empty() ? next : _edges.back();
+    const Vec3 from = last.high - last.low, to = next.high - next.low;
+    const float angle = std::atan2(Length(Cross(from, to)), Dot(from, to));
+    const int pieces = 1 + static_cast<int>(angle / 0.2f);
+    for (int i = 1; i < pieces; i++)
+    {
+        const float share = static_cast<float>(i) / static_cast<float>(pieces);
+        const Vec3 low = Lerp(last.low, next.low, share);
+        const Vec3 blade = Normalized(Lerp(from, to, share)) * Lerp(Length(from), Length(to), share);
+        _edges.push_back({low, low + blade, last.age * (1 - share)});
+    }
+    _edges.push_back(next);
 }
 
 void Trail::Draw(EffectPen& pen) const

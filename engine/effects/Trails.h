@@ -40,6 +40,8 @@ class Trail : public Effect
     float _opacity = 1;
 
   private:
+    void AddArcTo(const Edge& next);
+
     Share<Sprite> _sprite; // along the ribbon, its top at the newest piece
     float _life = 0.3f;
     ColorCurve _colors;
