@@ -8,6 +8,7 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IShopDialogs.h"
@@ -205,7 +206,12 @@ void ShopController::SelectAisle(const Aisle& aisle)
 
 void ShopController::ShowOffers(const Aisle& aisle)
 {
-    if (!IsSame(std::exchange(_currentAisleId, aisle.id), aisle.id)) _dots.clear(); // dots stay while they are shown
+    if (!IsSame(std::exchange(_currentAisleId, aisle.id), aisle.id))
+    {
+        _dots.clear(); // dots stay while they are shown
+        if (auto* scroll = _scrollViewContent->Host()->GetInParents<ScrollView>())
+            scroll->SetNormalizedPosition({0, 1});
+    }
     for (const OfferRow offer : aisle.offers)
     {
         if (!Store().GetBadgedOffers().contains(offer->Id)) continue;
