@@ -1,5 +1,6 @@
 #include "KeltoNetworking/RegisterMessages.h"
 #include "KeltoNetworking/game/battles_tables.h"
+#include "ZorvikCore/Reflect.h"
 
 MESSAGE(gamemsg, 35, StartBattleRequest)
 MESSAGE(gamemsg, 36, StartBattleResponse)
@@ -12,3 +13,8 @@ MESSAGE(gamemsg, 122, GetAutoPlayLogRequest)
 MESSAGE(gamemsg, 162, AutoPlayLogResponse)
 MESSAGE(gamemsg, 266, GetAllAutoLogStatusRequest)
 MESSAGE(gamemsg, 267, GetAllAutoLogStatusResponse)
+
+namespace gamemsg
+{
+REFLECT_SCHEMA_ENUM(StartBattleResult)
+} // namespace gamemsg

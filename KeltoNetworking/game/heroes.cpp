@@ -1,5 +1,6 @@
 #include "KeltoNetworking/RegisterMessages.h"
 #include "KeltoNetworking/game/heroes_tables.h"
+#include "ZorvikCore/Reflect.h"
 
 MESSAGE(gamemsg, 5, GetTeamsRequest)
 MESSAGE(gamemsg, 6, GetTeamsResponse)
@@ -17,3 +18,11 @@ MESSAGE(gamemsg, 19, RankUpHeroSkillRequest)
 MESSAGE(gamemsg, 20, RankUpHeroSkillResponse)
 MESSAGE(gamemsg, 293, UpdateHeroDataRequest)
 MESSAGE(gamemsg, 294, UpdateHeroDataResponse)
+
+namespace gamemsg
+{
+REFLECT_SCHEMA_ENUM(LevelUpHeroResult)
+REFLECT_SCHEMA_ENUM(AscendHeroResult)
+REFLECT_SCHEMA_ENUM(EvolveHeroResult)
+REFLECT_SCHEMA_ENUM(RankUpHeroSkillResult)
+} // namespace gamemsg

@@ -1,5 +1,6 @@
 #include "KeltoNetworking/RegisterMessages.h"
 #include "KeltoNetworking/game/store_tables.h"
+#include "ZorvikCore/Reflect.h"
 
 MESSAGE(gamemsg, 188, StoreInitRequest)
 MESSAGE(gamemsg, 189, StoreInitResponse)
@@ -15,3 +16,8 @@ MESSAGE(gamemsg, 112, UpdatePopUpOfferRequest)
 MESSAGE(gamemsg, 113, UpdatePopUpOfferResponse)
 MESSAGE(gamemsg, 1, TryPurchaseRequest)
 MESSAGE(gamemsg, 2, TryPurchaseResponse)
+
+namespace gamemsg
+{
+REFLECT_SCHEMA_ENUM(PurchaseResult)
+} // namespace gamemsg

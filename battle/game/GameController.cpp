@@ -32,6 +32,8 @@
 
 namespace battle
 {
+REFLECT_ENUM(GameState, Normal, Paused, SettingsShown, GameOver, PlacingHero, HeroRotationSelection, HeroSummoning,
+             DialogOpen, ExaminingEntity, Restarting, Inactive, WaitingForBattleEnd, WaitingForBattleEndTutorial)
 using enum GameState;
 using engine::SceneObject;
 

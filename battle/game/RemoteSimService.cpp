@@ -22,6 +22,11 @@
 namespace battle
 {
 using ConnectionState = IMatchConnection::State;
+using Trigger = RemoteSimService::TelemetryTriggerType;
+REFLECT_ENUM(Trigger, LeftVoluntarily, GameEndedSuccessfully, ConnectionError, OtherError)
+using Progress = RemoteSimService::MatchConnectionProgress;
+REFLECT_ENUM(Progress, MatchInactive, MatchActiveButUnconnected, ConnectedToMatch, LoggedInToMatch, LoadedMatch,
+             MadeItToLevelScreen)
 
 static constexpr float longestWaitForFirstFrame = 7; // seconds of the battle
 static constexpr double lateAfterMs = 500;           // without a frame

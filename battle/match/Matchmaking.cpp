@@ -10,6 +10,8 @@
 
 namespace battle
 {
+using Region = Matchmaking::MultiplayerRegions;
+REFLECT_ENUM(Region, US, AP, EU)
 using enum Matchmaking::MultiplayerRegions;
 using PingResult = Matchmaking::PingResult;
 

@@ -20,6 +20,11 @@
 
 using namespace gamemsg;
 
+REFLECT_ENUM(EquipmentSwapResult, Success, ErrorMissingEquipment, ErrorMissingEquipmentData, ErrorEquipmentNotEquipped,
+             ErrorNotEnoughCurrency, ErrorMissingVarno, ErrorMissingVarnoData, ErrorEquipmentAlreadyEquipped,
+             ErrorVarnoAlreadyEquipped, ErrorRequirementsNotMet, ErrorTimedOutWhileUnequipping,
+             ErrorTimedOutWhileEquipping, ErrorUnknown)
+
 static constexpr int maxLevel = 15; // the last level from which a piece can be improved
 
 static net::ServerCommunicator& Server()
