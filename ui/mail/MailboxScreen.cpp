@@ -3,6 +3,7 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
+#include "engine/ui/ScrollView.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/GenericDialog.h"
@@ -19,7 +20,7 @@ REFLECT(MailboxMessageViewModelBase, ViewModel, Prop(Subject), Prop(IconAddress)
         Read(Rewards), Prop(CanBeClaimed), Prop(ClaimLabel), Prop(ClaimRewardsCommand))
 REFLECT(MailboxMessageItemViewModel, MailboxMessageViewModelBase, Prop(AdditionalRewards), Prop(ReadMessageCommand))
 REFLECT(MailboxViewModel, ViewModel, Read(Tabs), Read(Messages), Prop(SelectedStatus), Prop(HasMessages),
-        Prop(CurrentGroupIsUnclaimed), Prop(ClaimAllCommand))
+        Prop(CurrentGroupIsUnclaimed), Prop(ClaimAllCommand), Field(_letters))
 REFLECT(MailboxScreenController, ScreenController)
 
 static bool HasMail()
@@ -198,7 +199,7 @@ void MailboxViewModel::OnMessagesUpdated()
 void MailboxViewModel::OnTabSelected(MessageStatus status)
 {
     const MailboxGroup& group = (*Tabs())[static_cast<std::size_t>(status)];
-    SetSelectedStatus(status);
+    if (SetSelectedStatus(status)) _letters->SetNormalizedPosition({0, 1});
     SetCurrentGroupIsUnclaimed(status == MessageStatus::Unclaimed);
     Messages()->Assign(group->Messages);
     SetHasMessages(!group->Messages.empty());

@@ -6,6 +6,11 @@
 #include "widgets/Navigation.h"
 #include "widgets/Rewards.h"
 
+namespace engine
+{
+class ScrollView;
+}
+
 namespace mail
 {
 enum class MessageStatus
@@ -124,6 +129,8 @@ class MailboxViewModel : public ViewModel
     void OnTabSelected(MessageStatus status);
     Task<> OnClaimAll();
     bool CanClaimAll() const;
+
+    Ref<engine::ScrollView> _letters;
 };
 
 class MailboxScreenController : public ScreenController
