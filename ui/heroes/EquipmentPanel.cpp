@@ -6,6 +6,7 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
+#include "engine/ui/ScrollView.h"
 #include "services/above/IDialogs.h"
 #include "services/collectibles/NftService.h"
 #include "services/equipment/EquipmentService.h"
@@ -32,7 +33,7 @@ REFLECT(EquipmentCardViewModel, EquipmentExaminationViewModel, Prop(WearText), F
 REFLECT(SetBonusStatViewModel, ViewModel, Prop(Name), Prop(Icon), Method(OnTapped))
 REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(Guidance), Prop(WindowIsVisible),
         Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
-        Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards), Method(OnHideWindow))
+        Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards), Field(_bag), Method(OnHideWindow))
 
 static constexpr const char* inventoryScreen = "equipment_inventory"; // the bag counts as a screen of this name
 static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
@@ -157,7 +158,7 @@ void EquipmentPanelViewModel::OnItemTapped(EquipmentModelRecord item)
         _secondary = piece;
     else
         _primary = piece;
-    _slot = item->Slot;
+    if (std::exchange(_slot, item->Slot) != item->Slot) _bag->SetNormalizedPosition({0, 1});
     ShowWindow(true);
     Refresh();
 }

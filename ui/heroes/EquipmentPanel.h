@@ -5,6 +5,11 @@
 
 class ThemedZorvikButton;
 
+namespace engine
+{
+class ScrollView;
+}
+
 namespace heroes
 {
 class SetBonusStatViewModel : public ViewModel
@@ -73,6 +78,7 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     bool MayWear(const EquipmentInstance& piece) const;
 
     std::vector<Ref<EquipmentCardViewModel>> _cards; // the primary one, and the one that is compared with it
+    Ref<engine::ScrollView> _bag;
     HeroModelRecord _hero;
     data::EquipmentSlot _slot{};
     EquipmentRecord _primary, _secondary;
