@@ -147,6 +147,13 @@ void BarracksScreen::ShowHeroes()
                             HeroSelectGrid::CellRule::To<&BarracksScreen::FillCell>(this));
 }
 
+// The player has asked for others, or for another order.
+void BarracksScreen::ShowFirstHeroes()
+{
+    ShowHeroes();
+    if (!_shown.empty()) _grid->ScrollTo(_shown.front()->HeroUniqueId);
+}
+
 void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
 {
     if (Current().sortType == HeroesSortType::Cost)
@@ -169,7 +176,7 @@ void BarracksScreen::SetTab(int index, const std::string&)
     _codexDot->SetActive(!HasSeenCodex());
     for (int i = 0; i < 2; i++) _tabs[i]->SetTabState(i == index);
     SetSortOptions();
-    ShowHeroes();
+    ShowFirstHeroes();
 }
 
 void BarracksScreen::SetSortOptions()
@@ -183,14 +190,14 @@ void BarracksScreen::SetSortOptions()
 void BarracksScreen::OnSortChosen(int option)
 {
     Current().sortType = _sortOptionsOrder.at(static_cast<std::size_t>(option));
-    ShowHeroes();
+    ShowFirstHeroes();
 }
 
 void BarracksScreen::OnDirectionButton()
 {
     Current().descends = !Current().descends;
     SetSortOptions();
-    ShowHeroes();
+    ShowFirstHeroes();
 }
 
 void BarracksScreen::OnFilterButton()
@@ -203,7 +210,7 @@ void BarracksScreen::OnFilters(const HeroFilters& filters, HeroFiltersDialog& di
     if (Filtered(filters).empty()) return dialog.ShowInsufficientHeroesError();
     _filters = filters;
     ShowOnButton(_filters, *_filter);
-    ShowHeroes();
+    ShowFirstHeroes();
     dialog.PopDialog(true).Forget();
 }
 

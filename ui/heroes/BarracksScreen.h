@@ -43,6 +43,7 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
     void CollectHeroes();
     HeroRecords Filtered(const HeroFilters& filters);
     void ShowHeroes();
+    void ShowFirstHeroes();
     void FillCell(const HeroRecord& hero, HeroThumbnailCell& cell);
     void SetTab(int index, const std::string& key);
     void SetSortOptions();
