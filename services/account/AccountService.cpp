@@ -82,6 +82,7 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
     if (!_serverInit) return;
     if (std::exchange(_isFirstInit, false))
     {
+        _lastCalendarRefresh = TimeService::UTCNow(); // a day that begins during a later one is still to be told
         PlayerMemory::BelongTo(GetId());
         AccountInitialized::Fire();
     }

@@ -25,6 +25,7 @@ struct Heard : Object
     int days = 0, names = 0;
     void OnDay() { days++; }
     void OnName(const std::shared_ptr<const gamemsg::AccountDetailsT>&) { names++; }
+    void OnCalendars(const std::vector<std::string>&) { days++; }
 };
 
 struct Accounts : SampleGame
@@ -67,6 +68,25 @@ TEST_F(Accounts, TellEachNewDayOnce)
     EXPECT_EQ(TimeService::UTCNow().Date(), today + TimeSpan::FromDays(1));
     EXPECT_EQ(heard->days, 1);
     EXPECT_EQ(heard->names, 0 + 1); // once with the new session
+}
+
+TEST_F(Accounts, TellTheNewDaysGiftsThoughTheSessionWasRenewedAtMidnight)
+{
+    Owned<Heard> heard = Make<Heard>();
+    CalendarRecordsUpdated::RegisterListener<&Heard::OnCalendars>(heard.get());
+    const DateTime now = TimeService::UTCNow();
+    Frame((now.Date() + TimeSpan::FromDays(1) - now).TotalSeconds() - 1);
+    auto& server = The<net::ServerCommunicator>();
+    server.SetCanRetryNetworkErrors();
+    server.DebugForceExpireSession();
+    server.SendPing().Forget();
+    RunUntil([&] {
+        Frame(0);
+        return !account->IsInitied();
+    });
+    Frame(2);
+    Wait(1);
+    EXPECT_EQ(heard->days, 1);
 }
 
 TEST_F(Accounts, AnswerTheConditionsOfGameData)
