@@ -62,6 +62,6 @@ void CountdownText::Write()
         label->SetText(TextFor(_endTime - now));
         return;
     }
-    label->SetText(_endedKey.empty() ? "" : Translate(_endedKey));
+    label->SetText(_endedKey.empty() ? Format(_format, "") : Translate(_endedKey));
     if (!std::exchange(_hasEnded, true)) ended.Fire();
 }

@@ -17,7 +17,7 @@ class CountdownText : public engine::Component, public engine::IFrameStep
 
     DateTime EndTime() const { return _endTime; }
     void SetEndTime(DateTime endTime);
-    void SetFormat(std::string format); // a text with {0}, in place of the template's key
+    void SetFormat(std::string format); // a text with {0}, in place of the template's key; it stays when time is up
 
     void OnEnabled() override;
     void OnFrame() override;
