@@ -323,8 +323,10 @@ void ObjectivesScreen::RefreshQuests()
 void ObjectivesScreen::AutoClaim(const QuestModel& milestone)
 {
     const bool isShown = milestone.Data->ProgressMeterParent != QuestProgressMeter::MonthlyProgressMeter;
-    if (!isShown || !milestone.CanBeCollected() || !_autoClaimed.insert(milestone.Id).second) return;
-    The<QuestService>().CompleteQuest(milestone.Id).Forget();
+    if (!isShown || !milestone.CanBeCollected())
+        _autoClaimed.erase(milestone.Id);
+    else if (_autoClaimed.insert(milestone.Id).second)
+        The<QuestService>().CompleteQuest(milestone.Id).Forget();
 }
 
 void ObjectivesScreen::RefreshCollectButton()

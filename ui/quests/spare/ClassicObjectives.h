@@ -146,7 +146,7 @@ class ObjectivesScreen : public ScreenController, public INavigatable
 
     std::map<data::QuestCategory, ObjectivesDataSource> _questDataSourceByCategory;
     data::QuestCategory _selectedQuestCategory, _questTabSticky;
-    std::set<std::string> _autoClaimed; // claimed once for each showing: the server may refuse
+    std::set<std::string> _autoClaimed; // claimed once each time that they are reached: the server may refuse
     std::deque<std::vector<LootReward>> _claimedRewards;
     bool _isShowingRewards = false;
 };
