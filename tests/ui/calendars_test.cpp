@@ -203,6 +203,15 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
     EXPECT_FALSE(Finish(StandaloneCalendarDialog::CheckAndShowAsync(SevenDay, true)));
 }
 
+TEST_F(CalendarScreens, AStreakIsRightThoughItsRecordComesLate)
+{
+    StandaloneCalendarDialog::Show(StandaloneCalendarDialog::StandaloneType::SevenDay).Forget();
+    Wait(3);
+    Finish(Server().DebugSetCalendarProgress("new_player_7_day_calendar", 3));
+    Finish(The<AccountService>().UpdateCalendarRecords(true));
+    EXPECT_FLOAT_EQ(InDialog("Panel/Bar")->Get<Slider>()->Value(), 2.0f / 6);
+}
+
 TEST_F(CalendarScreens, RowsOfRewardsTellHowFarTheyAre)
 {
     using enum CalendarReward::RewardState;

@@ -51,8 +51,8 @@ void CalendarViewModelBase::SetModel(const Any& model)
     SetCalendarEndTime(now + left);
     Days()->Assign(days);
     CollectRewardsCommand()->NotifyCanExecuteChanged();
-    UpdateCalendarModelInternal();
-    if (!before || before->Id != _calendar->Id) ShowView.Fire();
+    const bool hasNews = UpdateCalendarModelInternal();
+    if (hasNews || !before || before->Id != _calendar->Id) ShowView.Fire();
 }
 
 void CalendarViewModelBase::ShowFinalHero()
@@ -69,10 +69,7 @@ void CalendarViewModelBase::ShowFinalHero()
 // Called after each claim, and on each new day.
 void CalendarViewModelBase::OnRecordsUpdated(const std::vector<std::string>&)
 {
-    if (!_calendar) return;
-    const bool isNewDay = NextDayTime() <= TimeService::UTCNow();
-    SetModel(CalendarModel::Make(_calendar->Id));
-    if (isNewDay) ShowView.Fire();
+    if (_calendar) SetModel(CalendarModel::Make(_calendar->Id));
 }
 
 Task<> CalendarViewModelBase::Claim(CalendarDays days)

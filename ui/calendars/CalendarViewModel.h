@@ -20,7 +20,7 @@ class CalendarViewModelBase : public ViewModel
     const Calendar& Shown() const { return _calendar; }
     Task<> Claim(CalendarDays days);
 
-    engine::Signal<> ShowView; // another calendar, or another day
+    engine::Signal<> ShowView; // another calendar, or news of this one
 
     void OnCreated() override;
 
@@ -41,7 +41,7 @@ class CalendarViewModelBase : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand)
 
   protected:
-    virtual void UpdateCalendarModelInternal() {}
+    virtual bool UpdateCalendarModelInternal() { return false; } // whether there is news
 
   private:
     void ShowFinalHero();

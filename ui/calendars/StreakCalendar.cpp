@@ -30,17 +30,18 @@ CalendarProgressModel CalendarProgressModel::Of(int previousDays, int days, int 
     return {place(previousDays), place(days), wasAway && beganAgain};
 }
 
-void StreakCalendarViewModel::UpdateCalendarModelInternal()
+bool StreakCalendarViewModel::UpdateCalendarModelInternal()
 {
     const auto& account = The<AccountService>();
     const auto record = account.GetCalendarRewardData(Shown()->Id);
-    if (!record) return;
-    SetDaysInStreak(record->progressCount);
+    if (!record) return false;
+    const bool hasChanged = SetDaysInStreak(record->progressCount);
     SetPrevDaysInStreak(record->prevProgressCount);
     const bool wasAway = TimeService::UTCNow().Date() - account.GetLastCalLoginTime() > TimeSpan::FromDays(1) &&
                          !CalendarReward::IsTimespanCalendarThatOpenedToday(Shown()->Id);
     _streakProgress = CalendarProgressModel::Of(PrevDaysInStreak(), DaysInStreak(),
                                                 CalendarReward::GetCalendarMaxDays(Shown()->Id), wasAway);
+    return hasChanged;
 }
 
 // --- how the streak is shown

@@ -33,7 +33,7 @@ class StreakCalendarViewModel : public CalendarViewModelBase
     PROPERTY(int, PrevDaysInStreak)
 
   protected:
-    void UpdateCalendarModelInternal() override;
+    bool UpdateCalendarModelInternal() override;
 
   private:
     CalendarProgressModel _streakProgress;
