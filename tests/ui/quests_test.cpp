@@ -7,6 +7,7 @@
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/quests/ObjectivesScreen.h"
 #include "ui/quests/ObjectivesViewModel.h"
 #include "ui/quests/QuestRow.h"
 #include "ui/quests/spare/ClassicObjectives.h"
@@ -70,9 +71,11 @@ TEST_F(NewPlayer, GetsTrialsWithTheLevelsThatOpenThem)
 {
     const auto& quests = The<QuestService>();
     EXPECT_FALSE(quests.HasActiveQuests(data::QuestSuperCategory::Trials));
+    Finish(ObjectivesScreenController::Show(data::QuestSuperCategory::Trials));
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Settle("all_open");
     EXPECT_TRUE(quests.HasActiveQuests(data::QuestSuperCategory::Trials));
+    EXPECT_TRUE(director->GetCurrentScreen()->Host()->Get<ObjectivesViewModel>()->CurrentSelectedCategory());
 }
 
 TEST(QuestModelTest, ShowsProgressAsItsRowSays)

@@ -158,7 +158,7 @@ Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, int ini
     SetTitle(Translate(TitleOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);
-    if (initialTabIndex >= 0 && !GoToTab(initialTabIndex)) SetCurrentSelectedCategory(nullptr);
+    if (!GoToTab(initialTabIndex)) SetCurrentSelectedCategory(nullptr);
     return LoadPictures(std::move(categories), ResourceGroupOf(Host(), "ui_menus"));
 }
 

@@ -33,7 +33,7 @@ class ObjectivesViewModel : public ViewModel
 {
     REFLECTED(ObjectivesViewModel)
   public:
-    // Below 0 no tab is chosen. Ends when the pictures of the rewards have loaded.
+    // Ends when the pictures of the rewards have loaded.
     Task<> Initialize(data::QuestSuperCategory superCategory, int initialTabIndex);
     bool GoToTab(int tabIndex); // the first tab if there is no such one; false without tabs
     void GoToCategory(data::QuestCategory category);
@@ -52,7 +52,7 @@ class ObjectivesViewModel : public ViewModel
     void OnDailyRollover();
 
     data::QuestSuperCategory _superCategory{};
-    int _currentTabIndex = -1;
+    int _currentTabIndex = 0;
 };
 
 class ObjectivesTabViewModel : public ViewModel
