@@ -1,4 +1,5 @@
 #include "ZorvikCore/Services.h"
+#include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Logger.h"
 #include <algorithm>
 #include <set>
@@ -55,6 +56,7 @@ void ServicesManager::DeleteAll()
         Owned<IService> owned;
     };
 
+    FlowCore::EndAll(); // whoever waits for a service that dies would go on without the others
     std::vector<Leaving> leaving;
     for (auto& [slot, _] : Registered())
     {

@@ -74,7 +74,7 @@ class ServicesManager
         Remove(SlotOf<T>());
     }
 
-    // At quit and restart: empties the registry, then shuts each service down, the logger last.
+    // At quit and restart: ends all flows, empties the registry, then shuts each service down, the logger last.
     static void DeleteAll();
 
   private:

@@ -1,4 +1,5 @@
 #include "ZorvikCore/Exceptions.h"
+#include "ZorvikCore/MainLoop.h"
 #include "tests/support/Support.h"
 #include <stdexcept>
 
@@ -20,6 +21,11 @@ struct Wallet : Service
 struct Quests : Wallet
 {
     using Wallet::Wallet;
+};
+
+struct SlowService : Service
+{
+    Task<> Work() { co_await Delay(1000); }
 };
 
 struct Stubborn : Service
@@ -81,6 +87,20 @@ TEST_F(Services, OfSomebodyElseAreGoneWhenHeDestroysThem)
     ServicesManager::Delete<Wallet>();
     ServicesManager::Share<Wallet>((wallet = Make<Wallet>()).get());
     wallet.reset();
+    ServicesManager::DeleteAll();
+    EXPECT_EQ(destroyed, "");
+}
+
+static Task<> AskSlowService()
+{
+    co_await WhenAny(The<SlowService>().Work());
+    destroyed += "?";
+}
+
+TEST_F(Services, LetNobodyGoOnWithoutThem)
+{
+    ServicesManager::Set<SlowService>(Make<SlowService>());
+    AskSlowService().Forget();
     ServicesManager::DeleteAll();
     EXPECT_EQ(destroyed, "");
 }
