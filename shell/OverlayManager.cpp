@@ -35,6 +35,7 @@ constexpr const char* startupOverlay = "startup-overlay";
 constexpr const char* maintenanceOverlay = "maintenance_active_overlay";
 constexpr const char* maintenanceToast = "maintenance_warning_toast";
 constexpr const char* pendingToast = "pending_toast_overlay";
+constexpr auto onTop = static_cast<std::size_t>(-1);
 
 const char* AddressOf(DownloadOverlayType type)
 {
@@ -112,9 +113,15 @@ Task<OverlayManager::Overlay> OverlayManager::ShowAsOverlay(std::string address)
     const Overlay overlay = co_await CacheOverlay(std::move(address));
     if (!overlay) co_return overlay;
     overlay->SetActive(true);
-    overlay->SetSiblingIndex(static_cast<std::size_t>(-1));
+    overlay->SetSiblingIndex(onTop);
+    Raise(errorOverlay); // the player has to answer it
     ShowWithPictures();
     co_return overlay;
+}
+
+void OverlayManager::Raise(const std::string& address) const
+{
+    if (IsThere(address)) _overlays.at(address)->SetSiblingIndex(onTop);
 }
 
 Task<> OverlayManager::HideOverlay(std::string address, bool destroyOverlay)
@@ -140,7 +147,7 @@ bool OverlayManager::IsShowingOverlay() const
 Task<> OverlayManager::ShowSplashOverlay()
 {
     if (const Ref<SplashOverlay> splash = co_await Open<SplashOverlay>(splashOverlay)) splash->Setup();
-    RaiseStartLog();
+    Raise(startupOverlay);
 }
 
 Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
@@ -149,10 +156,8 @@ Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
     const Ref<LoadingOverlay> loading = co_await Open<LoadingOverlay>(loadingOverlay);
     if (!loading) co_return;
     co_await loading->Setup(showLoadingBar);
-    for (const auto type : {DownloadOverlayType::FullScreen, DownloadOverlayType::Mini})
-        if (auto* download = Find<DownloadOverlay>(AddressOf(type)))
-            download->Host()->SetSiblingIndex(static_cast<std::size_t>(-1));
-    RaiseStartLog();
+    for (const auto type : {DownloadOverlayType::FullScreen, DownloadOverlayType::Mini}) Raise(AddressOf(type));
+    Raise(startupOverlay);
 }
 
 bool OverlayManager::IsShowingLoadingOverlay() const
@@ -194,11 +199,6 @@ void OverlayManager::HideDownloadOverlay(DownloadOverlayType type)
 Task<> OverlayManager::ShowStartupOverlay()
 {
     co_await ShowAsOverlay(startupOverlay);
-}
-
-void OverlayManager::RaiseStartLog()
-{
-    if (IsThere(startupOverlay)) _overlays[startupOverlay]->SetSiblingIndex(static_cast<std::size_t>(-1));
 }
 
 void OverlayManager::HideStartupOverlay()

@@ -109,7 +109,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     template <class T>
     Task<Ref<T>> Open(std::string address);
     Task<Overlay> MakeOverlay(std::string address);
-    void RaiseStartLog();
+    void Raise(const std::string& address) const; // above the other overlays
 
     void ShowLastError();
     Task<bool> AskInErrorDialog(std::string title, std::string body, std::string resetText, std::string retryText);

@@ -32,6 +32,7 @@ TEST_F(Overlays, AnErrorHasAButtonForEachWayOut)
     Look("error");
     EXPECT_EQ(TextOf("Title"), "The server doesn't answer");
     EXPECT_EQ(TextOf("Reset"), "Restart");
+    Finish(overlays->ShowLoadingOverlay(true)); // comes below it
     TapOn("Retry");
     EXPECT_EQ(story, "retry ");
 
