@@ -7,6 +7,7 @@
 #include "engine/world/World.h"
 #include "net/ConnectionEvents.h"
 #include "services/above/ITutorials.h"
+#include "shell/OverlayManager.h"
 #include "toolkit/AppLoopEvents.h"
 
 namespace battle
@@ -34,7 +35,8 @@ bool TickManager::IsPlayerAway() const
 {
     const auto& game = The<IGame>();
     if (game.IsRemotePlay()) return false;
-    return _isResumingSession ||
+    const auto* overlays = ServicesManager::Get<OverlayManager>();
+    return _isResumingSession || (overlays && overlays->TellsWhyNot()) ||
            (!game.GameStartedAsAuto() && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
 }
 

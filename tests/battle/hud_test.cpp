@@ -17,6 +17,7 @@
 #include "engine/world/Camera.h"
 #include "net/ConnectionEvents.h"
 #include "net/above/ILogin.h"
+#include "shell/OverlayManager.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -755,5 +756,11 @@ TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)
     Wait(0.1);
     EXPECT_FALSE(passes());
     net::SessionResumed::Fire();
+    EXPECT_TRUE(passes());
+    auto& overlays = The<OverlayManager>();
+    overlays.ShowMaintenanceActiveOverlay(true).Forget();
+    Wait(0.1);
+    EXPECT_FALSE(passes());
+    overlays.HideMaintenanceActiveOverlay();
     EXPECT_TRUE(passes());
 }
