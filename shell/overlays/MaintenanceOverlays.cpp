@@ -5,16 +5,19 @@
 #include "shell/EntryPoint.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
 using engine::Component;
 
-REFLECT(MaintenanceActiveOverlay, Component, Field(_bodyText), Method(OnRetry))
+REFLECT(MaintenanceActiveOverlay, Component, Field(_bodyText), Field(_retryButton), Method(OnRetry))
 REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Method(Hide))
 
 void MaintenanceActiveOverlay::Init(bool didInterruptGame)
 {
-    if (didInterruptGame) _bodyText->SetText(Translate("desc_maintenance_active_game_interrupted"));
+    if (!didInterruptGame) return;
+    _bodyText->SetText(Translate("desc_maintenance_active_game_interrupted"));
+    _retryButton->SetText(Translate("btn_restart")); // a battle that waits below would be lost
 }
 
 Task<> MaintenanceActiveOverlay::OnRetry()

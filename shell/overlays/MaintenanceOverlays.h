@@ -3,6 +3,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "engine/scene/Component.h"
 
+class ThemedZorvikTextButton;
 class ZorvikText;
 
 class MaintenanceActiveOverlay : public engine::Component
@@ -15,6 +16,7 @@ class MaintenanceActiveOverlay : public engine::Component
     Task<> OnRetry();
 
     Ref<ZorvikText> _bodyText;
+    Ref<ThemedZorvikTextButton> _retryButton;
 };
 
 // Counts down to the maintenance, and closes by itself when that begins.

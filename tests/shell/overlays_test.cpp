@@ -164,6 +164,7 @@ TEST_F(Overlays, TellOfMaintenanceBeforeAndWhileItLasts)
     Frames(60);
     Look("maintenance");
     EXPECT_NE(TextOf("Body").find("What you had won is safe"), std::string::npos);
+    EXPECT_EQ(TextOf("Retry"), "Restart");
     TapOn("Retry");
     EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
 }
