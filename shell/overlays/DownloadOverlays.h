@@ -28,22 +28,3 @@ class DownloadOverlay : public engine::Component
     Ref<engine::Slider> _slider;
     Ref<ZorvikText> _loadingText, _fileNameText;
 };
-
-// How many files of game data have come.
-class GameDataDownloadingOverlay : public engine::Component, public engine::IFrameStep
-{
-    REFLECTED(GameDataDownloadingOverlay)
-  public:
-    void Show();
-    void Hide();
-    void OnFrame() override;
-
-    static float LerpLoadPercent(float cur, float target); // never back, and to the end at once
-
-  private:
-    void OnProgress(int completed, int total);
-
-    Ref<engine::Slider> _loadingSlider;
-    Ref<ZorvikText> _loadingText;
-    float _targetPercent = 0;
-};

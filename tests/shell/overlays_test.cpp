@@ -5,6 +5,7 @@
 #include "shell/LoadingEvents.h"
 #include "shell/overlays/DownloadOverlays.h"
 #include "shell/overlays/LoadingOverlay.h"
+#include "shell/spare/GameDataDownloadingOverlay.h"
 #include "tests/shell/ShellTest.h"
 #include "toolkit/screens/ScreenDirector.h"
 
