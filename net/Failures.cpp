@@ -10,6 +10,7 @@
 #include "net/above/IOverlays.h"
 #include "net/above/IPlayerSystems.h"
 #include "net/above/IPreferences.h"
+#include <limits>
 
 namespace net
 {
@@ -17,17 +18,21 @@ namespace
 {
 constexpr const char* issueKey = "NETWORK_ISSUE_STATUS";
 
-// While the server is being maintained, the player hears that first.
+bool IsMaintained()
+{
+    const auto* maintenance = ServicesManager::Get<IMaintenance>();
+    return maintenance && maintenance->IsMaintenanceActive();
+}
+
+// While the server is being maintained, the player hears that first, and the game looks by itself whether it is over.
 Task<> ShowErrorDialog(ErrorDialog dialog)
 {
-    if (auto* maintenance = ServicesManager::Get<IMaintenance>(); maintenance && maintenance->IsMaintenanceActive())
+    if (IsMaintained())
     {
-        maintenance->ShowMaintenanceActive(true);
-        while (maintenance && maintenance->IsMaintenanceActive())
-        {
-            co_await Delay(1);
-            maintenance = ServicesManager::Get<IMaintenance>();
-        }
+        The<IMaintenance>().ShowMaintenanceActive(true);
+        const int patience = dialog.reconnect ? 30 : std::numeric_limits<int>::max(); // seconds
+        for (int waited = 0; IsMaintained() && waited < patience; waited++) co_await Delay(1);
+        if (dialog.reconnect) co_return dialog.reconnect();
     }
     if (auto* overlays = ServicesManager::Get<IOverlays>(true)) overlays->ShowErrorDialog(dialog);
 }
@@ -133,7 +138,6 @@ void ServerCommunicator::OfferToReconnect(std::string title, std::string body)
 {
     const auto reconnect = [] {
         RememberNetworkIssue(NetworkIssueStatus::DisconnectedWithRetry);
-        if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->HideNetworkError();
         if (auto* registered = ServicesManager::Get<ServerCommunicator>()) registered->StartNewSession(false);
     };
     ShowErrorDialog({std::move(title), std::move(body), {}, reconnect}).Forget();

@@ -260,13 +260,14 @@ void OverlayManager::ShowErrorDialog(const net::ErrorDialog& dialog)
         body = FormatAll(body, arguments);
     }
     if (dialog.reconnect)
-        ShowErrorDialog(
-            dialog.title, body, {},
-            [reconnect = dialog.reconnect] {
-                reconnect();
-                return DoneTask();
-            },
-            {}, "btn_reconnect");
+        ShowErrorDialog(dialog.title, body, {},
+                        {this,
+                         [this, reconnect = dialog.reconnect] {
+                             HideNetworkError();
+                             reconnect();
+                             return DoneTask();
+                         }},
+                        {}, "btn_reconnect");
     else
         ShowErrorDialog(dialog.title, body, &EntryPoint::RestartGameCallback, {}, "btn_restart");
 }

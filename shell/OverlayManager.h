@@ -58,7 +58,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
                                 std::string resetText = {}, std::string retryText = {}); // ends when the dialog is seen
     void ShowErrorDialog(std::string title, std::string body, Action reset = {}, Action retry = {},
                          std::string resetText = {}, std::string retryText = {});
-    void HideNetworkError() override;              // the error that is seen
+    void HideNetworkError();                       // the error that is seen
     void ShowGenericErrorDialog();                 // only a restart helps
     bool TellsWhyNot() const;                      // an error, an update or maintenance is seen, or about to be
     Task<> ShowDownloadFailed(std::string reason); // ends when the player wants to try again

@@ -25,7 +25,6 @@ class IOverlays
     virtual void SetIgnoreSessionResume(bool ignore) = 0; // while set, the overlay only blocks and is not seen
 
     virtual void ShowErrorDialog(const ErrorDialog& dialog) = 0;
-    virtual void HideNetworkError() = 0;
     virtual void ShowUpdateRequired(const std::string& title, const std::string& body, bool requiresClientUpdate) = 0;
     virtual Task<bool> Confirm(const std::string& title, const std::string& body) = 0;
 };

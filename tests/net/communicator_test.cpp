@@ -183,22 +183,22 @@ TEST_F(Communication, RepeatsWhatFailsOnTheWay)
     EXPECT_EQ(player->timesBlocked, 0);
 }
 
-TEST_F(Communication, LetsThePlayerReconnectAfterMaintenance)
+TEST_F(Communication, ComesBackByItselfAfterMaintenance)
 {
     LogIn();
     ManualClock clock;
     auto* maintenance = ServicesManager::Set<Maintenance>(Make<Maintenance>());
-    for (int i = 0; i < 4; i++) server.Answer("GetMail", {503, {}, ""});
-    const auto mail = Communicator()->GetAllMailMessages();
-    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return maintenance->isShown; }));
-    clock.Advance(600);
-    for (int i = 0; i < 10; i++) MainLoop::Frame();
-    EXPECT_FALSE(player->dialog);
-    maintenance->isActive = false;
-    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
-    const auto press = player->dialog->reconnect;
-    press();
-    RunFlow(mail);
+    for (const bool isEndKnown : {true, false})
+    {
+        maintenance->isActive = true;
+        maintenance->isShown = false;
+        for (int i = 0; i < 4; i++) server.Answer("GetMail", {503, {}, ""});
+        const auto mail = Communicator()->GetAllMailMessages();
+        EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return maintenance->isShown; }));
+        maintenance->isActive = !isEndKnown;
+        EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !mail.IsRunning(); })) << isEndKnown;
+        EXPECT_FALSE(player->dialog);
+    }
 }
 
 TEST_F(Communication, EndsWhereOnlyARestartHelps)
