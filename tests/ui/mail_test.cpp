@@ -146,8 +146,10 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     EXPECT_EQ(me ? me->Name : "", "Ottokar");
 
     Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/down"}));
-    Finish(model->Refresh());
-    EXPECT_EQ(model->LeaderboardEntries()->Count(), 32u) << "what was known goes without a connection";
+    const Task<> refresh = model->Refresh();
+    TabPressed::Fire((*model->Tabs())[1]->Data); // what the player chooses meanwhile, stays
+    Finish(refresh);
+    EXPECT_EQ(model->LeaderboardEntries()->Count(), 4u) << "what was known goes without a connection";
     Finish(director->PopScreen());
     Finish(ShowRoute("ui-screen-leaderboards"));
     Settle("no_ranking");

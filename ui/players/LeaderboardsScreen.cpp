@@ -153,12 +153,12 @@ static bool IsOutdated(const Turns::Turn& fetch)
     return !fetch.IsLatest();
 }
 
-Task<> LeaderboardsViewModel::Refresh(std::optional<int> tabIndexToGoTo)
+Task<> LeaderboardsViewModel::Refresh()
 {
-    return _fetchOfAll = FetchData(tabIndexToGoTo.value_or(_currentTabSelected));
+    return _fetchOfAll = FetchData();
 }
 
-Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
+Task<> LeaderboardsViewModel::FetchData()
 {
     const auto turn = _fetches.Next();
     std::vector<std::string> ids = LeaderboardUtilities::GetActiveLeaderboardIds();
@@ -167,6 +167,7 @@ Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
     co_await WhenAll(requests);
     if (IsOutdated(turn)) co_return co_await _fetchOfAll; // a later fetch has begun, as on a new day
     auto before = std::exchange(_leaderboardMap, {});
+    const int tabIndexToGoTo = _currentTabSelected; // the player may have chosen it meanwhile
     for (std::size_t i = 0; i < ids.size(); i++)
     {
         const auto tabs = requests[i].Get();
@@ -250,7 +251,7 @@ const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const 
 Task<> LeaderboardsScreenController::WillBeginScreen(Any)
 {
     auto* model = Host()->Get<LeaderboardsViewModel>();
-    return model ? model->Refresh(0) : DoneTask();
+    return model ? model->Refresh() : DoneTask();
 }
 
 // The player may have another name or rank by now.

@@ -86,7 +86,7 @@ class LeaderboardsViewModel : public ViewModel
   public:
     void OnCreated() override;
 
-    Task<> Refresh(std::optional<int> tabIndexToGoTo = {}); // by default the tab stays
+    Task<> Refresh(); // the player's tab stays
 
     LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each has a Leaderboard
     LIST_PROPERTY(LeaderboardEntry, LeaderboardEntries)
@@ -96,7 +96,7 @@ class LeaderboardsViewModel : public ViewModel
     PROPERTY(bool, IsUnranked)       // others are on the leaderboard, but not the player
 
   private:
-    Task<> FetchData(int tabIndexToGoTo);
+    Task<> FetchData();
     void OnLeaderboardUpdated(const std::string& leaderboardId);
     Task<> FetchSingleLeaderboard(std::string leaderboardId);
     void OnDailyRolloverEvent();
