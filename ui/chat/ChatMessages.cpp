@@ -22,10 +22,12 @@ void ChatMessageViewModel::SetModel(const Any& model)
     ViewModel::SetModel(model);
     _message = model.GetOr(ChatMessage());
     const auto& defs = SO_GameDefs::Current();
-    const auto sender = _message ? _message->Sender : nullptr;
+    const std::string me = The<AccountService>().GetId();
     SetMessage(_message ? MessageBuilder(*_message) : "");
     ShowAge();
-    SetLocalUser(_message && _message->IsFrom(The<AccountService>().GetId()));
+    SetLocalUser(_message && _message->IsFrom(me));
+    auto sender = _message ? _message->Sender : nullptr;
+    if (LocalUser()) sender = The<PlayerService>().GetPlayerInfo(me); // as he looks now
     SetRowColor(LocalUser() ? defs.CHAT_LOCAL_USER_COLOR : defs.CHAT_USER_COLOR);
     SetAvatarLevel(sender ? std::to_string(std::max(sender->AccountLevel, 1)) : "");
     SetHasLevel(sender != nullptr);
