@@ -80,7 +80,7 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
 
     _serverInit = _details != nullptr;
     if (!_serverInit) return;
-    if (std::exchange(_isFirstInit, false))
+    if (std::exchange(_id, _details->Id.Str()).empty())
     {
         _lastCalendarRefresh = TimeService::UTCNow(); // a day that begins during a later one is still to be told
         PlayerMemory::BelongTo(GetId());
@@ -134,7 +134,7 @@ void AccountService::OnDynamicTimespansUpdated(net::Records<DynamicTimespanInfoT
 
 std::string AccountService::GetId() const
 {
-    return _serverInit ? _details->Id.Str() : unknown;
+    return _id.empty() ? unknown : _id;
 }
 
 std::string AccountService::GetAccountName() const

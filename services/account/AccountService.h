@@ -45,7 +45,7 @@ class AccountService : public GameService, public IPlayerTimespans
     Task<TaskResult> StartupTaskInitAccount(Ref<net::ServerCommunicator> server);
 
     bool IsInitied() const { return _serverInit; }
-    std::string GetId() const;
+    std::string GetId() const; // stays known while the session is renewed
     std::string GetAccountName() const;
     std::string GetLastEnergyRegenTime() const;
     std::string GetAccountCreationDate() const;
@@ -135,7 +135,7 @@ class AccountService : public GameService, public IPlayerTimespans
     Task<> FetchCalendars();
 
     std::shared_ptr<Details> _details; // nothing while the account isn't known
-    bool _isFirstInit = true;
+    std::string _id;                   // empty until the account is first known
     bool _serverInit = false;
     int _lastKnownLevel = -1;
     PlaceSet<std::string> _seenEntities;

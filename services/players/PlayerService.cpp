@@ -38,7 +38,7 @@ PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& player
 PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId) const
 {
     const auto& account = The<AccountService>();
-    if (account.GetId() != playerAccountId)
+    if (account.GetId() != playerAccountId || !account.IsInitied())
     {
         const auto known = _playerInfoCache.find(playerAccountId);
         return known == _playerInfoCache.end() ? nullptr : known->second;

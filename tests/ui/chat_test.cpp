@@ -3,6 +3,7 @@
 #include "engine/ui/ScrollView.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
+#include "services/account/AccountService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/chat/ChatDialog.h"
@@ -121,6 +122,17 @@ TEST_F(Chat, WhatIsWrittenIsThereOnceAndSomebodyAnswers)
     Write("You <b>idiot</b>");
     Settle("written");
     EXPECT_EQ(Count("You <b>****</b>"), 1);
+}
+
+TEST_F(Chat, WhatIsWrittenWhileTheSessionIsRenewedIsThereOnce)
+{
+    Open();
+    MakeTrouble("expired");
+    The<net::ServerCommunicator>().SendPing().Forget();
+    RunUntil([] { return !The<AccountService>().IsInitied(); });
+    Finish(Service().SendMessageToGlobalRoom("Still here?"));
+    Settle("renewed");
+    EXPECT_EQ(Count("Still here?"), 1);
 }
 
 TEST_F(Chat, TheReturnKeySendsAndTheNextMessageFollowsAtOnce)
