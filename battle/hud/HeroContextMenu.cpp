@@ -159,6 +159,7 @@ void HeroContextMenu::SetVisibility(bool isVisible)
     if (Battle::State() == GameState::WaitingForBattleEnd && isVisible) return;
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
+    if (!isVisible && clips) clips->Stop(); // the menu may still be fading in
     InternalSetEnableRequest(isVisible);
     Host()->GetOrAdd<engine::GroupFader>()->SetBlocksInput(true); // again, after an ability
 }

@@ -157,6 +157,12 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     EXPECT_FALSE(ButtonOf("hero_thorn_archer")->Host()->Active());
     EXPECT_EQ(Battle::LocalPlayer()->DeploymentCurrency(), points - 10);
 
+    auto& picking = The<EntityPickingService>();
+    picking.TrySelect(&hero);
+    picking.DeselectAny(); // while his menu still fades in
+    Wait(0.5);
+    EXPECT_EQ(On("Menu")->Get<engine::GroupFader>()->Opacity(), 0);
+
     Tap(Middle(tile) + Vec2{0, 20});
     Wait(0.5);
     EXPECT_EQ(Battle::State(), GameState::ExaminingEntity);
