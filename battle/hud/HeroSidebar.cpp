@@ -199,6 +199,7 @@ void HeroSidebar::OnHeroDeployStateChanged(HeroGameplayView& hero)
     button->SetVisibility(!hero.IsInPlay());
     if (!hero.IsInPlay()) return;
     ChangeFocus(nullptr);
+    The<EntityPickingService>().TryDeselect(&hero); // he was tapped while he was on his way
     OnHeroCostChanged(hero);
 }
 
