@@ -209,13 +209,17 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     // While the battle plays itself, the button to take over stands in the sidebar's place.
     const bool playsItself = Battle::Game().GameStartedAsAuto();
     const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
-    engine::SceneObject* panel = Host()->Child(0);
-    panel->SetActive(shown != nullptr);
-    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
-    const bool isRowBeside = screen.x > screen.y && !playsItself;
-    if (shown) panel->SetAnchoredPosition({0, leavesSidebar && !isRowBeside ? _aboveSidebar : 0});
+    Host()->Child(0)->SetActive(shown != nullptr);
+    _lift = leavesSidebar ? _aboveSidebar : 0;
+    _wideLift = playsItself ? _lift : 0;
     HideTagged(shown && !leavesSidebar);
     SelectedEntityHudGameplayChanged::Fire(leavesSidebar, shown != nullptr);
+}
+
+void SelectedEntityGameplayHud::OnLateFrame()
+{
+    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
+    Host()->Child(0)->SetAnchoredPosition({0, screen.x > screen.y ? _wideLift : _lift});
 }
 
 // The unit that acts may stand right behind the panel.

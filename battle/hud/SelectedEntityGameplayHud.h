@@ -95,11 +95,12 @@ class SelectedRuneGameplayHudContent : public SelectedEntityGameplayHudContentBa
     PROPERTY(std::string, Description)
 };
 
-class SelectedEntityGameplayHud : public engine::Component
+class SelectedEntityGameplayHud : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(SelectedEntityGameplayHud)
   public:
     void OnStarted() override;
+    void OnLateFrame() override; // its place: the phone may be turned
     void OnDestroyed() override;
 
   private:
@@ -115,7 +116,8 @@ class SelectedEntityGameplayHud : public engine::Component
     std::vector<Ref<SelectedEntityGameplayHudContentBase>> _contents;
     std::vector<Tag> _hiddenTags; // of the widgets that the panel covers
     engine::Share<engine::Template> _selectionRing;
-    float _aboveSidebar = 0; // how far the panel moves up while the hero row stays
+    float _aboveSidebar = 0;        // how far the panel moves up while the hero row stays
+    float _lift = 0, _wideLift = 0; // how far it is up now; on wide screens the row stands beside it
     Ref<EnemySelectionUI> _ring;
     bool _hidesTagged = false;
 };
