@@ -138,7 +138,6 @@ void HeroContextMenu::Show()
 {
     OnStateChanged({}, Battle::State());
     OnLateFrame();
-    _abilButtonState.reset();
     UpdateAbilityButton();
     SetVisibility(true);
     Battle::Game().ExamineEntity();
@@ -181,6 +180,7 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
     _boostButton->Refresh();
     const bool isOthers = Hero() && !Battle::IsLocalPlayers(*Hero());
     _gamePausedStateSwitcher->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
+    _abilButtonState.reset(); // the icon has another colour now
 }
 
 void HeroContextMenu::OnFrame()
