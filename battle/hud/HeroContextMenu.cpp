@@ -32,6 +32,9 @@ REFLECT(HeroContextMenu, Taggable, Method(UseAbility), Field(_abilityIcon), Fiel
 constexpr int chargeSlot = 2;
 constexpr int noFurtherBoost = 999; // the price then
 
+// What the menu itself says goes with it.
+constexpr Tag afterClosing = Tag::Level_SidebarBuild_Tooltip;
+
 static void SetTexts(const std::vector<Ref<ZorvikText>>& texts, const std::string& value, const Color& color)
 {
     for (const auto& text : texts)
@@ -201,8 +204,7 @@ void HeroContextMenu::UseAbility()
     if (const char* reason = ReasonAgainstAbility())
         return Battle::Refuse(Tag::Level_AbilityMenu_Ability_Tooltip, reason);
     if (_abilityActivator->IsBusy()) return;
-    if (_abilityActivator->InCancelableState())
-        Battle::Refuse(Tag::Level_AbilityMenu_Ability_Tooltip, "ui_tooltip_ability_unqueued");
+    if (_abilityActivator->InCancelableState()) Battle::Refuse(afterClosing, "ui_tooltip_ability_unqueued");
     _abilityActivator->TryExecuteOrCancelIfQueued(Delegate<void()>::To<&HeroContextMenu::OnAbilityUsed>(this),
                                                   Delegate<void()>::To<&HeroContextMenu::OnAbilityComplete>(this));
 }
@@ -240,8 +242,7 @@ void HeroContextMenu::OnAbilityComplete()
         if (Gadget()) _abilityActivator->SetupForGadget(*Gadget());
         return UpdateAbilityButton();
     }
-    if (Gadget() && _abilityActivator->WasRefused())
-        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // at the sidebar: this menu closes
+    if (Gadget() && _abilityActivator->WasRefused()) Battle::Refuse(afterClosing, "battle_nobody_in_reach");
     picking.DeselectAny();
     SetHiddenState();
 }

@@ -390,6 +390,7 @@ TEST_F(BattleScreen, AnAbilityThatWaitsIsTakenBack)
     TapOn("Menu/Ability");
     Wait(0.5);
     EXPECT_EQ(hero.State().AbilState, sim::HeroAbilState::Activateable);
+    EXPECT_FALSE(On("SidebarHints")->GetInChildren<engine::Label>().empty()); // he is told so
 }
 
 TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
