@@ -17,6 +17,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/FloatyText.h"
 
 namespace battle
 {
@@ -162,6 +163,8 @@ void HeroContextMenu::SetVisibility(bool isVisible)
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
     if (!isVisible && clips) clips->Stop(); // the menu may still be fading in
+    // What was refused was refused to the last unit.
+    for (auto* refusal : Host()->GetInChildren<FloatyText>()) refusal->Hide();
     InternalSetEnableRequest(isVisible);
     Host()->GetOrAdd<engine::GroupFader>()->SetBlocksInput(true); // again, after an ability
 }

@@ -172,6 +172,12 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     TapOn("Menu/Ability");
     Wait(0.3);
     Picture("refused");
+    const auto* refusal = On("Menu/Ability/Hint");
+    EXPECT_FALSE(refusal->GetInChildren<engine::Label>().empty());
+    picking.DeselectAny();
+    picking.TrySelect(&hero);
+    EXPECT_TRUE(refusal->GetInChildren<engine::Label>().empty()); // it could be about another hero
+    Wait(0.5);
     TapOn("Menu/Sell/On/Label"); // the price belongs to the button
     Wait(1);
     EXPECT_FALSE(hero.IsInPlay());
