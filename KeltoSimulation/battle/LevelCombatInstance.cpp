@@ -275,6 +275,7 @@ void LevelCombatInstance::RecalculatePercentDamagedDead()
     const auto count = static_cast<float>(wave->second.size());
     _percentDead = static_cast<float>(_deadOfStep) / count;
     _percentDamaged = 1 - (health + static_cast<float>(_waves.totalCount - _spawnedCount - _lostCount)) / count;
+    if (health == 0 && _spawnTimes.Empty()) _percentDamaged = 1; // those still to come wait for this
 }
 
 // Enemies

@@ -163,13 +163,19 @@ TEST(LevelTest, WavesComeByTheirConditions)
     EXPECT_EQ(level.stepTimes.size(), 4u);
 }
 
-// In this level a wave comes when the enemies before are hurt enough. Enemies still to come count as unhurt.
+// In this level a wave comes when the enemies before are hurt enough. Enemies still to come count as unhurt, unless
+// nobody else is left.
 TEST(LevelTest, AWaveMayComeWhenTheOneBeforeIsHurt)
 {
     TestLevel level("level_1_1");
     auto& script = *level.gameData.GetItem<SO_LevelCombatControllerData>("level_1_1");
     const_cast<data::LevelCombatControllerDataT&>(script[2]).ConditionType =
         data::LevelCombatControllerConditionType::PercentDamaged;
+    level.Run(300);
+    EXPECT_TRUE(level.end);
+
+    level.end.reset();
+    level.stepTimes.clear();
     const_cast<Wave&>(*level.gameData.GetItem<SO_EnemyWaveData>("level_1_1_4")).resize(1);
     level.sim.Restart(level.start, level.onEnd);
     while (level.stepTimes.size() < 3) level.Run(0.05f);
