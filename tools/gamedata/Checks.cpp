@@ -354,8 +354,11 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
 {
     for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
         ForEachObject(script->value, script->place, [&](const json& step, const std::string& place) {
-            if (TextOf(step, "ConditionType").starts_with("Percent") && step.value("ConditionValue", 0.0) > 100)
-                mistakes.Add(place + ".ConditionValue", "above 100 percent, the next wave never comes");
+            if (!TextOf(step, "ConditionType").starts_with("Percent")) return;
+            const double percent = step.value("ConditionValue", 0.0);
+            if (percent > 100) mistakes.Add(place + ".ConditionValue", "above 100 percent, the next wave never comes");
+            if (percent > 0 && TextOf(step, "Action") == "Wait")
+                mistakes.Add(place + ".ConditionType", "only a wave has enemies to count: the next never comes");
         });
 }
 
