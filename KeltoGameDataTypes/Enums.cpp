@@ -46,4 +46,6 @@ REFLECT_SCHEMA_ENUM(SystemId)
 REFLECT_SCHEMA_ENUM(PathEnum)
 REFLECT_SCHEMA_ENUM(QuestCategory)
 REFLECT_SCHEMA_ENUM(AbTestTypes)
+REFLECT_SCHEMA_ENUM(TilePlacementTypes)
+REFLECT_SCHEMA_ENUM(PvpPlayerRestrictionTypes)
 } // namespace data
