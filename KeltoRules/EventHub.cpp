@@ -20,6 +20,11 @@ void EventHub::Dispose()
     for (Listener& call : _calls) call.owner = nullptr;
 }
 
+void EventHub::ForgetVacancies()
+{
+    for (auto& [event, listeners] : _listeners) listeners.ForgetVacancies();
+}
+
 void EventHub::Add(const TypeName& event, const Listener& listener)
 {
     if (!listener.owner) return Logger::Warning("Not registering a null callback.", Owner::Tag10);

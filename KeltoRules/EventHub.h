@@ -55,6 +55,9 @@ class EventHub
     // Forgets all listeners, also those that a firing still had to call. New ones may register.
     void Dispose();
 
+    // The places of new listeners no longer depend on listeners that have gone.
+    void ForgetVacancies();
+
   private:
     friend class HubListener;
     template <class Self, class... A>

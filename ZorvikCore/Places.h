@@ -196,6 +196,13 @@ class PlaceSet : public PlaceTable<T, T, PlaceSetKey, Hash, Equal>
         if (taken && this->Empty()) this->Clear();
         return taken.has_value();
     }
+
+    // New items come last again.
+    void ForgetVacancies()
+    {
+        const PlaceSet before = std::exchange(*this, {});
+        for (const T& item : before) Add(item);
+    }
 };
 
 template <class Key, class Value>

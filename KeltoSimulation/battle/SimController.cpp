@@ -10,6 +10,7 @@
 #include "KeltoSimulation/battle/LevelCombatInstance.h"
 #include "KeltoSimulation/battle/LevelLogicEntity.h"
 #include "KeltoSimulation/battle/Player.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoSimulation/skills/AffectorSystem.h"
 #include "KeltoSimulation/skills/SimulationProjectileSystem.h"
@@ -93,6 +94,8 @@ void SimController::Restart(const BattleStart& start)
     Reset();
     Start(start);
     LevelRestartedEvent::Fire(_context.GetEventHub());
+    _context.GetEntitySystem().Sweep();
+    _context.GetEventHub().ForgetVacancies();
 }
 
 void SimController::Reset()

@@ -38,6 +38,11 @@ TEST(Places, ANewEntryTakesTheOneVacatedLast)
     EXPECT_EQ(Order(map), "abYdefXhijZ");
     EXPECT_EQ(map.At('h'), 'h');
     EXPECT_THROW(map.At('c'), std::out_of_range);
+
+    set.Remove('b');
+    set.ForgetVacancies();
+    set.Add('W');
+    EXPECT_EQ(Order(set), "aYdefXhijZW");
 }
 
 TEST(Places, AnEmptiedSetStartsOverAndAMapDoesNot)
