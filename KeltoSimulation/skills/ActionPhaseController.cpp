@@ -15,13 +15,19 @@ ActionPhaseController::ActionPhaseController(ISimContext& context, EntityAction&
 {
 }
 
-void ActionPhaseController::Start(SkillContextHandle context)
+void ActionPhaseController::Reset(ActionPhases phase, SkillContextHandle context)
 {
     _curContext = context;
-    _phase = Preperation;
+    _phase = phase;
     _elapsedTime = _phaseStart = 0;
     _resolvedCastPoints = 0;
     _targetingComplete = false;
+    _targetLockPos.reset();
+}
+
+void ActionPhaseController::Start(SkillContextHandle context)
+{
+    Reset(Preperation, context);
     ActionPrepEvent::Fire(_context.GetEventHub(), _host.GetSkillHandle(), context);
 }
 
@@ -34,11 +40,7 @@ void ActionPhaseController::Interrupt()
         if (ActionContext* script = GetScript()) script->HandleEnd();
     }
     if (execution != _execution) return; // a listener has interrupted the action again
-    _curContext = {};
-    _phase = Inactive;
-    _elapsedTime = _phaseStart = 0;
-    _resolvedCastPoints = 0;
-    _targetingComplete = false;
+    Reset(Inactive, {});
     if (_targets) _targets->CancelOverrideTargeting();
 }
 
@@ -57,7 +59,7 @@ void ActionPhaseController::ProcessTargeting()
     _targetingComplete = true;
     const EntityHandles& targets = _targets ? _targets->GetAcquiredTargets() : none;
     if (const IUnit* target = _targets ? _targets->GetUnitTarget() : nullptr)
-        _targetLockPos = {target->GetPosition().x, target->GetPosition().z};
+        _targetLockPos = Vec2{target->GetPosition().x, target->GetPosition().z};
     const int execution = _execution;
     ActionTargetingCompleteEvent::Fire(_context.GetEventHub(), _host.GetSkillHandle(), _curContext, targets);
     if (ActionContext* script = GetScript(); script && execution == _execution) script->HandleTargetLock(targets);
@@ -132,11 +134,6 @@ bool ActionPhaseController::Cast()
 ActionContext* ActionPhaseController::GetScript() const
 {
     return static_cast<ActionContext*>(_context.GetSkillContextSystem().GetActiveContext(_curContext));
-}
-
-std::optional<Vec2> ActionPhaseController::GetTargetLockPos() const
-{
-    return _targets && _targetingComplete ? std::optional(_targetLockPos) : std::nullopt;
 }
 
 // Durations

@@ -29,7 +29,7 @@ class ActionPhaseController
     ActionPhases GetPhase() const { return _phase; }
     float GetElapsedPhaseTime() const { return _elapsedTime - _phaseStart; }
     SkillContextHandle GetCurrentContext() const { return _curContext; } // still set when the execution has completed
-    std::optional<Vec2> GetTargetLockPos() const;                        // once the action has its targets
+    std::optional<Vec2> GetTargetLockPos() const { return _targetLockPos; } // once the action has a target
 
     // The rest of the casts, from 1 to 0, if the action shows it.
     std::optional<float> GetTimerPercent() const;
@@ -39,6 +39,7 @@ class ActionPhaseController
     float GetBaseExecutionDuration() const;
 
   private:
+    void Reset(ActionPhases phase, SkillContextHandle context);
     float GetDuration(ActionPhases phase) const;
     float GetCastInterval() const;
     void ProcessTargeting();
@@ -63,6 +64,6 @@ class ActionPhaseController
     float _phaseStart = 0;
     int _resolvedCastPoints = 0;
     bool _targetingComplete = false;
-    Vec2 _targetLockPos;
+    std::optional<Vec2> _targetLockPos; // where the first target stood
 };
 } // namespace sim
