@@ -45,8 +45,8 @@ BattleLog BattleRecorder::CompleteLog(const std::vector<PlayerHandle>& winners, 
 {
     const SimController& controller = _context.GetSimController();
     _log.endReason = reason;
-    const float duration = _context.GetTimeSystem().ElapsedSimTime() - _startTime - 5;
-    _log.durationInSecs = std::max(0, ToInteger(duration + 0.001f)); // the time of a whole second may be rounded down
+    const double duration = _context.GetTimeSystem().ElapsedSimTime() - _startTime - 5;
+    _log.durationInSecs = std::max(0, ToInteger(duration + 0.001)); // the time of a whole second may be rounded down
     for (PlayerLog& log : _log.playerLogs)
     {
         const Player& player = controller.GetPlayer(log.playerHandle);

@@ -35,7 +35,7 @@ class BattleRecorder : public HubListener
 
     ISimContext& _context;
     BattleLog _log;
-    float _startTime = 0;
+    double _startTime = 0;
     float _startSpeed = 0;
 };
 } // namespace sim

@@ -17,7 +17,7 @@ bool EvasionSystem::TryEvade(EntityHandle target, SkillContextHandle action, dat
     IUnit* unit = _context.GetEntitySystem().GetActiveEntity<IUnit>(target);
     if (!unit || (!isRolled && step != PlayVfx)) return false;
 
-    const float now = _context.GetTimeSystem().ElapsedSimTime();
+    const double now = _context.GetTimeSystem().ElapsedSimTime();
     std::erase_if(_evasions, [now](const Evasion& evasion) { return now - evasion.time >= moment; });
     for (const Evasion& evasion : _evasions)
         if (evasion.unit == target && evasion.action == action) return true;

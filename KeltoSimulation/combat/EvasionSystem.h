@@ -22,7 +22,7 @@ class EvasionSystem
     {
         EntityHandle unit;
         SkillContextHandle action;
-        float time;
+        double time;
     };
 
     ISimContext& _context;

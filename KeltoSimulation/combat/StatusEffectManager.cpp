@@ -16,22 +16,22 @@ namespace sim
 {
 using data::StatusCombatEffects;
 
-static constexpr float removedNow = std::numeric_limits<float>::lowest();
-static constexpr float rounding = 0.001f; // or effects that end with a tick would sometimes last one tick longer
+static constexpr double removedNow = std::numeric_limits<double>::lowest();
+static constexpr double rounding = 0.001; // or effects that end with a tick would sometimes last one tick longer
 
-float StatusEffectApplication::GetLastApplicationTime() const
+double StatusEffectApplication::GetLastApplicationTime() const
 {
-    return _stacks.empty() ? std::numeric_limits<float>::lowest() : _stacks.back().startTime;
+    return _stacks.empty() ? removedNow : _stacks.back().startTime;
 }
 
-float StatusEffectApplication::GetEndTime() const
+double StatusEffectApplication::GetEndTime() const
 {
-    float end = std::numeric_limits<float>::lowest();
+    double end = removedNow;
     for (const Stack& stack : _stacks) end = Max(end, stack.endTime);
     return end;
 }
 
-float StatusEffectManager::Now() const
+double StatusEffectManager::Now() const
 {
     return _context.GetTimeSystem().ElapsedSimTime();
 }
@@ -91,9 +91,9 @@ StatusEffectApplication& StatusEffectManager::Begin(const StatusEffectDefinition
 // All its stacks end together, and never sooner than before.
 void StatusEffectManager::Refresh(StatusEffectApplication& application, float duration)
 {
-    const float now = Now();
-    const float end =
-        duration < 0 ? StatusEffectApplication::endless : now + Max(application.GetEndTime() - now, duration);
+    const double now = Now();
+    const double end =
+        duration < 0 ? StatusEffectApplication::endless : now + Max<double>(application.GetEndTime() - now, duration);
     for (auto& stack : application._stacks) stack.endTime = end;
     StatusEffectRefreshedEvent::Fire(_context.GetEventHub(), _unit, application);
 }
@@ -104,7 +104,7 @@ void StatusEffectManager::Expire(StatusEffectApplication& application)
     if (place == _active.end()) return;
     _expired.push_back(std::move(*place));
     _active.erase(place);
-    RemoveStacks(application, std::numeric_limits<float>::infinity());
+    RemoveStacks(application, std::numeric_limits<double>::infinity());
     if (application._vfx.IsValid()) _context.GetSimViewCollectionSystem().StopVfx(std::exchange(application._vfx, {}));
     UpdateCombatFlags();
     UpdateMorph();
@@ -159,13 +159,13 @@ void StatusEffectManager::AddStacks(StatusEffectApplication& application, const 
     if (!who) Logger::Error("Failed to get stat values for status effect application!", Owner::Tag10);
     const StatValues& stats = who ? effect.GetStats(hero, skill) : none;
     for (const auto& value : stats) _unit.GetStats().AddExternalStatSource(value, count);
-    const float end = duration < 0 ? StatusEffectApplication::endless : Now() + duration;
+    const double end = duration < 0 ? StatusEffectApplication::endless : Now() + duration;
     application._stacks.insert(application._stacks.end(), static_cast<std::size_t>(count), {Now(), end, &stats});
-    if (!IsActive(application)) RemoveStacks(application, std::numeric_limits<float>::infinity());
+    if (!IsActive(application)) RemoveStacks(application, std::numeric_limits<double>::infinity());
 }
 
 // Removes the stacks that end by then. Stacks that were added together are taken away together.
-void StatusEffectManager::RemoveStacks(StatusEffectApplication& application, float endTime)
+void StatusEffectManager::RemoveStacks(StatusEffectApplication& application, double endTime)
 {
     auto& stacks = application._stacks;
     const auto isOver = [endTime](const auto& stack) { return !(stack.endTime > endTime); };
@@ -309,7 +309,7 @@ std::optional<float> StatusEffectManager::GetTimerPercent() const
         if (!oldest || application->_startTime < oldest->_startTime) oldest = application.get();
     }
     if (!oldest) return {};
-    const float end = oldest->GetEndTime(), left = end - Now();
+    const double end = oldest->GetEndTime(), left = end - Now();
     return left > rounding ? left / (end - oldest->GetLastApplicationTime()) : 0; // a dead unit keeps it beyond its end
 }
 } // namespace sim

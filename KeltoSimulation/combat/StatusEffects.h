@@ -84,27 +84,27 @@ class StatusEffectApplication
     int GetStackingCap() const { return _stackingCap; }
 
     // By ElapsedSimTime(). Without stacks the last two are the lowest number.
-    float GetStartTime() const { return _startTime; }
-    float GetLastApplicationTime() const;
-    float GetEndTime() const;
+    double GetStartTime() const { return _startTime; }
+    double GetLastApplicationTime() const;
+    double GetEndTime() const;
     bool DurationIsInfinite() const { return GetEndTime() == endless; }
 
   private:
     friend class StatusEffectManager;
 
-    static constexpr float endless = std::numeric_limits<float>::max();
+    static constexpr double endless = std::numeric_limits<double>::max();
 
     struct Stack
     {
-        float startTime;
-        float endTime;
+        double startTime;
+        double endTime;
         const StatValues* stats; // the stats that the stack brought
     };
 
     const StatusEffectDefinition* _definition = nullptr;
     StatusApplicationContext _source;
     int _stackingCap = 0;
-    float _startTime = 0;
+    double _startTime = 0;
     std::vector<Stack> _stacks; // the oldest first
     SimVfxCallHandle _vfx;
 };
@@ -151,14 +151,14 @@ class StatusEffectManager
 
     void AddStacks(StatusEffectApplication& application, const StatusApplicationContext& source, int stacks,
                    float duration);
-    void RemoveStacks(StatusEffectApplication& application, float endTime);
+    void RemoveStacks(StatusEffectApplication& application, double endTime);
     void RemoveOldestStacks(StatusEffectApplication& application, int stacks);
     static void ModifyDuration(StatusEffectApplication& application, float delta);
 
     void StartVfx(StatusEffectApplication& application);
     void UpdateCombatFlags();
     void UpdateMorph();
-    float Now() const;
+    double Now() const;
 
     IUnit& _unit;
     ISimContext& _context;

@@ -42,7 +42,7 @@ bool TargetTracker::MeetsTargetingRequirements()
 
 void TargetTracker::UpdateTargets()
 {
-    const float now = _context.GetTimeSystem().ElapsedSimTime();
+    const double now = _context.GetTimeSystem().ElapsedSimTime();
     if (now - _lastTargetUpdate < updateInterval) return;
     _lastTargetUpdate = now;
     CollectTargets();

@@ -72,7 +72,7 @@ class TargetTracker : public HubListener
     const GridRange* _grid = nullptr;
     const IHasFacing* _facing = nullptr;
     EntityHandles _targets;
-    float _lastTargetUpdate = 0;
+    double _lastTargetUpdate = 0;
     bool _isOverridden = false;
     EntityHandles _override;
 };

@@ -58,8 +58,9 @@ class SimTimeSystem : public HubListener
     double GetTickStep() const;                             // seconds
     TickModePreferences GetActiveTickMode() const;
 
-    // Scaled seconds since the battle was made, this tick's step included.
-    float ElapsedSimTime() const { return static_cast<float>(_elapsedTime); }
+    // Scaled seconds since the battle was made, this tick's step included. Keep it as exact: a player may begin the
+    // battle again for hours.
+    double ElapsedSimTime() const { return _elapsedTime; }
 
     // The same for one stream, but this tick's step only counts after the stream's turn. The time stays when the stream
     // ends.
@@ -131,7 +132,7 @@ class SimTimeSystem : public HubListener
     std::uint32_t _curFrame = 0;
     float _normalGameSpeed = 0; // both are set by the first tick
     float _debugModifier = 0;
-    double _elapsedTime = 0; // exact enough that a span is as long at the end of a battle as at its start
+    double _elapsedTime = 0;
     std::optional<double> _elapsedTimeAtCombatStart;
 
     HandleIds<TimeStreamHandle> _ids{2};

@@ -264,6 +264,18 @@ TEST_F(Targeting, ATrackerFollowsWhoComesAndGoes)
     tracker.CancelOverrideTargeting();
     EXPECT_FALSE(tracker.MeetsTargetingRequirements());
     EXPECT_EQ(Names(tracker.GetAcquiredTargets()), "b");
+
+    battle.time.speed = 1e5f; // also after hours
+    battle.Tick();
+    battle.time.speed = 1;
+    for (int i = 0; i < 20; i++)
+    {
+        tracker.MeetsTargetingRequirements();
+        b.collider->SetPosIgnoringCollision({i % 2 ? 0.5f : 9.0f, 0});
+        battle.Tick(2);
+        tracker.MeetsTargetingRequirements();
+        EXPECT_EQ(Names(tracker.GetAcquiredTargets()), i % 2 ? "cb" : "c") << i;
+    }
 }
 
 TEST_F(Targeting, HeroesReachTilesWithTheirBasicAttack)
