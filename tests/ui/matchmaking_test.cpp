@@ -199,6 +199,8 @@ TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
 TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(ShowRoute("ui-screen-pvp_home", NavigationInstruction::From("ui-screen-pvp_team_select")));
+    Settle("arena-by_the_menu"); // which leads to the arena again
     Finish(ShowRoute("ui-screen-pvp_home"));
     Settle("arena");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_home");

@@ -91,8 +91,6 @@ void TeamSelectViewModel::OnCreated()
     using Self = TeamSelectViewModel;
     SetEnterBattleCommand(Command::To<&Self::OnEnterBattleCommand, &Self::CanEnterBattle>(this));
     SetQuickSelectCommand(Command::To<&Self::OnQuickSelectCommand>(this));
-    TeamSelectEmptyHeroSelected::RegisterListener<&Self::OnEmptyHeroAvatarSelected>(this);
-    TeamNameEditPressed::RegisterListener<&Self::OnTeamNameEditPressed>(this);
     TeamTabSelected::RegisterListener<&Self::OnTeamTabPressed>(this);
     _places->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
 }
@@ -101,6 +99,8 @@ void TeamSelectViewModel::OnEnabled()
 {
     HearWhileEnabled<net::TeamsUpdated, &TeamSelectViewModel::OnTeamsUpdated>();
     HearWhileEnabled<heroes::HeroCardTappedEvent, &TeamSelectViewModel::OnHeroCardTapped>();
+    HearWhileEnabled<TeamSelectEmptyHeroSelected, &TeamSelectViewModel::OnEmptyHeroAvatarSelected>();
+    HearWhileEnabled<TeamNameEditPressed, &TeamSelectViewModel::OnTeamNameEditPressed>();
     if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // heroes may have been improved or dismantled elsewhere
 }
 
