@@ -1,7 +1,9 @@
+#include "engine/ui/Controls.h"
 #include "shell/AudioManager.h"
 #include "shell/QualitySettingsService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/Navigation.h"
 
 using namespace engine;
 
@@ -59,6 +61,7 @@ TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
 TEST_F(HomeOptions, OneSwitchSilencesEverything)
 {
     auto* audio = ServicesManager::Get<AudioManager>();
+    Finish(ShowRoute("ui-screen-settings"));
     PressEscape();
     Choose("Panel/Content/Audio");
     audio->ChangeMusicVolume(0.8f);
@@ -68,6 +71,9 @@ TEST_F(HomeOptions, OneSwitchSilencesEverything)
     EXPECT_FALSE(InDialog("Panel/Buttons/All")->Get<ZorvikButton>()->Interactable());
     Choose("Panel/Content/Music/Switch"); // not as loud as before, but heard
     EXPECT_EQ(audio->GetMusicVolume(), 0.5f);
+    PressEscape();
+    PressEscape();
+    EXPECT_EQ(On(director->GetCurrentScreen(), "Panel/Options/Music/Slider")->Get<Slider>()->Value(), 0.5f);
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

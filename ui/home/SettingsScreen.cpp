@@ -75,9 +75,6 @@ Task<> SettingsScreen::OnBeginScreen(Any)
     BindPage(_supportButton, defs.SUPPORT_URL);
     BindPage(_deleteAccountButton, defs.DELETE_ACCOUNT_URL);
 
-    const auto& audio = The<AudioManager>();
-    _musicSlider->SetValueSilently(audio.GetMusicVolume());
-    _sfxSlider->SetValueSilently(audio.GetSFXVolume());
     _musicSlider->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
 
@@ -88,7 +85,7 @@ Task<> SettingsScreen::OnBeginScreen(Any)
             tab->SetTabInfo(static_cast<int>(i), "");
             tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetQuality>(this));
         }
-    ShowQuality(static_cast<int>(The<QualitySettingsService>().GetGameplayQualityLevelPreference()));
+    ShowOptions();
     for (const auto& [tab, region] : {std::pair(_regionUs, 1), std::pair(_regionAp, 2)})
         if (tab)
         {
@@ -140,6 +137,14 @@ void SettingsScreen::SelectTab(int index, const std::string&)
 }
 
 // --- options
+
+void SettingsScreen::ShowOptions()
+{
+    const auto& audio = The<AudioManager>();
+    _musicSlider->SetValueSilently(audio.GetMusicVolume());
+    _sfxSlider->SetValueSilently(audio.GetSFXVolume());
+    ShowQuality(static_cast<int>(The<QualitySettingsService>().GetGameplayQualityLevelPreference()));
+}
 
 void SettingsScreen::ChangeMusicVolume(float value)
 {

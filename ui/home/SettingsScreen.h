@@ -32,6 +32,7 @@ class SettingsScreen : public ScreenController, public INavigatable
   public:
     Task<> WillBeginScreen(Any) override;
     Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidHideDialogs() override { ShowOptions(); } // the menu on computers changes them, too
 
     Task<bool> TryNavigate(std::string, Instruction) override { return DoneTask(false); } // nothing lies within it
 
@@ -45,6 +46,7 @@ class SettingsScreen : public ScreenController, public INavigatable
     void SetUpTabs();
     void SelectTab(int index, const std::string&);
 
+    void ShowOptions();
     void ChangeMusicVolume(float value);
     void ChangeSfxVolume(float value);
     void ChangeMusicVolumeDelta(float delta);
