@@ -67,6 +67,7 @@ Task<> PvpIntroductionViewModel::StartBattle()
     const Mark processing(_processingBattleStart);
     auto& world = The<WorldService>();
     const auto team = The<HeroService>().GetDefaultTeam();
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
     const auto reply = co_await world.StartBattle(_levelData->Id, false, {});
     if (reply->Result == StartBattleResult::Started)
     {

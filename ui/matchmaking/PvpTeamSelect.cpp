@@ -85,6 +85,7 @@ Task<> PVPTeamSelectViewModel::StartAiBattle()
 {
     auto& world = The<WorldService>();
     const MultiplayerStateInfo match = world.GetMultiplayerInfo();
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
     const auto reply = co_await world.StartBattle(match.levelId, false, match.heroUniqueIds);
     if (reply->Result == StartBattleResult::Started)
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(match.levelId, match.teamId, reply->BattleId,
