@@ -353,6 +353,12 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Done", "quick-saved");
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_dawn_cleric"}));
 
+    // The menu leads on to another level, and he comes back from there.
+    Open(TeamSelectScreen::Show("level_1_2"), "another-level");
+    SaveTeam({"hero_moss_healer"});
+    Open(director->PopScreen(), "first-level-again");
+    EXPECT_EQ(Shown("Team"), (Names{"hero_moss_healer"}));
+
     // Fast second taps do nothing.
     const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
     TapTwice("Tabs/Tab2", "second-team");

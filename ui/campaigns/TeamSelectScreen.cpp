@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/herorecords_generated.h"
 #include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -16,6 +17,7 @@
 #include "engine/draw/Markup.h"
 #include "engine/ui/Image.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
 #include "services/above/IDialogs.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
@@ -150,21 +152,23 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
 
     HeroesRefreshed::RegisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
     net::SessionResumed::RegisterListener<&TeamSelectScreen::OnSessionResumed>(this);
+    net::TeamsUpdated::RegisterListener<&TeamSelectScreen::OnTeamsUpdated>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::RegisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
 }
 
-// Heroes may have been locked meanwhile.
+// Heroes may have been locked meanwhile, and teams have other names.
 void TeamSelectScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (!isFirstAppearance && _level) OnHeroesRefreshed();
+    if (!isFirstAppearance && _level) SetCurrentTeam(_currentTeam);
 }
 
 void TeamSelectScreen::EndScreen()
 {
     HeroesRefreshed::UnregisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
     net::SessionResumed::UnregisterListener<&TeamSelectScreen::OnSessionResumed>(this);
+    net::TeamsUpdated::UnregisterListener<&TeamSelectScreen::OnTeamsUpdated>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::UnregisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat);
 }
@@ -330,11 +334,23 @@ void TeamSelectScreen::OnHeroesRefreshed()
     UpdateTeamScoreViews();
 }
 
+bool TeamSelectScreen::HasTeamOfItsOwn() const
+{
+    return LevelRestrictions::GetAllowedHeroes(*_level).has_value();
+}
+
 void TeamSelectScreen::OnSessionResumed()
 {
-    const bool isOfThisLevel = LevelRestrictions::GetAllowedHeroes(*_level).has_value();
-    if (_currentTeam && !isOfThisLevel) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
+    if (_currentTeam && !HasTeamOfItsOwn()) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
     _sessionChange.Tell();
+}
+
+// The menu leads to further levels, where the player may change the same team.
+void TeamSelectScreen::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams)
+{
+    const auto isShown = [this](const auto& team) { return _currentTeam && team->Id.Str() == _currentTeam->Id; };
+    if (!Host()->Active() && !HasTeamOfItsOwn() && std::ranges::any_of(teams, isShown))
+        _currentTeam = The<HeroService>().GetTeam(_currentTeam->Id);
 }
 
 // --- changing teams
@@ -456,11 +472,10 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (ids != _currentTeam->HeroUniqueIds) SaveHeroes(std::move(ids)).Forget();
 }
 
-// Saves the heroes, and shows the team as it is then, also if the server refused. A level that admits only some heroes
-// has a team of its own.
+// Saves the heroes, and shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
-    if (LevelRestrictions::GetAllowedHeroes(*_level))
+    if (HasTeamOfItsOwn())
     {
         ChangeOnlyHere(std::move(heroes));
         SetCurrentTeam(_currentTeam);
@@ -516,8 +531,7 @@ Task<> TeamSelectScreen::OnBattleButton()
 
     HeroUniqueIds heroes;
     for (const HeroRecord& hero : _selectedHeroes) heroes.push_back(hero->HeroUniqueId);
-    const bool isAdmittingAll = !LevelRestrictions::GetAllowedHeroes(*_level);
-    if (!_isAuto && isAdmittingAll && _currentTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
+    if (!_isAuto && !HasTeamOfItsOwn() && _currentTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
 
     const auto reply = co_await world.StartBattle(_level->Id.Str(), _isAuto, heroes);
     if (!reply) co_return;

@@ -23,6 +23,11 @@ namespace data
 struct LevelDataT;
 }
 
+namespace gamemsg
+{
+struct TeamT;
+}
+
 namespace TutorialEvents
 {
 struct SetPlayerTeamHeroes;
@@ -80,6 +85,8 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     void SetCurrentTeam(Team team);
     void OnHeroesRefreshed();
     void OnSessionResumed();
+    void OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams);
+    bool HasTeamOfItsOwn() const; // a level that admits only some heroes
     int CountAvailableAdditionalHeroes() const;
     std::string DefaultTeamName(int tab) const;
 
