@@ -249,6 +249,9 @@ TEST_F(Screens, AStepThatThrowsLeavesWhatWasShownInUse)
         Finish(director->PopScreen());
         EXPECT_EQ(Shown(), "a");
     }
+    throwsAt = "d:begin";
+    PushDialog("ui-screen-d");
+    EXPECT_TRUE(Steps().ends_with("d:did-appear d:focus")) << "it can be used, or closed";
 }
 
 TEST_F(Screens, WhatTheTemplateNamesIsThereBeforeTheScreen)

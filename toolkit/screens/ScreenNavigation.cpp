@@ -377,7 +377,15 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     arrived.Host()->SetActive(true);
     if (divider == Divider::Show) _director.ConfigureDividerElements();
     ShowWithPictures();
-    co_await Step<&ScreenController::Begin>(dialog, "begin", userData);
+    try
+    {
+        co_await Step<&ScreenController::Begin>(dialog, "begin", userData);
+    }
+    catch (const std::exception&) // the player can close the dialog all the same
+    {
+        Logger::Exception(std::current_exception(), "Exception in OnBeginScreen for Dialog", Owner::Tag10,
+                          {{"screen", address}});
+    }
     ShowWithPictures();
     co_await Step<&ScreenController::DidAppear>(dialog, "did appear", true);
     if (dialog) dialog->GainFocus();
