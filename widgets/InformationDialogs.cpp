@@ -186,7 +186,7 @@ static SummonRates CalculateRates(const std::string& tomeId)
     for (const auto& row : *rows) sum += static_cast<float>(row.Weighting);
     for (const auto& row : *rows)
     {
-        if (!NavigationInstruction(row.Conditionals.Str()).Peek().empty() || row.Priority != 0)
+        if (!Trim(row.Conditionals.Str()).empty() || row.Priority != 0)
             Logger::Warning("Loot for tome has illegal conditional or priority", Owner::Tag10, {{"tomeId", tomeId}});
         const std::string key = row.LootTableKey.Str();
         const float rate = key.empty() || row.Weighting < 1 ? 0 : static_cast<float>(row.Weighting) / sum;

@@ -77,7 +77,7 @@ Task<> NavigationController::DirectNavigationCheck(std::vector<std::string> entr
     if (!instruction) co_return;
     co_await AwaitLoadFinish();
     if (auto* battle = ServicesManager::Get<IBattle>(); battle && co_await battle->LeaveFor(entries)) co_return;
-    const std::string id = NavigationInstruction::From(entries.back())->Peek();
+    const std::string id(Trim(entries.back()));
     const auto& gameData = The<AbGameDataService>();
     const auto* level = gameData.GetItem<SO_LevelData>(id, false);
     if (level)
@@ -275,7 +275,7 @@ static Task<DebugResult> TryNavigation(std::string way)
         co_await GoHome();
     else if (!address.starts_with("ui-screen-"))
     {
-        const std::string id = NavigationInstruction::From(Split(way, "|").back())->Peek();
+        const std::string id(Trim(Split(way, "|").back()));
         if (address != NavigationController::INAV_QUICK_BATTLE && !Level::GetLevelData(id) &&
             !Level::GetCampaignData(id))
             co_return DebugResult{false, Route::NothingIsAt(way)};

@@ -104,7 +104,7 @@ static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecke
 {
     std::vector<Text> disabling;
     for (const std::string& part : Split(ToLower(row.ConditionsDisable.Str()), "|,"))
-        disabling.emplace_back(NavigationInstruction::From(part)->Peek());
+        disabling.emplace_back(Trim(part));
     bool hadError = false;
     const bool isDisabled = checker.HasMetACondition(disabling, false, false, {}, &hadError);
     const bool isEnabled = checker.HasMetAllConditions(row.ConditionsEnable.Str(), true);
