@@ -60,18 +60,17 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
         ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
         co_return;
     }
-    while (HandRequestsOver())
-        while (_fresh->IsBusy()) co_await NextFrame();
+    HandRequestsOver();
+    while (_fresh->IsBusy()) co_await NextFrame();
+    HandRequestsOver(); // answered when the player is back: there may always be more
     Replace();
 }
 
-// Answers whether there were any requests.
-bool SessionResume::HandRequestsOver()
+void SessionResume::HandRequestsOver()
 {
     const auto requests = std::exchange(_old._requests, {});
     for (const auto& request : requests)
         if (request->OutlivesSession) _fresh->_requests.push_back(request);
-    return !_fresh->_requests.empty();
 }
 
 void SessionResume::Replace()

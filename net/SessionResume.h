@@ -22,7 +22,7 @@ class SessionResume : public Object
     ServerCommunicator& Fail(std::string_view reason);
 
   private:
-    bool HandRequestsOver();
+    void HandRequestsOver();
     void Replace();
 
     ServerCommunicator& _old;

@@ -34,6 +34,17 @@ struct Wallet : Object
 
     std::string Tell() { return std::exchange(story, ""); }
 };
+
+// Where the game's clock is ahead of the server's, what is due stays due until the next session sets the clock right.
+struct Impatient : Object
+{
+    int answers = 0;
+
+    Task<> AskOn()
+    {
+        for (;; answers++) co_await ServicesManager::Get<ServerCommunicator>()->CheckCampaignResets();
+    }
+};
 } // namespace
 
 TEST_F(Communication, LosesNothingWhenTheSessionExpires)
@@ -66,6 +77,20 @@ TEST_F(Communication, LosesNothingWhenTheSessionExpires)
     server.Answer("GetMail", Failed(FailureReason::ErrorNotLoggedIn));
     RunUntil([task = Communicator()->GetAllMailMessages()] { return !task.IsRunning(); });
     EXPECT_EQ(player->story, "network_error_title, ");
+}
+
+TEST_F(Communication, BringsThePlayerBackWhileSomebodyAsksOnAndOn)
+{
+    LogIn();
+    const Ref<ServerCommunicator> old = Communicator();
+    server.Answer("CheckCampaignResets", Failed(FailureReason::SessionExpired));
+    Impatient impatient;
+    const auto asks = impatient.AskOn();
+    EXPECT_TRUE(RunUntil([&] { return !old; }));
+    EXPECT_EQ(player->timesBlocked, 0);
+    const int answers = impatient.answers;
+    EXPECT_TRUE(RunUntil([&] { return impatient.answers > answers + 1; })) << "what he asked meanwhile is answered";
+    impatient.Die();
 }
 
 TEST_F(Communication, LosesNoVictoryWhenTheServerHasForgottenTheToken)
