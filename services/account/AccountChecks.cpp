@@ -83,6 +83,8 @@ Task<> AccountService::CheckEnergy(std::size_t energy)
 {
     const Mark checking(_isCheckingEnergy[energy]);
     co_await energies[energy].ask(&The<net::ServerCommunicator>());
+    // Where it still is due, the game's clock is ahead of the server's: they are compared anew.
+    if (_details && IsRegenerationDue(energies[energy])) co_await The<net::ServerCommunicator>().SendPing();
 }
 
 bool AccountService::IsRegenerationDue(const Energy& energy) const

@@ -2,6 +2,8 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/calendars_generated.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
+#include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
@@ -36,6 +38,15 @@ struct Accounts : SampleGame
 
     // Runs a command as the developer types it.
     DebugResult Do(const char* line) { return Finish(DebugCommand::RunLine(line)).value_or(DebugResult()); }
+};
+
+struct Pings : Object
+{
+    int count = 0;
+    void OnRequest(const gamemsg::RequestT& request)
+    {
+        count += request.MessageType == MessageTypeOf<gamemsg::PingRequestT>().id;
+    }
 };
 } // namespace
 
@@ -111,6 +122,17 @@ TEST_F(Accounts, AnswerTheConditionsOfGameData)
     EXPECT_EQ(TestLog::Complaints(), "");
     EXPECT_FALSE(Holds("min_account_level 1x"));
     EXPECT_FALSE(The<ConditionsChecker>().IsConditionValid("min_account_level 1x"));
+}
+
+TEST_F(Accounts, CompareTheClocksWhenTheServerSaysNotYet)
+{
+    Owned<Pings> pings = Make<Pings>();
+    net::NetworkSendRequest::RegisterListener<&Pings::OnRequest>(pings.get());
+    Wait(1);
+    EXPECT_EQ(pings->count, 0);
+    The<TimeService>().GetTimeOffset = {account, [] { return TimeOffset{.days = 1}; }};
+    Wait(1);
+    EXPECT_GT(pings->count, 0);
 }
 
 TEST_F(Accounts, ClaimCalendarDaysOneRequestAtATime)
