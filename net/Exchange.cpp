@@ -92,6 +92,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
         }
         if (!request->IsOutOfOrder()) NetworkSendRequest::Fire(message);
         const Attempt attempt = co_await GoOnAfter{Post(address + "msg", PackMessage(message), request->Key)};
+        if (request->IsForgotten()) co_return unanswered;
         const HttpResponse* response = attempt.response.get();
         if (response) lastStatus = response->status;
 

@@ -42,7 +42,7 @@ Task<> ShowErrorDialog(ErrorDialog dialog)
 bool ServerCommunicator::ProcessResponseError(const SendResult& result, const RequestPtr& request)
 {
     using enum gamemsg::FailureReason;
-    if (request->IsForgotten) return false;
+    if (request->IsForgotten()) return false;
     std::string token;
     if (const auto* login = ServicesManager::Get<ILogin>()) login->TryGetToken(token);
     if (result.failure == SessionMismatch && request->RequestMessage.AccessToken != token) return true;

@@ -11,6 +11,7 @@ namespace net
 struct QueuedRequest
 {
     static constexpr int outOfOrderId = -1;
+    static inline int latestPlayer = 0; // another number for each account that plays, one after the other
 
     gamemsg::RequestT RequestMessage;
     const std::string Key = UniqueId::NewRandom(); // the same however often it is sent, also in the next session
@@ -18,8 +19,10 @@ struct QueuedRequest
     std::function<void(std::shared_ptr<void> reply)> Callback; // destroyed uncalled, it cancels who waits
     bool RequiresNewSessionToken = false;
     bool OutlivesSession = false; // else the next session has no use for it
-    bool IsForgotten = false;     // its account plays no more: it isn't repeated
+    const int Player = latestPlayer;
 
+    // Its account plays no more: it isn't repeated, and nobody hears the answer.
+    bool IsForgotten() const { return Player != latestPlayer; }
     bool IsOutOfOrder() const { return RequestMessage.RequestId == outOfOrderId; }
     std::string TypeNumber() const { return std::to_string(RequestMessage.MessageType); }
     std::string TypeName() const { return std::string(gamemsg::Messages().GetMessageName(RequestMessage.MessageType)); }

@@ -149,7 +149,7 @@ Task<> ServerCommunicator::ForceNewSession()
 void ServerCommunicator::ForgetRequests()
 {
     if (_resume) _resume->End(); // what it has comes back here
-    for (const RequestPtr& request : *_underWay) request->IsForgotten = true;
+    QueuedRequest::latestPlayer++;
     const auto unanswered = std::exchange(_requests, {});
 }
 

@@ -200,18 +200,19 @@ TEST_F(Communication, MakesOneSessionForAPlayerWhoBecomesSomebodyElseMeanwhile)
 TEST_F(Communication, AsksForNothingThatTheFormerAccountWanted)
 {
     LogIn();
-    for (const auto reason : {FailureReason::SessionExpired, FailureReason::SessionMismatch})
+    for (const HttpResponse& answer :
+         {Failed(FailureReason::SessionExpired), Failed(FailureReason::SessionMismatch), With(GetMailResponseT())})
     {
         std::promise<void> released;
         server.HoldBackUntil(released.get_future());
-        server.Answer("GetMail", Failed(reason));
+        server.Answer("GetMail", answer);
         const auto mail = Communicator()->GetAllMailMessages();
         const auto level = Communicator()->LevelUpAccount();
         std::string asked;
         EXPECT_TRUE(RunUntil([&] { return !(asked += server.Asked()).empty(); }));
 
         Communicator()->ForgetRequests();
-        player->token = EnumNameFailureReason(reason); // another account's
+        player->token += "'"; // another account's
         const auto session = ServerCommunicator::ForceNewSession();
         released.set_value();
         RunFlow(session);
