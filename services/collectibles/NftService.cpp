@@ -158,7 +158,10 @@ Task<bool> NftService::LockNft(std::string id, bool locked)
     LockNftResponse reply;
     if (response && !ReadJson(response->body, reply))
         Logger::Error("Failed to lock nft", Owner::Default, {{"response", response->body}});
-    if (reply.success) NftLockChanged::Fire(id, locked);
+    if (reply.success)
+        NftLockChanged::Fire(id, locked);
+    else
+        _mirror->FetchDetails({id}).Forget(); // it may be done, and only the answer lost
     co_return reply.success;
 }
 
