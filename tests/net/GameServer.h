@@ -3,9 +3,9 @@
 //
 //     TEST_F(Communication, ...)
 //     {
-//         server.Answer("GetMail", With(GetMailResponseT{.Success = true})); // the next one; others are empty
-//         EXPECT_TRUE(RunFlow(Communicator()->GetAllMailMessages())->Success);
-//         EXPECT_EQ(server.Asked(), "GetMail ");
+//         server.Answer("RevealNft", With(RevealNftResponseT{.Success = true})); // the next one; others are empty
+//         EXPECT_TRUE(RunFlow(Communicator()->RevealNft("7"))->Success);
+//         EXPECT_EQ(server.Asked(), "RevealNft ");
 //     }
 #include "KeltoNetworking/Gzip.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
