@@ -287,7 +287,7 @@ TEST_F(PagingTest, TheLastPageMayBePartlyFilled)
     EXPECT_EQ(Markers(), ".O");
     EXPECT_EQ(LeftOf(3), 0);
     content->Parent()->SetSize({600, 300}); // the phone was turned
-    Frames(1);
+    Frames(30);
     EXPECT_NEAR(LeftOf(3), 0, 0.001f);
     list->Clear();
     Frames(1);

@@ -110,6 +110,7 @@ void PagingScrollList::ShowPages(int count, Vec2 size)
     if (_pageMarkers) _pageMarkers->SetMarkerCount(count);
     if (_pageMarkers) _pageMarkers->EnablePage(page);
     StopRoutine(_slide);
+    if (auto* scroll = Scroll()) scroll->StopMovement(); // the view was about to pull the old pages inside
     Host()->SetAnchoredPosition(ContentPlaceOf(page));
     if (std::exchange(_currentPage, page) != page) PageChanged.Fire(page);
 }
@@ -132,9 +133,9 @@ void PagingScrollList::TakeIntoMiddle()
 
 void PagingScrollList::GoToPage(int page, bool smooth)
 {
+    TakeIntoMiddle(); // of a hidden list, this also counts the pages anew
     if (_infiniteLoop && _pageCount) page = page < 0 ? _pageCount - 1 : page >= _pageCount ? 0 : page;
     if (page < 0 || page >= _pageCount) return;
-    TakeIntoMiddle();
     if (auto* scroll = Scroll()) scroll->StopMovement();
     _currentPage = page;
     StopRoutine(_slide);
@@ -184,6 +185,7 @@ void PagingScrollList::OnCreated()
 void PagingScrollList::OnEnabled()
 {
     LayoutController::OnEnabled();
+    Host()->SetAnchoredPosition(ContentPlaceOf(_currentPage)); // where a slide would have ended
     if (_autoscroll) _turning = StartRoutine(TurnPages());
 }
 
@@ -191,7 +193,6 @@ void PagingScrollList::OnDisabled()
 {
     LayoutController::OnDisabled();
     _isDragged = false;
-    Host()->SetAnchoredPosition(ContentPlaceOf(_currentPage)); // where a slide would have ended
 }
 
 void PagingScrollList::OnFrame()
