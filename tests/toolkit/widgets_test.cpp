@@ -95,6 +95,7 @@ TEST_F(Widgets, OneActionRunsAtATime)
     ZorvikButton* reconnect = AddButton(overlay);
     reconnect->SetAction<&Actions::Note>(actions.get());
     reconnect->DoAction().Forget();
+    second->DoAction().Forget(); // the first action still runs
     EXPECT_EQ(actions->done, "wait note ");
 
     actions->answer.Set();

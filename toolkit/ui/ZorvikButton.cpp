@@ -10,6 +10,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ThemeService.h"
 #include "toolkit/ui/ZorvikText.h"
+#include <algorithm>
 
 using namespace engine;
 
@@ -27,16 +28,16 @@ REFLECT(ZorvikUndeadButton, ZorvikUndeadImageButton)
 
 namespace
 {
-// The button whose action is running. The claim dies with the button.
-struct RunningAction : EnginePart
+// The buttons whose actions are running: one, and perhaps some of overlays. Their claims die with them.
+struct RunningActions : EnginePart
 {
-    Ref<SceneObject> button;
+    std::vector<Ref<SceneObject>> buttons;
     void OnStep(Step) override {}
 
-    static RunningAction* Get()
+    static RunningActions* Get()
     {
         Engine* engine = Engine::Current();
-        return engine ? &engine->Part<RunningAction>() : nullptr;
+        return engine ? &engine->Part<RunningActions>() : nullptr;
     }
 };
 
@@ -46,14 +47,12 @@ class ActionClaim
   public:
     explicit ActionClaim(SceneObject* button) : _button(button)
     {
-        auto* running = RunningAction::Get();
+        auto* running = RunningActions::Get();
         if (!running) return;
-        if (const SceneObject* other = running->button.Get())
-        {
-            const auto* overlay = button->GetInParents<OverlayRoot>();
-            if (!overlay || other->IsBelow(*overlay->Host())) return;
-        }
-        running->button = button;
+        const auto* overlay = button->GetInParents<OverlayRoot>();
+        for (const auto& other : running->buttons)
+            if (other && (!overlay || other->IsBelow(*overlay->Host()))) return;
+        running->buttons.push_back(_button);
         _isHeld = true;
     }
 
@@ -61,14 +60,13 @@ class ActionClaim
 
     ~ActionClaim()
     {
-        auto* running = _isHeld ? RunningAction::Get() : nullptr;
-        if (running && running->button == _button) running->button = nullptr;
+        if (auto* running = _isHeld ? RunningActions::Get() : nullptr) std::erase(running->buttons, _button);
     }
 
     bool IsHeld() const { return _isHeld; }
 
   private:
-    Ref<SceneObject> _button;
+    const Ref<SceneObject> _button;
     bool _isHeld = false;
 };
 } // namespace
@@ -106,8 +104,8 @@ void ZorvikButton::AddActionCallback(ButtonAction further)
 
 bool ZorvikButton::IsPerformingAction()
 {
-    const auto* running = RunningAction::Get();
-    return running && running->button;
+    const auto* running = RunningActions::Get();
+    return running && std::ranges::any_of(running->buttons, [](const auto& button) { return !!button; });
 }
 
 Task<> ZorvikButton::DoAction()
