@@ -151,7 +151,9 @@ void ResourceCache::RemoveGroup(const std::string& groupId)
 
 void ResourceCache::UnloadUnused()
 {
-    std::erase_if(_loaded, [](const auto& entry) { return entry.second.groups.empty(); });
+    std::erase_if(_loaded, [this](const auto& entry) {
+        return entry.second.groups.empty() && !_loading.contains(entry.first); // an atlas whose sprites still load
+    });
 }
 
 void ResourceCache::UnloadAll()
