@@ -99,11 +99,7 @@ TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
     ASSERT_TRUE(quests.IsQuestReadyToCollect("quest_goblin_1"));
     server->SetCanRetryNetworkErrors();
     server->DebugForceExpireSession();
-    for (int i = 0; i < 150; i++) // the clock runs on while replies are on their way
-    {
-        Frame(0.2);
-        MainLoop::Sleep(0.001);
-    }
+    WaitOnSlowLine(30);
     EXPECT_TRUE(quests.IsQuestReadyToCollect("quest_goblin_1"));
 }
 

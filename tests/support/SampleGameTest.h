@@ -87,4 +87,11 @@ class SampleGame : public ToolkitTest
             Frame(oneFrame);
         }
     }
+
+    // The same on a slow line: the clock runs on while replies are on their way.
+    void WaitOnSlowLine(double seconds)
+    {
+        constexpr double step = 0.2;
+        for (double time = 0; time < seconds; time += step, MainLoop::Sleep(0.001)) Frame(step);
+    }
 };

@@ -196,7 +196,7 @@ TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
         Finished({quest});
         Settle("chain_finished");
         TapOn(chain()->FindChild("Action"));
-        for (int i = 0; i < 60 && chain()->Get<ObjectivesQuestViewModel>()->Id() == quest; i++) Wait(oneFrame);
+        for (int i = 0; i < 60 && chain()->Get<ObjectivesQuestViewModel>()->Id() == quest; i++) WaitOnSlowLine(0.2);
         TapOn(chain()->FindChild("Action")); // a double tap doesn't follow the next quest
         Frames(30);
         Settle(quest);

@@ -120,6 +120,7 @@ Task<> ObjectivesQuestViewModel::OnClaimQuest()
     const std::string id = _quest->Id;
     service.FakeCompleteQuest(id);
     co_await service.CompleteQuest(id);
+    co_await service.RefreshAllQuests();
     circle.reset();
     co_await Delay(0.3); // the next quest has come under the finger: a double tap doesn't follow its "Show me"
 }
