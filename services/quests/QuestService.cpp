@@ -225,7 +225,7 @@ Task<> QuestService::Refresh()
     co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
     if (!_initialized) co_return;
     co_await CheckForNewQuests();
-    QuestsRefreshed::Fire();
+    if (!_isCollecting) QuestsRefreshed::Fire(); // else what follows is known with the answer, and another round comes
 }
 
 Task<> QuestService::CheckForNewQuests()
@@ -246,6 +246,7 @@ Task<> QuestService::CheckForNewQuests()
 
 Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(std::string questId)
 {
+    const Mark collecting(_isCollecting);
     const auto reply = co_await The<net::ServerCommunicator>().CompleteQuest(questId);
     if (reply->Result != CompleteQuestResult::Success)
     {
@@ -261,6 +262,7 @@ Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(
 
 Task<std::shared_ptr<const CompleteQuestsResponseT>> QuestService::CompleteQuests(std::vector<std::string> questIds)
 {
+    const Mark collecting(_isCollecting);
     const auto reply = co_await The<net::ServerCommunicator>().CompleteQuests(Texts(questIds.begin(), questIds.end()));
     for (const std::string& id : questIds)
     {
