@@ -188,6 +188,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
 // The reply's way counts neither earlier attempts nor what the main thread was busy with since the reply came.
 void ServerCommunicator::UpdateTimeSkew(double sentAt, double arrivedAt, const Text& serverTimestamp)
 {
+    if (arrivedAt - sentAt > 10) return; // the player was away meanwhile, and nobody knows when the server wrote this
     const auto totalRequestTimeMs = static_cast<std::int64_t>((arrivedAt - sentAt) * 1000);
     const DateTime deviceTime = DateTime::UtcNow() - TimeSpan::FromSeconds(Clock::Seconds() - arrivedAt);
     std::int64_t fileTime = 0;

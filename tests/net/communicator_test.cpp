@@ -297,4 +297,15 @@ TEST_F(Communication, FollowsTheServersClock)
     RunFlow(Communicator()->GetAllMailMessages());
     EXPECT_TRUE(RunUntil([&] { return Communicator()->GetTimeSkew() == TimeSpan(); }));
     EXPECT_EQ(calendar.skew, TimeSpan());
+
+    // An answer that is read only when the player comes back to the game tells nothing.
+    std::promise<void> isBack;
+    server.HoldBackUntil(isBack.get_future());
+    server.Asked();
+    const auto awaited = Communicator()->SendPing();
+    while (server.Asked().empty()) MainLoop::Frame();
+    clock.Advance(3600);
+    isBack.set_value();
+    RunFlow(awaited);
+    EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan());
 }
