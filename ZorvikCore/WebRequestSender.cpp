@@ -236,6 +236,7 @@ class HttpClient
         curl_easy_setopt(transfer, CURLOPT_PRIVATE, &exchange);
         curl_easy_setopt(transfer, CURLOPT_ERRORBUFFER, exchange.errorText.data());
         curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT, 1L); // whoever gives up doesn't wait for the name's look-up
         curl_easy_setopt(transfer, CURLOPT_SHARE, _cookies);
         curl_easy_setopt(transfer, CURLOPT_COOKIEFILE, ""); // cookies are kept, in memory
         curl_easy_setopt(transfer, CURLOPT_USERAGENT, _userAgent.c_str());
