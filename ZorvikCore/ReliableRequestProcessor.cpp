@@ -121,6 +121,7 @@ void ReliableRequestProcessor::Destroy()
 {
     _cancellationTokenSource.Cancel();
     if (_updateTask.joinable()) _updateTask.join();
+    CollectResults(); // by now, each request is answered or cancelled
     while (const auto record = NextIncoming()) Store(*record);
 }
 

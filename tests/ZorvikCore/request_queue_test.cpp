@@ -198,6 +198,18 @@ TEST_F(RequestQueue, EndsWhileItSends)
     EXPECT_NE(Files().find("=not seen yet "), std::string::npos);
 }
 
+TEST_F(RequestQueue, LeavesNothingToTheNextQueueThatTheServerHas)
+{
+    auto queue = Queue("/slow");
+    queue->Add("a");
+    queue->Update();
+    arrived.get_future().wait();
+    released.set_value();
+    WebRequestSender::SendFromThread({"GET", server.Url("/")}).get(); // answered after the record
+    queue.reset();
+    EXPECT_EQ(Files(), "");
+}
+
 TEST_F(RequestQueue, SendsFromMemoryWhenTheDiskRefuses)
 {
     WriteFile("file", "");
