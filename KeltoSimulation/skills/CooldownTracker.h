@@ -15,6 +15,7 @@ class CooldownTracker
   public:
     explicit CooldownTracker(float cooldown) : _cooldown(cooldown) {}
 
+    void SetCooldown(float cooldown) { _cooldown = cooldown; }
     void SetSource(std::function<float()> source) { _source = std::move(source); } // gives the cooldown from now on
     float GetCooldown() const { return Max(0.1f, _source ? _source() : _cooldown); }
 

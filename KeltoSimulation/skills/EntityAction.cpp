@@ -11,7 +11,7 @@ EntityAction::EntityAction(ISimContext& context, IEntity& entity, const ActionDa
     : _context(context), _entity(entity), _actionData(data),
       _mana(data.UsesMana ? std::make_unique<ManaCollector>(context, *this, data.ManaConfig) : nullptr),
       _targets(data.AutoTargetsEntities() ? std::make_unique<TargetTracker>(context, entity, data) : nullptr),
-      _cooldown(data.Cooldown.RawValue), _phases(context, *this, _targets.get())
+      _phases(context, *this, _targets.get())
 {
     LevelRestartedEvent::RegisterListener<&EntityAction::HandleRestart>(context.GetEventHub(), this);
     EntityEnteredPlay::RegisterListener<&EntityAction::HandleEntityEnterPlay>(context.GetEventHub(), this);
@@ -26,6 +26,7 @@ void EntityAction::HandleEntityEnterPlay(EntityHandle entity)
 {
     if (_context.GetEntitySystem().GetActiveEntity(entity) != &_entity) return;
     _ownerHandle = entity;
+    _cooldown.SetCooldown(_context.GetEntitySystem().ExtractFloatData(entity, _actionData.Cooldown));
     const SkillHandle skill = _context.GetSkillContextSystem().RegisterSkill(*this, entity);
     if (!skill.IsValid()) return Logger::Error("Failed to register action", Owner::Tag10);
     _skillHandle = skill;

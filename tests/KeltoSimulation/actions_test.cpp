@@ -102,11 +102,11 @@ TEST_F(ActionsTest, PhasesTakeTheirTime)
         Enter();
         EXPECT_EQ(Play(4, c.dt), c.events);
     }
-    script.Cooldown.RawValue = 2;
+    script.Cooldown = {.UseSkillProfileVariable = true, .VariableName = "ability_duration"}; // 6 seconds
     Enter();
     action->GetPhaseController().SetSpeedSource([] { return 2.0f; });
     EXPECT_EQ(Play(4, 0.25f), "P|WC|C|C|E");
-    EXPECT_EQ(Play(1, 2), "|");
+    EXPECT_EQ(Play(1, 6), "|");
     EXPECT_EQ(Play(1, 0.1f), "P|W");
     EXPECT_EQ(TestLog::Complaints(), "");
 }
