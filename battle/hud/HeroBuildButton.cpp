@@ -122,6 +122,7 @@ void HeroBuildButton::OnPointerExit(engine::PointerEvent& event)
     HeroGameplayView* hero = _hero.Get();
     const auto touch = ZorvikInput::TryGetTouchId(event.position - event.movement);
     if (!hero || !touch || engine::ContainsScreenPoint(*Host(), event.position)) return;
+    if (event.pressPosition != _pressPosition) return; // a drag from another button crosses this one
     const PlayerView* player = Battle::LocalPlayer();
     if (!player) return;
 

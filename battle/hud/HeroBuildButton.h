@@ -17,7 +17,10 @@ namespace battle
 class DistributedStateSwitcher;
 class PlayerView;
 
-class HeroBuildButton : public ViewModel, public engine::IPointerExit, public engine::ILateFrameStep
+class HeroBuildButton : public ViewModel,
+                        public engine::IPointerDown,
+                        public engine::IPointerExit,
+                        public engine::ILateFrameStep
 {
     REFLECTED(HeroBuildButton)
   public:
@@ -33,6 +36,7 @@ class HeroBuildButton : public ViewModel, public engine::IPointerExit, public en
     void SetVisibility(bool isVisible);
     void SetSelect(bool isSelected);
 
+    void OnPointerDown(engine::PointerEvent& event) override { _pressPosition = event.pressPosition; }
     void OnPointerExit(engine::PointerEvent& event) override;
     void OnLateFrame() override;
 
@@ -65,6 +69,7 @@ class HeroBuildButton : public ViewModel, public engine::IPointerExit, public en
     Ref<HeroGameplayView> _hero;
     DraggedOff _draggedOff;
     RequestFocus _requestFocus;
+    Vec2 _pressPosition;                         // where a finger was last put down on it
     std::vector<std::string> _restrictedHeroIds; // only these may come; empty: all
     bool _isInteractable = false;
     bool _isSelected = false;
