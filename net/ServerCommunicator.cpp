@@ -113,6 +113,8 @@ Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
         if (isSomebodyElse) result.failure = FailureReason::SessionMismatch;
         result.hadConnectionIssue = !launch || !(launch->isRefused || isSomebodyElse); // then he may reconnect later
     }
+    // A session that ended again before the player was back: he may ask for another.
+    if (_replacing && result.failure == FailureReason::SessionExpired) result.hadConnectionIssue = true;
     if (!result.response)
     {
         if (!ProcessResponseError(result, request)) co_return false;

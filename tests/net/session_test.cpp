@@ -131,7 +131,8 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     EXPECT_EQ(player->timesBlocked, 0) << "nothing covers the dialog";
     EXPECT_EQ(TestLog::Lines("Session Resume Failed")[0].Field("state"), "ErrorLoginFailure");
 
-    // The next session is lost while the service loads, the one after it while the requests are repeated.
+    // The next session is lost while the service loads, another has ended by then, and one is lost while the requests
+    // are repeated.
     const auto reconnect = [&] {
         const auto press = player->dialog->reconnect;
         press();
@@ -140,6 +141,9 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     ManualClock clock;
     const auto untilDialog = [&] { return RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }); };
     for (int i = 0; i < 4; i++) server.Answer("GetCurrencies", {503, {}, ""});
+    reconnect();
+    EXPECT_TRUE(untilDialog());
+    server.Answer("GetCurrencies", Failed(FailureReason::SessionExpired));
     reconnect();
     EXPECT_TRUE(untilDialog());
     for (int i = 0; i < 4; i++) server.Answer("LevelUpAccount", {503, {}, ""});
@@ -154,7 +158,8 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     EXPECT_TRUE(RunUntil([&] { return wallet.story.ends_with("resumed "); }));
     EXPECT_EQ(wallet.Tell(), "expired "                 // the login is refused
                              "expired delayed expired " // loading takes too long
-                             "recovered expired loaded delayed expired "
+                             "recovered expired expired "
+                             "expired loaded delayed expired "
                              "recovered expired loaded resumed ");
     EXPECT_EQ(player->timesBlocked, 0);
 }
