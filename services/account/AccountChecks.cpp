@@ -133,6 +133,11 @@ Task<> AccountService::CheckCampaignResets()
         const Mark checking(_checkingCampaignResets);
         _details->LastDailyResetTime = std::to_string(TimeService::UTCNow().FileTime());
         co_await The<net::ServerCommunicator>().CheckCampaignResets();
+        if (_details && IsDailyResetDue()) // the server hasn't begun this day: as for energy, the clocks are compared
+        {
+            co_await The<net::ServerCommunicator>().SendPing();
+            co_return;
+        }
     }
     DailyReset::Fire();
 }

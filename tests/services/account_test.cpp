@@ -133,6 +133,19 @@ TEST_F(Accounts, CompareTheClocksWhenTheServerSaysNotYet)
     The<TimeService>().GetTimeOffset = {account, [] { return TimeOffset{.days = 1}; }};
     Wait(1);
     EXPECT_GT(pings->count, 0);
+
+    // No energy is due a moment after midnight, but a day.
+    The<TimeService>().GetTimeOffset = {};
+    const DateTime now = TimeService::UTCNow();
+    Frame((now.Date() + TimeSpan::FromDays(1) - now).TotalSeconds() - 30);
+    Wait(2);
+    Owned<Heard> heard = Make<Heard>();
+    DailyReset::RegisterListener<&Heard::OnDay>(heard.get());
+    pings->count = 0;
+    The<TimeService>().GetTimeOffset = {account, [] { return TimeOffset{.minutes = 1}; }};
+    Wait(1);
+    EXPECT_GT(pings->count, 0);
+    EXPECT_EQ(heard->days, 0);
 }
 
 TEST_F(Accounts, ClaimCalendarDaysOneRequestAtATime)
