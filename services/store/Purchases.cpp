@@ -60,16 +60,6 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
     co_return reply;
 }
 
-// What the player lacks of a price, by the wallet. Only the server knows for sure.
-static std::optional<CurrencyPair> FindMissing(const StoreOfferDataT& offer)
-{
-    const CurrencyPairs price = Parsing::ParseCurrencyRequirements(std::string_view(offer.Price));
-    const auto& wallet = The<WalletService>();
-    const auto missing = std::ranges::find_if(
-        price, [&](const CurrencyPair& part) { return !wallet.HasCurrency(part.id, part.quantity); });
-    return missing == price.end() ? std::nullopt : std::optional(*missing);
-}
-
 Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerId, std::string popup)
 {
     for (;;)
@@ -87,7 +77,8 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
         }
 
         auto* dialogs = ServicesManager::Get<IDialogs>();
-        const auto missing = FindMissing(*GetOffer(offerId));
+        const auto missing =
+            The<WalletService>().FindMissing(Parsing::ParseCurrencyRequirements(GetOffer(offerId)->Price.Str()));
         if (reply->Result == PurchaseResult::NotEnoughCurrency && missing && dialogs)
         {
             // The player may buy there what he lacks.

@@ -6,7 +6,6 @@
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
-#include <algorithm>
 
 WalletService::WalletService()
 {
@@ -21,9 +20,11 @@ int WalletService::GetCurrency(std::string_view currencyId) const
     return balance == _currencyCache.end() ? 0 : balance->second;
 }
 
-bool WalletService::HasCurrencies(const CurrencyPairs& pairs) const
+std::optional<CurrencyPair> WalletService::FindMissing(const CurrencyPairs& price) const
 {
-    return std::ranges::all_of(pairs, [&](const CurrencyPair& pair) { return HasCurrency(pair.id, pair.quantity); });
+    for (const CurrencyPair& part : price)
+        if (!HasCurrency(part.id, part.quantity)) return part;
+    return {};
 }
 
 // The balances come with the reply's updates.

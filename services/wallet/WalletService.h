@@ -8,6 +8,7 @@
 #include "services/GameService.h"
 #include "services/wallet/CurrencyPair.h"
 #include <map>
+#include <optional>
 
 namespace gamemsg
 {
@@ -27,7 +28,8 @@ class WalletService : public GameService
     bool IsInitialized() const { return _initialized; }
     int GetCurrency(std::string_view currencyId) const; // 0 for a currency that the player never had
     bool HasCurrency(std::string_view currencyId, int amount) const { return GetCurrency(currencyId) >= amount; }
-    bool HasCurrencies(const CurrencyPairs& pairs) const; // each of them by itself
+    bool HasCurrencies(const CurrencyPairs& pairs) const { return !FindMissing(pairs); } // each of them by itself
+    std::optional<CurrencyPair> FindMissing(const CurrencyPairs& price) const;           // the first that isn't there
 
     Task<TaskResult> LoadCurrencies(Ref<net::ServerCommunicator> server);
 

@@ -273,9 +273,9 @@ Task<> EquipmentPanelViewModel::Wear(EquipmentRecord piece, Ref<engine::SceneObj
         co_return FloatingMessage::Show(Host(), Translate("gear_only_for_label", WearersOf(*piece)), button.Get());
     if (worn && !Gear().CanAffordToUnequip(worn->Id))
     {
-        for (const auto& [id, quantity] : EquipmentService::CalculateUnequipCost(*worn).value_or(CurrencyPairs()))
-            if (!The<WalletService>().HasCurrency(id, quantity))
-                co_return The<IDialogs>().ShowNotEnoughCurrency(id, quantity).Forget();
+        const auto price = EquipmentService::CalculateUnequipCost(*worn).value_or(CurrencyPairs());
+        if (const auto missing = The<WalletService>().FindMissing(price))
+            The<IDialogs>().ShowNotEnoughCurrency(missing->id, missing->quantity).Forget();
         co_return;
     }
     if (isWorn) co_return EquipmentUnequipDialog::Show(piece);

@@ -9,6 +9,7 @@
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/Currency.h"
+#include "services/wallet/WalletService.h"
 
 namespace matchmaking
 {
@@ -36,8 +37,8 @@ std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& ev
 
 void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)
 {
-    const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
-    if (!price.empty()) The<IDialogs>().ShowNotEnoughCurrency(price.front().id, price.front().quantity).Forget();
+    if (const auto missing = The<WalletService>().FindMissing(Currency::ParseCurrencyRequirements(level.Cost.Str())))
+        The<IDialogs>().ShowNotEnoughCurrency(missing->id, missing->quantity).Forget();
 }
 
 bool PvpUiUtility::CanPickMatchType()
