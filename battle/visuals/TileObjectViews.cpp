@@ -85,6 +85,9 @@ const std::string& GadgetView::GetIdentifier() const
 void GadgetView::InitNewGadget(const TileView& tile, const data::GadgetsDataT& gadget)
 {
     _gadget = &gadget;
+    _actionData = The<SkillDefinitionService>().GetActionData(gadget.ActiveSkill);
+    _cpCost = _actionData ? static_cast<int>(_actionData->CPCost.RawValue) : 0;
+    _grid = _actionData ? The<TargetingService>().GetRange(_actionData->TargetingGrid.SelectedRangeId) : nullptr;
     Host()->SetActive(true);
     StandOn(tile);
 }
@@ -92,9 +95,6 @@ void GadgetView::InitNewGadget(const TileView& tile, const data::GadgetsDataT& g
 void GadgetView::SetNewGadgetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
 {
     SetInPlay(entity, timeStream);
-    _actionData = _gadget ? The<SkillDefinitionService>().GetActionData(_gadget->ActiveSkill) : nullptr;
-    _cpCost = _actionData ? static_cast<int>(_actionData->CPCost.RawValue) : 0;
-    _grid = _actionData ? The<TargetingService>().GetRange(_actionData->TargetingGrid.SelectedRangeId) : nullptr;
     Host()->SetActive(true);
 }
 
