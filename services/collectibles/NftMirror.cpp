@@ -9,6 +9,7 @@
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroInstance.h"
+#include <algorithm>
 
 static constexpr std::size_t mostAtOnce = 50; // collectibles in one request
 
@@ -134,6 +135,7 @@ Task<> NftMirror::RefreshEachMinute()
     while (true)
     {
         co_await Delay(60);
+        _askedForScore.clear();
         if (_hasFetched && HasSession()) Refresh();
     }
 }
@@ -210,9 +212,12 @@ void NftMirror::Process(const VarnoNft& hero)
     }
     if (hero.heroScore == 0 || Trim(hero.role).empty())
     {
-        _heroesWithoutScore.push_back(hero.id);
+        if (std::ranges::find(_heroesWithoutScore, hero.id) == _heroesWithoutScore.end())
+            _heroesWithoutScore.push_back(hero.id);
         if (!_isUpdatingHeroData) UpdateHeroData().Forget();
     }
+    else
+        _askedForScore.erase(hero.id);
     tomes.Remove(hero.id); // the hero was in this book
     heroIds.insert(hero.id);
     Keep(hero.id);
@@ -298,6 +303,10 @@ Task<> NftMirror::UpdateHeroData()
     {
         const std::string id = _heroesWithoutScore.front();
         _heroesWithoutScore.erase(_heroesWithoutScore.begin());
-        if (_hasFetched && HasSession()) co_await WhenAny(The<net::ServerCommunicator>().UpdateHeroData(id));
+        if (!_hasFetched || !HasSession()) continue;
+        if (_askedForScore.insert(id).second)
+            co_await WhenAny(The<net::ServerCommunicator>().UpdateHeroData(id));
+        else
+            _heroesWithoutScore.push_back(id); // the server couldn't: again in the next minute
     }
 }

@@ -48,6 +48,7 @@ class NftMirror : public Object
     bool _isRefreshDue = false, _isRefreshing = false;
     std::set<std::string> _met; // came since the list was asked for, which may lack them
     std::vector<std::string> _heroesWithoutScore;
+    std::set<std::string> _askedForScore; // in this minute
     bool _isUpdatingHeroData = false;
 };
 
