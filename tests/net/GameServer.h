@@ -188,13 +188,9 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
     void ShowErrorDialog(const ErrorDialog& error) override
     {
         dialog = error;
-        if (error.reconnect)
-            dialog->reconnect = [this, reconnect = error.reconnect] {
-                dialog.reset();
-                reconnect();
-            };
         story += error.title + ", ";
     }
+    void Reconnect() { std::exchange(dialog, {})->reconnect(); } // the dialog closes first
     void ShowUpdateRequired(const std::string&, const std::string& body, bool) override { story += body + ", "; }
     Task<bool> Confirm(const std::string& title, const std::string&) override
     {

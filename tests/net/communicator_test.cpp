@@ -178,7 +178,7 @@ TEST_F(Communication, RepeatsWhatFailsOnTheWay)
     EXPECT_EQ(player->story, "network_timeout_title, ");
     EXPECT_EQ(diary.Tell(), "#6 #6 #6 #6 delayed ");
     EXPECT_EQ(ServerCommunicator::GetLastSessionNetworkingIssueStatus(), NetworkIssueStatus::Disconnected);
-    player->dialog->reconnect();
+    player->Reconnect();
     EXPECT_EQ(run(mail), "recovered #1 #2 #3 replied left ");
     EXPECT_EQ(player->timesBlocked, 0);
 }

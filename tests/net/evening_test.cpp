@@ -226,7 +226,7 @@ TEST_F(Evening, PaysOnceThoughTheAnswerIsLost)
         const auto reply = ask();
         EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
         MakeTrouble("over");
-        std::exchange(player->dialog, {})->reconnect();
+        player->Reconnect();
         EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !reply.IsRunning(); }));
         EXPECT_EQ(static_cast<int>(reply.Get()->Result), 0);
     };

@@ -103,9 +103,8 @@ TEST_F(Communication, LosesNoVictoryWhenTheServerHasForgottenTheToken)
     battle.playerLogs.resize(1);
     const auto rewards = Communicator()->EndBattle("battle", "", battle);
     EXPECT_TRUE(RunUntil([&] { return player->dialog.has_value(); }));
-    const auto reconnect = player->dialog->reconnect;
-    ASSERT_TRUE(reconnect) << "the platform may answer later";
-    reconnect();
+    ASSERT_TRUE(player->dialog->reconnect) << "the platform may answer later";
+    player->Reconnect();
     RunFlow(rewards);
     EXPECT_EQ(server.Last().AccessToken, "another");
 
@@ -133,25 +132,20 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
 
     // The next session is lost while the service loads, another has ended by then, and one is lost while the requests
     // are repeated.
-    const auto reconnect = [&] {
-        const auto press = player->dialog->reconnect;
-        press();
-        EXPECT_FALSE(player->dialog);
-    };
     ManualClock clock;
     const auto untilDialog = [&] { return RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }); };
     for (int i = 0; i < 4; i++) server.Answer("GetCurrencies", {503, {}, ""});
-    reconnect();
+    player->Reconnect();
     EXPECT_TRUE(untilDialog());
     server.Answer("GetCurrencies", Failed(FailureReason::SessionExpired));
-    reconnect();
+    player->Reconnect();
     EXPECT_TRUE(untilDialog());
     for (int i = 0; i < 4; i++) server.Answer("LevelUpAccount", {503, {}, ""});
-    reconnect();
+    player->Reconnect();
     EXPECT_TRUE(untilDialog());
     EXPECT_TRUE(mail.IsDone());
     server.Asked();
-    reconnect();
+    player->Reconnect();
     RunFlow(quest);
     EXPECT_TRUE(level.IsDone());
     EXPECT_EQ(server.Asked(), "Login Ping GetCurrencies LevelUpAccount CompleteQuest ");
@@ -175,8 +169,7 @@ TEST_F(Communication, DoesNotBringThePlayerBackWithoutHisHeroes)
     EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
     EXPECT_EQ(player->timesBlocked, 0);
     player->fetching = DoneTask();
-    const auto press = player->dialog->reconnect;
-    press();
+    player->Reconnect();
     RunFlow(mail);
 }
 
