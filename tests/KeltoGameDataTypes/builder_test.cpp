@@ -148,6 +148,10 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     change("LevelCombatControllerData.json", R"("Action": "Wait")",
            R"("Action": "Wait", "ConditionType": "PercentDead")");
     change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
+    change("EnemyWaveData/waves.json", R"("enemy_bat", "SpawnPath": "FlyingA")",
+           R"("enemy_goblin", "SpawnPath": "FlyingA")");
+    change("SkillScripts/tide_guard.json", R"("SloMoExtentionDuration": 0.5)",
+           R"("SloMoExtentionDuration": "$ability_duration")");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected :
          {"DeploymentCurrency: points are only given", "hero_tide_dancer: is in no book",
@@ -158,7 +162,8 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
           "level_2_4: is not in CampaignLevelsData", "level_1_2[0].CampaignId: the level is in chapter_1_normal",
           "stats_goblin[0].MaxHealth: expected more than 0", "level_1_1[2].ConditionValue: above 100 percent",
           "level_2_4[4].ConditionType: only a wave has enemies to count", "levels-meadow has only 4 places for levels",
-          "level_1_1_1[0]: the map of level_1_1 has no path GroundedC"})
+          "level_1_1_1[0]: the map of level_1_1 has no path GroundedC", "walks on FlyingA",
+          "SloMoExtentionDuration: is the same for all heroes"})
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 

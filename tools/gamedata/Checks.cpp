@@ -166,6 +166,9 @@ static void CheckAmounts(const std::vector<FamilyRows>& families, Mistakes& mist
             const json points = step.value("DeploymentCurrency", json::object());
             if (points.value("StaticValue", 0.0) < 0)
                 mistakes.Add(place + ".DeploymentCurrency", "points are only given: expected more than 0");
+            for (const char* member : {"CpCost", "SloMoExtentionDuration", "ActionCamExtensionDuration"})
+                if (!TextOf(step.value(member, json::object()), "VarName").empty())
+                    mistakes.Add(place + "." + member, "is the same for all heroes: expected a number");
         });
 }
 
@@ -304,8 +307,12 @@ static void CheckPath(const Map& map, const json& path, Mistakes& mistakes)
 static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey maps = RowsOf(families, "Maps"), scripts = RowsOf(families, "LevelCombatControllerData"),
-                    waves = RowsOf(families, "EnemyWaveData");
-    const auto checkScript = [&](const std::string& scriptId, const Row& level, const Row& map) {
+                    waves = RowsOf(families, "EnemyWaveData"), enemies = RowsOf(families, "EnemyData");
+    const auto isWalking = [&](const std::string& enemy) {
+        const auto row = enemies.find(enemy);
+        return row != enemies.end() && TextOf(row->second->value, "AirGroundType") == "Grounded";
+    };
+    const auto checkScript = [&](const std::string& scriptId, const Row& level, const Row& map, bool isMatch) {
         const auto script = scripts.find(scriptId);
         if (script == scripts.end()) return;
         std::set<std::string> paths;
@@ -318,6 +325,8 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 const std::string path = enemy.contains("SpawnPath") ? TextOf(enemy, "SpawnPath") : "Default";
                 if (!paths.contains(path) && told.insert(path).second)
                     mistakes.Add(place, "the map of " + level.key + " has no path " + path);
+                if (!isMatch && path.starts_with("Flying") && isWalking(TextOf(enemy, "UnitSpawned")))
+                    mistakes.Add(place, "walks on " + path + ", where the first wall stops him for good");
             });
         });
     };
@@ -326,10 +335,11 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             ForEachObject(level->value, "", [&](const json& battle, const std::string&) {
                 const auto map = maps.find("mapdata-" + TextOf(battle, "MapDataAsset"));
                 if (map == maps.end()) return;
-                if (family == std::string_view("RawGameplayLevelData") && battle.value("SpawnLevel", 0) < 1)
+                const bool isMatch = family != std::string_view("RawGameplayLevelData");
+                if (!isMatch && battle.value("SpawnLevel", 0) < 1)
                     mistakes.Add(level->place + ".SpawnLevel", "enemies have no health below level 1");
                 for (const char* script : {"LevelCombatId", "SuddenDeathLevelCombatId"})
-                    checkScript(TextOf(battle, script), *level, *map->second);
+                    checkScript(TextOf(battle, script), *level, *map->second, isMatch);
             });
 }
 
