@@ -8,9 +8,11 @@
 #include "ZorvikCore/UniqueId.h"
 #include <algorithm>
 #include <cstdio>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <strings.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 namespace
@@ -47,6 +49,20 @@ std::deque<std::string> FindStoredIds(const std::string& folder)
         if (name.starts_with("new_")) DeleteOld(file->path());
     }
     std::ranges::sort(ids, {}, [](const std::string& id) { return std::tuple(CreationTime(id), id.size(), id); });
+    return ids;
+}
+
+// As long as another program uses the folder, what is stored there is its own. `use` tells it that we do.
+std::deque<std::string> TakeStoredIds(const std::string& folder, std::shared_ptr<void>& use)
+{
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    const int opened = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
+    if (opened < 0) return {};
+    use = {nullptr, [opened](void*) { close(opened); }};
+    const bool isOthers = flock(opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    auto ids = isOthers ? std::deque<std::string>() : FindStoredIds(folder);
+    flock(opened, LOCK_SH);
     return ids;
 }
 
@@ -138,7 +154,7 @@ void ReliableRequestProcessor::Update()
 void ReliableRequestProcessor::LoadStoredRequest()
 {
     // Looked up before this queue stores anything, so none of its own are among them.
-    if (!_storedIds) _storedIds = FindStoredIds(PathOf(""));
+    if (!_storedIds) _storedIds = TakeStoredIds(PathOf(""), _folderUse);
     if (_storedIds->empty() || !IsReadyForRequests()) return;
     RequestInfo info{{}, std::move(_storedIds->front())};
     _storedIds->pop_front();

@@ -13,7 +13,8 @@
 //     sender->ProcessRequest(std::make_unique<EventInfo>(...));
 //
 // A thread of the queue's own stores the records, joins them to batches and sends these. A batch that fails is sent
-// four times at most. What is still unsent then, or when the queue ends, is sent by the next queue on that folder.
+// four times at most. What is still unsent then, or when the queue ends, is sent by the next queue that has the folder to
+// itself.
 #include "ZorvikCore/WebRequestSender.h"
 #include <atomic>
 #include <deque>
@@ -132,6 +133,7 @@ class ReliableRequestProcessor
     std::string _logPathRoot;
     unsigned _lastLogID = 0;
     std::optional<std::deque<std::string>> _storedIds; // left by earlier queues; empty until looked up
+    std::shared_ptr<void> _folderUse;
     std::deque<RequestInfo> _waitingRequests;
     std::vector<Request> _processingRequests, _failedRequests;
 

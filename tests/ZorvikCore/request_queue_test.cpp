@@ -210,6 +210,16 @@ TEST_F(RequestQueue, LeavesNothingToTheNextQueueThatTheServerHas)
     EXPECT_EQ(Files(), "");
 }
 
+TEST_F(RequestQueue, LeavesToAnotherWhatThatOneHasStored)
+{
+    const auto queue = Queue(), another = Queue();
+    queue->Pause(true);
+    queue->Add("a");
+    queue->Update();
+    for (int i = 0; i < 2; i++) another->Update();
+    EXPECT_TRUE(bodies.empty());
+}
+
 TEST_F(RequestQueue, SendsFromMemoryWhenTheDiskRefuses)
 {
     WriteFile("file", "");
