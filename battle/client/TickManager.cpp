@@ -9,6 +9,7 @@
 #include "services/above/ITutorials.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/AppLoopEvents.h"
+#include "toolkit/screens/ScreenDirector.h"
 
 namespace battle
 {
@@ -36,7 +37,10 @@ bool TickManager::IsPlayerAway() const
     const auto& game = The<IGame>();
     if (game.IsRemotePlay()) return false;
     const auto* overlays = ServicesManager::Get<OverlayManager>();
-    return _isResumingSession || (overlays && overlays->TellsWhyNot()) ||
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isElsewhere =
+        director && director->GetCurrentScreenKey() != "level" && director->IsScreenOrDialogInStack("ui-screen-level");
+    return _isResumingSession || isElsewhere || (overlays && overlays->TellsWhyNot()) ||
            (!game.GameStartedAsAuto() && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
 }
 

@@ -7,6 +7,7 @@
 #include "ZorvikCore/Json.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GameEvents.h"
+#include "battle/client/TickManager.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GameController.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -917,6 +918,25 @@ TEST_F(Tutorials, HintFromBeforeABattleDoesNotHoldIt)
     EXPECT_TRUE(service->PausesBattle());
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat); // the team has been chosen
     EXPECT_FALSE(service->PausesBattle());
+}
+
+TEST_F(Tutorials, BattleWaitsWhileATutorialShowsAnotherPlace)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(4);
+    const auto passes = [this] {
+        const float before = The<battle::TickManager>().TimeSinceStartup();
+        Wait(1);
+        return The<battle::TickManager>().TimeSinceStartup() > before;
+    };
+    Play(R"({ "RunNavigation": { "navigationCommand": ["ui-screen-barracks"] } })");
+    Settle("heroes-in-battle");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "barracks");
+    EXPECT_FALSE(passes());
+    Finish(director->PopScreen());
+    EXPECT_TRUE(passes());
+    Settle("battle-again");
 }
 
 TEST_F(Tutorials, NoHintComesOverADefeat)
