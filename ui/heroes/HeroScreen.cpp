@@ -5,6 +5,7 @@
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/collectibles/NftService.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -73,14 +74,14 @@ Task<> HeroScreen::ShowOne(const HeroRecord& hero)
 
 Task<> HeroScreen::OnPreloadScreen(Any userData)
 {
-    const auto* init = userData.Get<InitData>();
-    if (!init) co_return;
-    _heroes = init->sortedHeroes;
+    // Opened by its name, as developers do, it has all heroes of the player.
+    const InitData init = userData.GetOr(InitData{The<HeroService>().GetAllOwnedHeroes(), 0, nullptr});
+    if (init.sortedHeroes.empty()) co_return;
+    _heroes = init.sortedHeroes;
     View()->SetShouldShowNextPreviousArrows(_heroes.size() > 1);
     View()->AddPropertyListener(INotifyPropertyChanged::Handler::To<&HeroScreen::OnPropertyChanged>(this));
-    const int index = init->selectedHeroIndex;
     co_await HeroStages::LoadFor(_heroes, this);
-    co_await GoTo(index);
+    co_await GoTo(init.selectedHeroIndex);
 }
 
 Task<> HeroScreen::OnBeginScreen(Any userData)
