@@ -155,7 +155,8 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
         co_return result;
     }
     NetworkReceiveResponse::Fire(*envelope);
-    co_await GoOnAfter{ProcessResponseUpdates(envelope->Updates)};
+    co_await GoOnAfter{ProcessResponseUpdates(envelope->Updates, request)};
+    if (request->IsForgotten()) co_return result;
 
     if (envelope->MessageType == request->ExpectedResponseType->id)
     {

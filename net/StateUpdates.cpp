@@ -10,6 +10,7 @@
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "net/PlayerStateEvents.h"
+#include "net/QueuedRequest.h"
 #include "net/above/ICollectibles.h"
 #include <algorithm>
 
@@ -69,10 +70,11 @@ void TellAlso(TellUpdate tell)
     if (std::ranges::find(tellers, tell) == tellers.end()) tellers.push_back(tell);
 }
 
-Task<> ProcessResponseUpdates(std::shared_ptr<UpdatesT> updates)
+Task<> ProcessResponseUpdates(std::shared_ptr<UpdatesT> updates, std::shared_ptr<const QueuedRequest> request)
 {
     if (!updates) co_return;
     co_await FetchCollectibles(updates->NftUpdates);
+    if (request->IsForgotten()) co_return;
     for (const TellUpdate tell : std::vector(Tellers())) tell(*updates); // listeners may begin to hear others
 }
 

@@ -10,8 +10,11 @@ struct UpdatesT;
 
 namespace net
 {
-// First the collectible service fetches the changed collectibles; whether it can or not, the rest is announced.
-Task<> ProcessResponseUpdates(std::shared_ptr<gamemsg::UpdatesT> updates);
+struct QueuedRequest;
+
+// First the collectible service fetches the changed collectibles; whether it can or not, the rest is announced, unless
+// the player has become somebody else by then.
+Task<> ProcessResponseUpdates(std::shared_ptr<gamemsg::UpdatesT> updates, std::shared_ptr<const QueuedRequest> request);
 
 // Fires NewNftTransaction where a reply has such a reward. The message may be absent.
 void CheckForTransactionRewards(const MessageType& type, const void* message);

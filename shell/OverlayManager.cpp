@@ -158,6 +158,7 @@ Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
     co_await loading->Setup(showLoadingBar);
     for (const auto type : {DownloadOverlayType::FullScreen, DownloadOverlayType::Mini}) Raise(AddressOf(type));
     Raise(startupOverlay);
+    Raise(errorOverlay);
 }
 
 bool OverlayManager::IsShowingLoadingOverlay() const

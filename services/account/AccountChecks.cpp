@@ -75,7 +75,8 @@ Task<> AccountService::KeepUpToDate()
         for (std::size_t i = 0; i < std::size(energies); i++)
             if (!_isCheckingEnergy[i] && IsRegenerationDue(energies[i])) CheckEnergy(i).Forget();
         if (!_checkingCampaignResets && IsDailyResetDue()) CheckCampaignResets().Forget();
-        if (TimeService::UTCNow().Date() > _lastCalendarRefresh.Date()) UpdateCalendarRecords(false).Forget();
+        if (!_checkingCampaignResets && TimeService::UTCNow().Date() > _lastCalendarRefresh.Date())
+            UpdateCalendarRecords(false).Forget(); // the server has begun the day, and has its gifts
     }
 }
 

@@ -140,6 +140,21 @@ TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
     RunFlow(claim);
     EXPECT_EQ(diary.Tell(), "me 2currencies teams removed inventory0 token nft replied left ");
     EXPECT_EQ(TestLog::Lines("Failed to fetch changed collectibles").size(), 1u);
+
+    // Who becomes somebody else meanwhile hears nothing.
+    Completion<> fetchedLate;
+    isFetching = false;
+    player->fetch = [&] {
+        isFetching = true;
+        return fetchedLate.Get();
+    };
+    server.Answer("ClaimMail", With(rewards, updates));
+    const Task<> late = diary.Note(Communicator()->ClaimMailMessages({"letter"}));
+    EXPECT_TRUE(RunUntil([&] { return isFetching; }));
+    Communicator()->ForgetRequests();
+    fetchedLate.Set();
+    EXPECT_TRUE(RunUntil([&] { return !late.IsRunning(); }));
+    EXPECT_EQ(diary.Tell(), "#4 left ");
 }
 
 TEST_F(Communication, RepeatsWhatFailsOnTheWay)

@@ -146,6 +146,13 @@ TEST_F(Accounts, CompareTheClocksWhenTheServerSaysNotYet)
     Wait(1);
     EXPECT_GT(pings->count, 0);
     EXPECT_EQ(heard->days, 0);
+
+    // The day's gifts come when the server has begun it, too.
+    CalendarRecordsUpdated::RegisterListener<&Heard::OnCalendars>(heard.get());
+    The<TimeService>().GetTimeOffset = {};
+    Frame(30);
+    Wait(1);
+    EXPECT_EQ(heard->days, 2);
 }
 
 TEST_F(Accounts, ClaimCalendarDaysOneRequestAtATime)

@@ -33,9 +33,11 @@ TEST_F(Overlays, AnErrorHasAButtonForEachWayOut)
     Look("error");
     EXPECT_EQ(TextOf("Title"), "The server doesn't answer");
     EXPECT_EQ(TextOf("Reset"), "Restart");
-    Finish(overlays->ShowLoadingOverlay(true)); // comes below it
+    Finish(overlays->ShowDownloadOverlay(DownloadOverlayType::FullScreen)); // these come below it
+    Finish(overlays->ShowLoadingOverlay(true));
     TapOn("Retry");
     EXPECT_EQ(story, "retry ");
+    overlays->HideDownloadOverlay(DownloadOverlayType::FullScreen);
 
     // Another error replaces the first one, and whoever waited for that goes on.
     const auto download = overlays->ShowDownloadFailed("a file");
