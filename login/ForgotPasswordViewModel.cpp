@@ -179,6 +179,12 @@ Task<> ForgotPasswordViewModel::SetPassword()
     const std::string hash = co_await The<LoginService>().Hash(Email(), password);
     net::LoginResponse reply; // none without a hash: the platform gave no salt
     if (!hash.empty()) reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
+    if (!reply.Succeeded() && !hash.empty())
+    {
+        // Where an answer was lost on its way, the password counts already.
+        net::LoginResponse entry = co_await PlayerLaunch::TryLogin({.sso = LoginService::Credentials(Email(), hash)});
+        if (entry.Succeeded()) reply = std::move(entry);
+    }
     if (!reply.Succeeded())
     {
         net::LoadingStep::Fire("forgotPwNewPwError");
