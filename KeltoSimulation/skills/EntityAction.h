@@ -75,7 +75,7 @@ class EntityAction final : public IAction, public HubListener
     EntityHandle _ownerHandle;
     std::unique_ptr<ManaCollector> _mana;    // if it uses any
     std::unique_ptr<TargetTracker> _targets; // if it needs any
-    CooldownTracker _cooldown{0}; // known when it enters play: it may grow with the hero
+    CooldownTracker _cooldown{0};            // known when it enters play: it may grow with the hero
     ActionPhaseController _phases;
     bool _cooldownWasReady = false;
     bool _isCamSequenceTrigger = false;
