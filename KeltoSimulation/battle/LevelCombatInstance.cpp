@@ -275,7 +275,10 @@ void LevelCombatInstance::RecalculatePercentDamagedDead()
     const auto count = static_cast<float>(wave->second.size());
     _percentDead = static_cast<float>(_deadOfStep) / count;
     _percentDamaged = 1 - (health + static_cast<float>(_waves.totalCount - _spawnedCount - _lostCount)) / count;
-    if (health == 0 && _spawnTimes.Empty()) _percentDamaged = 1; // those still to come wait for this
+    if (health > 0 || !_spawnTimes.Empty()) return;
+    // Nobody is left: those still to come wait for this, and some rows have no enemy. In a match the other lane's count.
+    _percentDamaged = 1;
+    if (_side == data::PvpPlayerRestrictionTypes::NONE) _percentDead = 1;
 }
 
 // Enemies

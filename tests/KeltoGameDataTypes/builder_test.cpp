@@ -147,6 +147,7 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     change("LevelCombatControllerData.json", R"("ConditionValue": 50)", R"("ConditionValue": 500)");
     change("LevelCombatControllerData.json", R"("Action": "Wait")",
            R"("Action": "Wait", "ConditionType": "PercentDead")");
+    change("LevelCombatControllerData.json", R"("WaveData": "level_1_2_2")", R"("Action": "SpawnCrate")");
     change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
     change("EnemyWaveData/waves.json", R"("enemy_bat", "SpawnPath": "FlyingA")",
            R"("enemy_goblin", "SpawnPath": "FlyingA")");
@@ -161,9 +162,9 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
           "_ability_desc: hero_thorn_archer has no {ability_force}", "the path GroundedA ends within the map",
           "level_2_4: is not in CampaignLevelsData", "level_1_2[0].CampaignId: the level is in chapter_1_normal",
           "stats_goblin[0].MaxHealth: expected more than 0", "level_1_1[2].ConditionValue: above 100 percent",
-          "level_2_4[4].ConditionType: only a wave has enemies to count", "levels-meadow has only 4 places for levels",
-          "level_1_1_1[0]: the map of level_1_1 has no path GroundedC", "walks on FlyingA",
-          "SloMoExtentionDuration: is the same for all heroes"})
+          "level_2_4[4].ConditionType: only a wave has enemies to count", "level_1_2[1].Action: the script ends here",
+          "levels-meadow has only 4 places for levels", "level_1_1_1[0]: the map of level_1_1 has no path GroundedC",
+          "walks on FlyingA", "SloMoExtentionDuration: is the same for all heroes"})
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 

@@ -242,6 +242,16 @@ TEST(LevelTest, NobodyWaitsForAWaveWithoutAPath)
     EXPECT_EQ(TestLog::Lines("Spawn Failure").at(0).Field("wave"), "level_1_1_3");
 }
 
+TEST(LevelTest, RowsThatOnlyShowSomethingNeedNotDie)
+{
+    TestLevel level("level_1_1");
+    auto& wave = const_cast<Wave&>(*level.gameData.GetItem<SO_EnemyWaveData>("level_1_1_3"));
+    for (std::size_t i = 1; i < wave.size(); i++) wave[i].UnitSpawned = {};
+    level.sim.Restart(level.start, level.onEnd);
+    level.Run(300);
+    EXPECT_TRUE(level.end);
+}
+
 TEST(LevelTest, AWaveThatRestartsComesForEver)
 {
     TestLevel level("level_1_1", {}, 1, [](Wave& wave) { wave.back().RestartWave = true; });

@@ -389,6 +389,40 @@ TEST(RepetitionTest, WhateverThePlayerDoesEachTickIsTheSameAgain)
     }
 }
 
+// Two heroes whose scripts answer the same event.
+TEST(RepetitionTest, ScriptsAnswerInTheSameOrderAgain)
+{
+    struct Listener : HubListener
+    {
+        void HandleAttack(const AttackData& attack, float) { hurt.push_back(attack.targetHandle); }
+        std::vector<EntityHandle> hurt;
+    } listener;
+    const LogicStepData hurt{.Data = DamageStepData{.DamageCalcType = data::DamageCalculationTypes::Custom,
+                                                    .Target = data::EntityContextVariables::OwnerEntity,
+                                                    .CustomValue = {.StaticValue = 1}}};
+    PassiveData script;
+    script.EventSteps[data::LogicEventTypes::OnSellHero] = {&hurt};
+    TestMatch match;
+    match.Start("level_1_1", {Team({"hero_tide_guard", "hero_thorn_archer"})});
+    EventHub& hub = match.sim.GetContext().GetEventHub();
+    AttackOperationResolvedEvent::RegisterListener<&Listener::HandleAttack>(hub, &listener);
+    const auto& heroes = match.GetPlayer().GetAllHeroInfo();
+    for (const auto& hero : heroes) hero->GetHeroSpawnInstance().GetPassives().AddInnate("test", &script);
+    for (int run = 0; run < 2; run++)
+    {
+        std::vector<EntityHandle> deployed;
+        match.GetPlayer().GetCurrency().GainCurrency(50);
+        for (int i = 0; i < 2; i++)
+        {
+            ASSERT_TRUE(match.Deploy(i, {3 + i, 5}));
+            deployed.push_back(heroes[i]->GetHeroSpawnInstance().GetEntityHandle());
+        }
+        HeroSummonStateChangedEvent::Fire(hub, *heroes[0], false, HeroSummonCause::Sold);
+        EXPECT_EQ(std::exchange(listener.hurt, {}), deployed) << run;
+        match.sim.Restart({}, match.onEnd);
+    }
+}
+
 TEST_F(AutoplayTest, WhatIsDoneAsTheWavesStartKeepsItsMoment)
 {
     while (!match.Controller().GetWaveStarted()) match.Run(0.05f);

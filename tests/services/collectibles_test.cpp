@@ -1,5 +1,7 @@
 #include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
+#include "net/ConnectionEvents.h"
 #include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "sample/servers/HttpServer.h"
@@ -175,6 +177,32 @@ TEST_F(Collectibles, ANewHeroOutlivesAnOlderList)
         Wait(0.1);
         EXPECT_EQ(mirror->ids.contains("99"), isNew);
     }
+}
+
+// Each answer brings the hero again, as he was.
+TEST_F(Collectibles, AScoreThatNobodyKnowsIsAskedForOnceAMinute)
+{
+    struct Hopeless : Object
+    {
+        Owned<NftMirror> mirror = Make<NftMirror>();
+        int answers = 0;
+
+        Hopeless() { net::NetworkReceiveResponse::RegisterListener<&Hopeless::OnReply>(this); }
+        void OnReply(const gamemsg::ResponseT& reply)
+        {
+            if (reply.MessageType != MessageTypeOf<gamemsg::UpdateHeroDataResponseT>().id) return;
+            answers++;
+            Tell();
+        }
+        void Tell() { mirror->Apply({.varnos = {{.id = "99", .family = "hero_ember", .element = "mage"}}}); }
+    };
+    const auto hopeless = Make<Hopeless>();
+    ASSERT_TRUE(Finish(hopeless->mirror->FetchAll()));
+    hopeless->Tell();
+    Wait(3);
+    EXPECT_EQ(hopeless->answers, 1);
+    Wait(60);
+    EXPECT_EQ(hopeless->answers, 2);
 }
 
 TEST_F(Mirror, AsksForFiftyAtOnceAndAgainForWhatItDidNotGet)

@@ -364,10 +364,13 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
 {
     for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
         ForEachObject(script->value, script->place, [&](const json& step, const std::string& place) {
+            const std::string action = TextOf(step, "Action");
+            if (action.starts_with("Spawn") && action != "SpawnWave")
+                mistakes.Add(place + ".Action", "the script ends here: nobody comes, and no next wave");
             if (!TextOf(step, "ConditionType").starts_with("Percent")) return;
             const double percent = step.value("ConditionValue", 0.0);
             if (percent > 100) mistakes.Add(place + ".ConditionValue", "above 100 percent, the next wave never comes");
-            if (percent > 0 && TextOf(step, "Action") == "Wait")
+            if (percent > 0 && action == "Wait")
                 mistakes.Add(place + ".ConditionType", "only a wave has enemies to count: the next never comes");
         });
 }
