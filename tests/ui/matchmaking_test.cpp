@@ -1,6 +1,7 @@
 // The way to a match and back, as a player takes it.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GameController.h"
@@ -372,6 +373,22 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
         Finish(director->PopAllDialogs(false));
     }
     ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
+}
+
+TEST_F(Matches, WhoHasSpentHisTicketsOnAnotherDeviceReadsWhyHeCantPlay)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    Finish(PvpTeamSelect::Show("pvp_arena_1", true, false));
+    Settle("tickets-team");
+    const auto tickets = std::make_shared<gamemsg::CurrencyPairT>();
+    tickets->Id = "pvp_energy";
+    tickets->Quantity = 3; // as this device still believes
+    std::vector before{tickets};
+    net::CurrenciesUpdated::Fire(before);
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
+    Settle("tickets-refused");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "shop_inline");
 }
 
 TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)

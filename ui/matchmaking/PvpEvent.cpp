@@ -35,10 +35,13 @@ std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& ev
     return The<QuestService>().GetNextReset(event.ResetFrequency);
 }
 
+// The server may know of less than the wallet.
 void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)
 {
-    if (const auto missing = The<WalletService>().FindMissing(Currency::ParseCurrencyRequirements(level.Cost.Str())))
-        The<IDialogs>().ShowNotEnoughCurrency(missing->id, missing->quantity).Forget();
+    const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
+    if (price.empty()) return;
+    const CurrencyPair missing = The<WalletService>().FindMissing(price).value_or(price.front());
+    The<IDialogs>().ShowNotEnoughCurrency(missing.id, missing.quantity).Forget();
 }
 
 bool PvpUiUtility::CanPickMatchType()
