@@ -377,6 +377,31 @@ TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(HeroScreens, WhoWasLetGoOnAnotherDeviceLeavesHisPageWithTheNextSession)
+{
+    const HeroRecords all = heroes.GetAllOwnedHeroes();
+    heroes::HeroScreen::ShowBarracksView({all[0], all[1]}, 0).Forget();
+    Settle("two");
+    const auto renew = [&](const char* name) {
+        auto& server = The<net::ServerCommunicator>(); // each session has its own
+        server.SetCanRetryNetworkErrors();
+        server.DebugForceExpireSession();
+        server.SendPing().Forget();
+        WaitOnSlowLine(5);
+        Settle(name);
+    };
+    renew("two-renewed");
+    EXPECT_TRUE(Find("Stage/Next")->Active());
+    Finish(The<net::ServerCommunicator>().BurnVarno(all[0]->HeroUniqueId));
+    renew("one-renewed");
+    const auto* view = director->GetCurrentScreen()->Host()->Get<heroes::HeroViewModel>();
+    ASSERT_TRUE(view);
+    EXPECT_EQ(view->Hero()->HeroUniqueId, all[1]->HeroUniqueId);
+    Finish(The<net::ServerCommunicator>().BurnVarno(all[1]->HeroUniqueId));
+    renew("nobody-renewed");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+}
+
 TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
 {
     const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
