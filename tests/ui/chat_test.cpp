@@ -135,6 +135,20 @@ TEST_F(Chat, WhatIsWrittenWhileTheSessionIsRenewedIsThereOnce)
     EXPECT_EQ(Count("Still here?"), 1);
 }
 
+TEST_F(Chat, ThePlayersMessagesShowHisPresentFace)
+{
+    Open();
+    Write("It's me");
+    Settle("his_face");
+    Finish(director->PopAllDialogs(false));
+    Finish(The<net::ServerCommunicator>().SetAccountAvatar("hero_thorn_archer"));
+    Open();
+    const auto rows = InDialog("Panel/Rows/Messages")->GetInChildren<ChatMessageViewModel>();
+    const auto his = std::ranges::find_if(rows, &ChatMessageViewModel::LocalUser);
+    ASSERT_NE(his, rows.end());
+    EXPECT_EQ((*his)->AvatarImage(), PlayerService::AvatarAddress("hero_thorn_archer"));
+}
+
 TEST_F(Chat, TheReturnKeySendsAndTheNextMessageFollowsAtOnce)
 {
     Open();
