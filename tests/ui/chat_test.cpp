@@ -3,6 +3,7 @@
 #include "engine/ui/ScrollView.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
+#include "sample/servers/HttpServer.h"
 #include "services/account/AccountService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -133,6 +134,41 @@ TEST_F(Chat, WhatIsWrittenWhileTheSessionIsRenewedIsThereOnce)
     Finish(Service().SendMessageToGlobalRoom("Still here?"));
     Settle("renewed");
     EXPECT_EQ(Count("Still here?"), 1);
+}
+
+TEST_F(Chat, WhoHeIsIsToldWhenItIsKnownInTheNewSession)
+{
+    std::mutex lock;
+    std::vector<int> levels;
+    const HttpServer listener([&](const HttpRequest& request) {
+        const std::scoped_lock guard(lock);
+        if (request.url.ends_with("/rooms/update"))
+            levels.push_back(nlohmann::json::parse(request.body)["playerInfo"]["level"]);
+        return HttpResponse{503};
+    });
+    Settings heard = settings;
+    heard.ChatAddress = listener.Url("");
+    Settings::Use(heard);
+    Finish(DebugCommand::RunLine("Force Session Expire"));
+    Wait(1);
+    Settings::Use(settings);
+    const std::scoped_lock guard(lock);
+    ASSERT_FALSE(levels.empty());
+    for (const int level : levels) EXPECT_EQ(level, The<AccountService>().GetLevel());
+}
+
+TEST_F(Chat, ThePlayersMessagesShowHisPresentFace)
+{
+    Open();
+    Write("It's me");
+    Settle("his_face");
+    Finish(director->PopAllDialogs(false));
+    Finish(The<net::ServerCommunicator>().SetAccountAvatar("hero_thorn_archer"));
+    Open();
+    const auto rows = InDialog("Panel/Rows/Messages")->GetInChildren<ChatMessageViewModel>();
+    const auto his = std::ranges::find_if(rows, &ChatMessageViewModel::LocalUser);
+    ASSERT_NE(his, rows.end());
+    EXPECT_EQ((*his)->AvatarImage(), PlayerService::AvatarAddress("hero_thorn_archer"));
 }
 
 TEST_F(Chat, TheReturnKeySendsAndTheNextMessageFollowsAtOnce)

@@ -325,6 +325,17 @@ TEST_F(Matches, WhatTheArenaHasClosesWithIt)
     event.Timespans.clear();
 }
 
+TEST_F(Matches, WhoWinsTheirLevelWhileTheArenaWaitsBelowFindsMatchesAgainstFriendsThere)
+{
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena-without_friends");
+    const engine::SceneObject* choice = On(director->GetCurrentScreen(), "Level/Ways/Mode");
+    EXPECT_FALSE(choice->Active());
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_2_normal", 1));
+    Settle("arena-with_friends");
+    EXPECT_TRUE(choice->Active());
+}
+
 TEST_F(Matches, TheNextWeekBeginsForWhoLooksAtTheArenaOrItsRanking)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/Mark.h"
 #include "services/account/AccountService.h"
@@ -82,9 +83,11 @@ Task<bool> ChatService::RelaunchIfApplicable()
     co_return _isConnected && !_roomId.empty();
 }
 
+// A new session brings a new token first, and then the player's face and level.
 Task<> ChatService::TellWhoHeIs()
 {
     if (_roomId.empty()) co_return;
+    while (!The<AccountService>().IsInitied()) co_await net::ServerCommunicator::NextSession();
     OnUnreadMessages(co_await ChatBackend::TrySendRequest<ChatMessageUnreadResponse>(
         "/chat/rooms/update", RoomUpdateRequest{.lastRead = std::to_string(_lastRead)}));
 }

@@ -8,6 +8,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/EnemyInfoCell.h"
 #include "ui/matchmaking/MatchTypeChoice.h"
+#include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
 #include "widgets/CountdownText.h"
 
@@ -30,6 +31,7 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
     const bool isAhead = end && *end > TimeService::UTCNow(); // false also while the next end isn't known yet
     SetShown(_timeLeftText, isAhead);
     if (isAhead) _timeLeftText->SetEndTime(*end);
+    _matchSelectDropdown->Host()->SetActive(PvpUiUtility::CanPickMatchType()); // the player may have come further
     _battleButton->SetInteractable(level);
     _botBattleButton->SetInteractable(level);
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();
