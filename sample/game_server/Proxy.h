@@ -1,6 +1,6 @@
 #pragma once
-// A bad line between the game and its servers: a named request fails, or every tenth answer is lost; all else goes
-// through.
+// A bad line between the game and its servers: a named request fails, every tenth answer is lost, or all take a second;
+// all else goes through.
 //
 //     Proxy proxy(EntryPoint::LocalPlatform());
 //     proxy.Spoil("/player/v2/account/login", Proxy::Fault::Nonsense);
@@ -43,6 +43,7 @@ class Proxy
 
     // 0 loses no answer.
     void LoseEvery(int answers) { _loseEvery = answers; }
+    void AnswerAfter(double seconds) { _server.AnswerAfter(seconds); }
 
     // What was asked for since the last question, without repetitions.
     std::set<std::string> Asked()

@@ -14,6 +14,7 @@ struct HttpServer::Loop
     std::function<void()> afterwards;
     asio::io_context context;
     tcp::acceptor acceptor;
+    std::atomic<double> delay = 0;
     std::thread thread;
 
     Loop(Handler function, std::function<void()> then, std::uint16_t port)
@@ -71,6 +72,9 @@ struct HttpServer::Loop
                 goesOn = true;
                 continue;
             }
+            const auto wait =
+                std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::duration<double>(delay));
+            if (wait.count() > 0) co_await asio::steady_timer(context, wait).async_wait(asio::use_awaitable);
             if (response.result_int() == brokenOff) co_return;
             response.keep_alive(goesOn);
             response.prepare_payload();
@@ -109,6 +113,11 @@ HttpServer::HttpServer(Handler handler, std::function<void()> afterwards, std::u
 }
 
 HttpServer::~HttpServer() = default;
+
+void HttpServer::AnswerAfter(double seconds)
+{
+    _loop->delay = seconds;
+}
 
 std::string HttpServer::Url(const std::string& path) const
 {

@@ -25,6 +25,7 @@ class HttpServer
     ~HttpServer();
 
     std::string Url(const std::string& path) const;
+    void AnswerAfter(double seconds); // on a slow line; other requests don't wait for it
 
   private:
     struct Loop;

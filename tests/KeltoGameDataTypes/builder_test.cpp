@@ -154,17 +154,26 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     change("SkillScripts/tide_guard.json", R"("SloMoExtentionDuration": 0.5)",
            R"("SloMoExtentionDuration": "$ability_duration")");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
-    for (const char* expected :
-         {"DeploymentCurrency: points are only given", "hero_tide_dancer: is in no book",
-          "ApplyStatusEffect.Duration: nobody sets the variable 6s", "Variable.Value1: hero_moss_healer has no $wisdom",
-          "hero_thorn_archer[1].VarData: 60% is no number", "hero_sun_lancer has no $ability_force",
-          "Steps.OnCast[1].AcquireTargetsThenDo: reaches nobody", "ApplyStatusEffect: does nothing without Stacks",
-          "_ability_desc: hero_thorn_archer has no {ability_force}", "the path GroundedA ends within the map",
-          "level_2_4: is not in CampaignLevelsData", "level_1_2[0].CampaignId: the level is in chapter_1_normal",
-          "stats_goblin[0].MaxHealth: expected more than 0", "level_1_1[2].ConditionValue: above 100 percent",
-          "level_2_4[4].ConditionType: only a wave has enemies to count", "level_1_2[1].Action: the script ends here",
-          "levels-meadow has only 4 places for levels", "level_1_1_1[0]: the map of level_1_1 has no path GroundedC",
-          "walks on FlyingA", "SloMoExtentionDuration: is the same for all heroes"})
+    for (const char* expected : {"DeploymentCurrency: points are only given",
+                                 "hero_tide_dancer: is in no book",
+                                 "ApplyStatusEffect.Duration: nobody sets the variable 6s",
+                                 "Variable.Value1: hero_moss_healer has no $wisdom",
+                                 "hero_thorn_archer[1].VarData: 60% is no number",
+                                 "hero_sun_lancer has no $ability_force",
+                                 "Steps.OnCast[1].AcquireTargetsThenDo: reaches nobody",
+                                 "ApplyStatusEffect: does nothing without Stacks",
+                                 "_ability_desc: hero_thorn_archer has no {ability_force}",
+                                 "the path GroundedA ends within the map",
+                                 "level_2_4: is not in CampaignLevelsData",
+                                 "level_1_2[0].CampaignId: the level is in chapter_1_normal",
+                                 "stats_goblin[0].MaxHealth: expected more than 0",
+                                 "level_1_1[2].ConditionValue: above 100 percent",
+                                 "level_2_4[4].ConditionType: only a wave has enemies to count",
+                                 "level_1_2[1].Action: the script ends here",
+                                 "levels-meadow has only 4 places for levels",
+                                 "level_1_1_1[0]: the map of level_1_1 has no path GroundedC",
+                                 "walks on FlyingA",
+                                 "SloMoExtentionDuration: is the same for all heroes"})
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 

@@ -4,6 +4,7 @@
 //     kelto-servers                    with the players of the game on this machine
 //     kelto-servers FOLDER FOLDER      a player in each folder; they can meet in matches. A line for each
 //     kelto-servers --lose 10 FOLDER   on a bad line: every tenth answer doesn't arrive
+//     kelto-servers --slow 1 FOLDER    on a slow line: each answer takes a second
 #include "ZorvikCore/ConsoleLogger.h"
 #include "sample/game_server/Proxy.h"
 #include "sample/game_server/SampleGameServer.h"
@@ -16,14 +17,17 @@ int main(int count, char** arguments)
 {
     std::vector<std::filesystem::path> folders(arguments + 1, arguments + count);
     int loseEvery = 0;
-    if (folders.size() > 1 && folders[0] == "--lose")
-    {
-        loseEvery = std::atoi(folders[1].c_str());
-        folders.erase(folders.begin(), folders.begin() + 2);
-    }
+    double delay = 0;
+    for (; folders.size() > 1 && (folders[0] == "--lose" || folders[0] == "--slow");
+         folders.erase(folders.begin(), folders.begin() + 2))
+        if (folders[0] == "--lose")
+            loseEvery = std::atoi(folders[1].c_str());
+        else
+            delay = std::atof(folders[1].c_str());
+    const bool isBadLine = loseEvery > 0 || delay > 0;
     if (!folders.empty() && folders[0].native().starts_with("-"))
     {
-        std::cerr << "kelto-servers [--lose EVERY] [FOLDER ...]\n";
+        std::cerr << "kelto-servers [--lose EVERY] [--slow SECONDS] [FOLDER ...]\n";
         return 1;
     }
 
@@ -43,13 +47,14 @@ int main(int count, char** arguments)
     {
         const int place = static_cast<int>(servers.size()) + 1;
         const auto port = static_cast<std::uint16_t>(12300 + place);
-        servers.push_back(std::make_unique<SampleGameServer>(folder, GameDataFolders::BesideProgram(), place,
-                                                             loseEvery > 0 ? 0 : port));
+        servers.push_back(
+            std::make_unique<SampleGameServer>(folder, GameDataFolders::BesideProgram(), place, isBadLine ? 0 : port));
         std::string url = servers.back()->Url();
-        if (loseEvery > 0)
+        if (isBadLine)
         {
             lines.push_back(std::make_unique<Proxy>(url, port));
             lines.back()->LoseEvery(loseEvery);
+            lines.back()->AnswerAfter(delay);
             url = lines.back()->Url();
         }
         std::cout << url << std::endl;
