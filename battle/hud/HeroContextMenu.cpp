@@ -162,7 +162,6 @@ void HeroContextMenu::SetVisibility(bool isVisible)
     if (Battle::State() == GameState::WaitingForBattleEnd && isVisible) return;
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
-    if (!isVisible && clips) clips->Stop(); // the menu may still be fading in
     // What was refused was refused to the last unit.
     for (auto* refusal : Host()->GetInChildren<FloatyText>()) refusal->Hide();
     InternalSetEnableRequest(isVisible);

@@ -201,6 +201,7 @@ void HeroSidebar::OnHeroDeployStateChanged(HeroGameplayView& hero)
     if (!button) return;
     button->SetVisibility(!hero.IsInPlay());
     if (!hero.IsInPlay()) return;
+    ChangeFocus(nullptr);
     The<EntityPickingService>().TryDeselect(&hero); // he was tapped while he was on his way
     OnHeroCostChanged(hero);
 }

@@ -22,12 +22,6 @@ static const CamDefs& Defs()
     return SO_GameDefs::Current().Camera;
 }
 
-void FocusedEntityCamera::Init(IEntityView& entity, const engine::Lens& lens)
-{
-    _entity = &entity;
-    GetCam()->SetLens(lens);
-}
-
 void FocusedEntityCamera::SetState(FocusCamStates state)
 {
     const bool wasActing = _curState == FocusCamStates::LerpToActionStart || _curState == FocusCamStates::Action;
@@ -49,6 +43,7 @@ void FocusedEntityCamera::Place(const CameraPose& pose)
 void FocusedEntityCamera::Select(const CameraView& level)
 {
     SetState(FocusCamStates::Selected);
+    GetCam()->SetLens(level.lens);
     if (!_entity) return;
     const auto pose = ComputeSelectedPos(_entity->GetPosition(), level);
     Place(pose.value_or(level.pose));
@@ -118,6 +113,7 @@ void FocusedEntityCamera::ActivateActionCam(Vec3 secondaryFocus, const CameraVie
     _castPointTime.reset();
     const bool movesIn = Defs().ACTION_CAM_STYLE == ActionCamStyles::Cinematic && Defs().ACTION_CAM_LERP_IN;
     SetState(movesIn ? FocusCamStates::LerpToActionStart : FocusCamStates::Action);
+    GetCam()->SetLens(level.lens);
     const auto* hero = dynamic_cast<HeroGameplayView*>(_entity.Get());
     if (!hero) return;
     _start = movesIn ? ComputeSelectedPos(hero->GetPosition(), level).value_or(level.pose)

@@ -19,13 +19,14 @@ struct CameraView
 {
     CameraPose pose;
     Vec2 slope; // of the edges of what is seen: to the right and upwards, for each unit of depth
+    engine::Lens lens;
 };
 
 class FocusedEntityCamera : public VirtualCameraBase
 {
     REFLECTED(FocusedEntityCamera)
   public:
-    void Init(IEntityView& entity, const engine::Lens& lens);
+    void Init(IEntityView& entity) { _entity = &entity; }
 
     void Select(const CameraView& level); // moved away from the level's own view as little as possible
     void Deselect() { SetState(FocusCamStates::Inactive); }

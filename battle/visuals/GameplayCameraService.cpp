@@ -114,9 +114,8 @@ Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
     engine::SceneObject* object = engine::Copy(*loaded->Root(), container);
     object->SetName("Focus Cam");
     auto* camera = object->Get<FocusedEntityCamera>();
-    const VirtualCameraTagger* level = _mainCamera->FindTagged(GetCamTag(CameraPlacement::Primary));
-    if (!camera || !level) co_return;
-    camera->Init(*entity.Get(), level->GetCam()->GetLens());
+    if (!camera || !_mainCamera->FindTagged(GetCamTag(CameraPlacement::Primary))) co_return;
+    camera->Init(*entity.Get());
     _entityFocusCams.push_back({entity, camera});
 }
 
@@ -127,8 +126,8 @@ CameraView GameplayCameraService::LevelView() const
         _mainCamera ? _mainCamera->FindTagged(GetCamTag(CameraPlacement::Primary)) : nullptr;
     if (!level) return {};
     const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
-    return {{level->Host()->Position(), level->Host()->Rotation()},
-            screen / (2 * level->GetCam()->GetLens().ScaleOn(screen))};
+    const engine::Lens& lens = level->GetCam()->GetLens();
+    return {{level->Host()->Position(), level->Host()->Rotation()}, screen / (2 * lens.ScaleOn(screen)), lens};
 }
 
 // --- single units

@@ -12,8 +12,11 @@
 #include "battle/game/GameController.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "battle/match/MatchConnection.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/SimViewService.h"
+#include "engine/world/Camera.h"
 #include "services/account/AccountService.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -195,6 +198,16 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     Play(2);
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
+
+    // Who turns the phone sees both lanes, and a hero whom he chooses then neither comes nearer nor goes away.
+    engine->Part<engine::Screen>().SetSize({1920, 1080});
+    Play(1);
+    const engine::Camera& camera = *The<GameplayCameraService>().LevelMainCamera();
+    const float height = camera.GetLens().leastHeight;
+    EXPECT_EQ(camera.Host()->Position().x, 0);
+    The<EntityPickingService>().TrySelect(&hero);
+    Play(1);
+    EXPECT_EQ(camera.GetLens().leastHeight, height);
 
     server->connection->Break();
     const auto lastFrame = view.GetLastFrameReceived();
