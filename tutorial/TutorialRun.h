@@ -61,6 +61,7 @@ class TutorialRun : public Object
         bool isHint = false;
         bool writesRecord = false;
         ForceEndTutorialStyles style{};
+        Ref<TutorialRun> outer; // has begun this one, and waits for its end
     };
 
     explicit TutorialRun(Options options);
@@ -73,6 +74,7 @@ class TutorialRun : public Object
     void SetTutorial(std::string name, bool writesRecord);
     void Lock(); // blocks other tutorials
     bool IsBlocking() const { return _overlay && _overlay->IsBlocking(); }
+    bool TakesAllTouches() const; // also if the outer one does
 
     Task<> Play(std::shared_ptr<const Sequence> sequence); // from the checkpoint, if the run has one
     void EndSequence();

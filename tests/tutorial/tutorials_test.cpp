@@ -76,6 +76,14 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return tutorial;
     }
 
+    // The hint "now" comes at once, and plays the tutorial "inner" of these parts.
+    static void WriteHint(const std::string& parts)
+    {
+        std::ofstream(OwnFolder() + "/inner.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
+        std::ofstream(OwnFolder() + "/now.hint.json")
+            << R"({ "contingencyType": "TryUnconditionally", "tutorialAddressableId": "inner", "obeysRefractoryPeriod": false })";
+    }
+
     void MakeTrouble(const char* kind) // sample/game_server/SampleGameServer.h
     {
         const std::string server = The<net::ILogin>().GameServerUrl();
@@ -611,6 +619,22 @@ TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
     TapOnTag(Tag::Home_BattleButton);
     Settle("free");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(Tutorials, NobodyIsLeftBeforeItWhenTheTutorialBeforeHasBlockedTheScreen)
+{
+    WriteHint(R"({ "AwaitTaggedButtonPress": { "tag": "Victory_Home" } })");
+    for (const char* begins : {R"("PlayExternalTutorial": { "externalTutorialAddressable": "inner" })",
+                               R"("SetContingency": { "pairs": [ { "contingencyAddressable": "now" } ] })"})
+    {
+        const TutorialStart tutorial =
+            Play(std::string(R"({ "HardBlocker": {} }, { )") + begins +
+                 R"( }, { "WaitForTime": { "delay": 0.5, "realtime": true } }, { "Flag": {} })");
+        Wait(9);
+        EXPECT_TRUE(tutorial.ended.IsRunning()) << begins;
+        Wait(3);
+        EXPECT_FALSE(tutorial.ended.IsRunning()) << begins;
+    }
 }
 
 TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)

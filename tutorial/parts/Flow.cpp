@@ -88,7 +88,7 @@ static Task<> Play(TutorialRun&, WaitForTime part)
 static Task<> Play(TutorialRun& run, PlayExternalTutorial part)
 {
     const TutorialStart tutorial = The<TutorialService>().Play(
-        {.name = part.externalTutorialAddressable, .isHint = run.IsHint(), .writesRecord = true});
+        {.name = part.externalTutorialAddressable, .isHint = run.IsHint(), .writesRecord = true, .outer = &run});
     if (co_await tutorial.started) co_await tutorial.ended;
 }
 
