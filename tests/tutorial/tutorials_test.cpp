@@ -751,6 +751,27 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
+TEST_F(FirstBattle, AHintThatAwaitsAHeroHoldsNeitherTheBattleNorItsEnd)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    WriteHint(R"({ "PlayExternalTutorial": { "externalTutorialAddressable": "command" } })");
+    std::ofstream(OwnFolder() + "/command.tutorial.json")
+        << R"({ "steps": [ { "parts": [ { "SetHeroStatusEffect": { "heroId": "hero_night_blade" } } ] } ] })";
+    const TutorialStart tutorial = Play(R"(
+        { "SetContingency": { "pairs": [ { "contingencyAddressable": "now" } ] } },
+        { "RestrictGameEnd": { "allowWin": false } }, { "WaitForEventOnGameOver": {} }, { "RestrictGameEnd": {} })");
+    Wait(1);
+    EXPECT_TRUE(service->IsAnyHintPlaying());
+    FightWithBoth();
+    EXPECT_EQ(Placed(), 2);
+    Wait(7);
+    Settle("hint-victory");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "victory"); // though that hero never came
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
 TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
 {
     DebugCommand::Allow(true);
