@@ -181,7 +181,9 @@ Task<> TutorialRun::AwaitMissing(Task<> coming, std::string what)
 
 bool TutorialRun::TakesAllTouches() const
 {
-    return (_overlay && _overlay->TakesAllTouches()) || (_options.outer && _options.outer->TakesAllTouches());
+    const auto hidden = _kept.find(battleInterface);
+    return (_overlay && _overlay->TakesAllTouches()) || (hidden != _kept.end() && hidden->second) ||
+           (_options.outer && _options.outer->TakesAllTouches());
 }
 
 void TutorialRun::Miss(const std::string& element)

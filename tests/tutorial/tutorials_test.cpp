@@ -624,17 +624,18 @@ TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
 TEST_F(Tutorials, NobodyIsLeftBeforeItWhenTheTutorialBeforeHasBlockedTheScreen)
 {
     WriteHint(R"({ "AwaitTaggedButtonPress": { "tag": "Victory_Home" } })");
-    for (const char* begins : {R"("PlayExternalTutorial": { "externalTutorialAddressable": "inner" })",
-                               R"("SetContingency": { "pairs": [ { "contingencyAddressable": "now" } ] })"})
-    {
-        const TutorialStart tutorial =
-            Play(std::string(R"({ "HardBlocker": {} }, { )") + begins +
-                 R"( }, { "WaitForTime": { "delay": 0.5, "realtime": true } }, { "Flag": {} })");
-        Wait(9);
-        EXPECT_TRUE(tutorial.ended.IsRunning()) << begins;
-        Wait(3);
-        EXPECT_FALSE(tutorial.ended.IsRunning()) << begins;
-    }
+    for (const char* blocks : {"HardBlocker", "SetScreenDirectorCameraVisibility"})
+        for (const char* begins : {R"("PlayExternalTutorial": { "externalTutorialAddressable": "inner" })",
+                                   R"("SetContingency": { "pairs": [ { "contingencyAddressable": "now" } ] })"})
+        {
+            const TutorialStart tutorial =
+                Play(std::string(R"({ ")") + blocks + R"(": {} }, { )" + begins +
+                     R"( }, { "WaitForTime": { "delay": 0.5, "realtime": true } }, { "Flag": {} })");
+            Wait(9);
+            EXPECT_TRUE(tutorial.ended.IsRunning()) << blocks << begins;
+            Wait(3);
+            EXPECT_FALSE(tutorial.ended.IsRunning()) << blocks << begins;
+        }
 }
 
 TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)

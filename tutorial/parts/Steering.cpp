@@ -193,9 +193,9 @@ static void ShowBattleInterface(bool isVisible)
 
 static Task<> Play(TutorialRun& run, SetScreenDirectorCameraVisibility part)
 {
-    run.Keep("battle interface", nullptr);
+    run.Keep(TutorialRun::battleInterface, nullptr);
     ShowBattleInterface(part.visible);
-    if (!part.visible) run.Keep("battle interface", MakeEffect([] { ShowBattleInterface(true); }));
+    if (!part.visible) run.Keep(TutorialRun::battleInterface, MakeEffect([] { ShowBattleInterface(true); }));
     return DoneTask();
 }
 
