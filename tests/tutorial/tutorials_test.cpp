@@ -752,7 +752,7 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(FirstBattle, AHintThatAwaitsAHeroHoldsNeitherTheBattleNorItsEnd)
+TEST_F(FirstBattle, WhoeverAwaitsAHeroHoldsNeitherTheBattleNorItsEnd)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
@@ -760,6 +760,11 @@ TEST_F(FirstBattle, AHintThatAwaitsAHeroHoldsNeitherTheBattleNorItsEnd)
     WriteHint(R"({ "PlayExternalTutorial": { "externalTutorialAddressable": "command" } })");
     std::ofstream(OwnFolder() + "/command.tutorial.json")
         << R"({ "steps": [ { "parts": [ { "SetHeroStatusEffect": { "heroId": "hero_night_blade" } } ] } ] })";
+    const TutorialStart blocked =
+        Play(R"({ "HardBlocker": {} }, { "SetHeroStatusEffect": { "heroId": "hero_night_blade" } })");
+    Wait(11);
+    EXPECT_FALSE(blocked.ended.IsRunning());
+
     const TutorialStart tutorial = Play(R"(
         { "SetContingency": { "pairs": [ { "contingencyAddressable": "now" } ] } },
         { "RestrictGameEnd": { "allowWin": false } }, { "WaitForEventOnGameOver": {} }, { "RestrictGameEnd": {} })");
