@@ -179,13 +179,19 @@ Task<> TutorialRun::AwaitMissing(Task<> coming, std::string what)
     ForgetMissing();
 }
 
+bool TutorialRun::TakesAllTouches() const
+{
+    const auto hidden = _kept.find(battleInterface);
+    return (_overlay && _overlay->TakesAllTouches()) || (hidden != _kept.end() && hidden->second) ||
+           (_options.outer && _options.outer->TakesAllTouches());
+}
+
 void TutorialRun::Miss(const std::string& element)
 {
     constexpr double patience = 10;
     const bool isLoading = The<ScreenDirector>().IsLoadingScreenOrDialog();
     if (isLoading) return;
-    const bool isStuck = _overlay && _overlay->TakesAllTouches();
-    _missingSeconds = isStuck ? _missingSeconds + MainLoop::UnscaledFrameTime() : 0;
+    _missingSeconds = TakesAllTouches() ? _missingSeconds + MainLoop::UnscaledFrameTime() : 0;
     if (_missingSeconds < patience) return;
     Logger::Error("A tutorial waits for what isn't there", Owner::Default,
                   {{"part", _running.empty() ? Name() : _running.back()->internalId}, {"element", element}});

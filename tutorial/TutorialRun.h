@@ -61,6 +61,7 @@ class TutorialRun : public Object
         bool isHint = false;
         bool writesRecord = false;
         ForceEndTutorialStyles style{};
+        Ref<TutorialRun> outer; // has begun this one, and waits for its end
     };
 
     explicit TutorialRun(Options options);
@@ -73,6 +74,7 @@ class TutorialRun : public Object
     void SetTutorial(std::string name, bool writesRecord);
     void Lock(); // blocks other tutorials
     bool IsBlocking() const { return _overlay && _overlay->IsBlocking(); }
+    bool TakesAllTouches() const; // also if it has hidden the battle's interface, or the outer one does
 
     Task<> Play(std::shared_ptr<const Sequence> sequence); // from the checkpoint, if the run has one
     void EndSequence();
@@ -81,8 +83,9 @@ class TutorialRun : public Object
     const std::vector<std::shared_ptr<RunningPart>>& RunningParts() const { return _running; }
 
     // --- for parts
-    TutorialOverlay* Overlay();                        // nothing without a screen
-    void Keep(const std::string& what, Effect effect); // replaces the effect kept by that name
+    TutorialOverlay* Overlay();                                        // nothing without a screen
+    void Keep(const std::string& what, Effect effect);                 // replaces the effect kept by that name
+    static constexpr const char* battleInterface = "battle interface"; // kept while that is hidden
     void Show(Effect effect, const DisposableStepPart& part);
     void UndoIfForced(const std::string& what, void (*undo)());
     void KeepBeyondEnd(Owned<Object> object); // until the run is ended by force, or the object dropped

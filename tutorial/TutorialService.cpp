@@ -406,12 +406,13 @@ static bool AwaitsDefeat(const TutorialRun& run)
     });
 }
 
-// Ends the tutorials of a battle that is lost, or that the player has left: their advice is of no use any more.
+// Ends the hints of a battle that is over, and the tutorials of one that is lost, or that the player has left: their
+// advice is of no use any more.
 void TutorialService::OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log)
 {
-    if (HasWon(log)) return;
-    EndByForce(
-        [](const TutorialRun& run) { return IsMeant(run, ForceEndTutorialStyles::Combat) && !AwaitsDefeat(run); });
+    EndByForce([hasWon = HasWon(log)](const TutorialRun& run) {
+        return run.IsHint() || (!hasWon && IsMeant(run, ForceEndTutorialStyles::Combat) && !AwaitsDefeat(run));
+    });
 }
 
 // --- what the game server learns

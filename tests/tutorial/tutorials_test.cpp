@@ -77,6 +77,14 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return tutorial;
     }
 
+    // The hint "now" comes at once, and plays the tutorial "inner" of these parts.
+    static void WriteHint(const std::string& parts)
+    {
+        std::ofstream(OwnFolder() + "/inner.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
+        std::ofstream(OwnFolder() + "/now.hint.json")
+            << R"({ "contingencyType": "TryUnconditionally", "tutorialAddressableId": "inner", "obeysRefractoryPeriod": false })";
+    }
+
     void MakeTrouble(const char* kind) // sample/game_server/SampleGameServer.h
     {
         const std::string server = The<net::ILogin>().GameServerUrl();
@@ -614,6 +622,23 @@ TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
 }
 
+TEST_F(Tutorials, NobodyIsLeftBeforeItWhenTheTutorialBeforeHasBlockedTheScreen)
+{
+    WriteHint(R"({ "AwaitTaggedButtonPress": { "tag": "Victory_Home" } })");
+    for (const char* blocks : {"HardBlocker", "SetScreenDirectorCameraVisibility"})
+        for (const char* begins : {R"("PlayExternalTutorial": { "externalTutorialAddressable": "inner" })",
+                                   R"("SetContingency": { "pairs": [ { "contingencyAddressable": "now" } ] })"})
+        {
+            const TutorialStart tutorial =
+                Play(std::string(R"({ ")") + blocks + R"(": {} }, { )" + begins +
+                     R"( }, { "WaitForTime": { "delay": 0.5, "realtime": true } }, { "Flag": {} })");
+            Wait(9);
+            EXPECT_TRUE(tutorial.ended.IsRunning()) << blocks << begins;
+            Wait(3);
+            EXPECT_FALSE(tutorial.ended.IsRunning()) << blocks << begins;
+        }
+}
+
 TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)
 {
     const TutorialStart tutorial = Play(R"(
@@ -725,6 +750,32 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     EXPECT_TRUE(service->PausesBattle());
     EXPECT_EQ(hero->State().AbilState, sim::HeroAbilState::Activateable);
     Wait(3);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(FirstBattle, WhoeverAwaitsAHeroHoldsNeitherTheBattleNorItsEnd)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    WriteHint(R"({ "PlayExternalTutorial": { "externalTutorialAddressable": "command" } })");
+    std::ofstream(OwnFolder() + "/command.tutorial.json")
+        << R"({ "steps": [ { "parts": [ { "SetHeroStatusEffect": { "heroId": "hero_night_blade" } } ] } ] })";
+    const TutorialStart blocked =
+        Play(R"({ "HardBlocker": {} }, { "SetHeroStatusEffect": { "heroId": "hero_night_blade" } })");
+    Wait(11);
+    EXPECT_FALSE(blocked.ended.IsRunning());
+
+    const TutorialStart tutorial = Play(R"(
+        { "SetContingency": { "pairs": [ { "contingencyAddressable": "now" } ] } },
+        { "RestrictGameEnd": { "allowWin": false } }, { "WaitForEventOnGameOver": {} }, { "RestrictGameEnd": {} })");
+    Wait(1);
+    EXPECT_TRUE(service->IsAnyHintPlaying());
+    FightWithBoth();
+    EXPECT_EQ(Placed(), 2);
+    Wait(7);
+    Settle("hint-victory");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "victory"); // though that hero never came
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 

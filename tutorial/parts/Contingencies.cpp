@@ -168,7 +168,8 @@ class Contingencies : public Object
         const TutorialStart hint = tutorials.Play({.name = one->Data().tutorialAddressableId,
                                                    .isHint = true,
                                                    .writesRecord = true,
-                                                   .style = one->Data().forceEndTutorialStyle});
+                                                   .style = one->Data().forceEndTutorialStyle,
+                                                   .outer = _run});
         if (one && !comesAgain) End(one.Get()); // this may end the last hint, and destroy the list with it
         if (!co_await GoOnAfter{hint.started}) co_return;
         co_await GoOnAfter{hint.ended};

@@ -84,12 +84,15 @@ static Task<> Play(TutorialRun&, WaitForTime part)
         co_await NextFrame();
 }
 
-// A tutorial that a hint begins is a hint too: others wait for the end of a hint.
+// A tutorial that a hint begins is a hint too: others wait for the end of a hint. It holds the battle itself.
 static Task<> Play(TutorialRun& run, PlayExternalTutorial part)
 {
+    const auto own = run.RunningParts().back();
     const TutorialStart tutorial = The<TutorialService>().Play(
-        {.name = part.externalTutorialAddressable, .isHint = run.IsHint(), .writesRecord = true});
-    if (co_await tutorial.started) co_await tutorial.ended;
+        {.name = part.externalTutorialAddressable, .isHint = run.IsHint(), .writesRecord = true, .outer = &run});
+    if (!co_await tutorial.started) co_return;
+    if (run.IsHint()) own->common.pausesGame = false;
+    co_await tutorial.ended;
 }
 
 static Task<> Play(TutorialRun&, RunNavigation part)

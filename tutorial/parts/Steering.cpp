@@ -193,9 +193,9 @@ static void ShowBattleInterface(bool isVisible)
 
 static Task<> Play(TutorialRun& run, SetScreenDirectorCameraVisibility part)
 {
-    run.Keep("battle interface", nullptr);
+    run.Keep(TutorialRun::battleInterface, nullptr);
     ShowBattleInterface(part.visible);
-    if (!part.visible) run.Keep("battle interface", MakeEffect([] { ShowBattleInterface(true); }));
+    if (!part.visible) run.Keep(TutorialRun::battleInterface, MakeEffect([] { ShowBattleInterface(true); }));
     return DoneTask();
 }
 
@@ -279,9 +279,11 @@ static Task<> Play(TutorialRun& run, SetHeroStatusEffect part)
         ClientInputBuffer* commands = SimInputService::Commands();
         if (hero->IsInPlay() && commands)
         {
+            run.ForgetMissing();
             commands->ApplyCustomStatusEffect(hero->EntityHandle(), part.statTypes, part.statValues, {}, -1);
             co_return co_await AwaitCommand();
         }
+        run.Miss(part.heroId); // whoever can't touch the screen can't place him
         co_await NextFrame();
     }
     co_await Command(run, part.heroId, [](auto&, const auto&) {}); // logs that the hero isn't in the team

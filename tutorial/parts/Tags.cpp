@@ -106,8 +106,7 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
             element->Await(*press);
             canBePressed |= element->CanBePressed() && IsWithinReach(*element->Host());
         }
-        if (!canBePressed && !found.empty() && run.Overlay() && run.Overlay()->TakesAllTouches())
-            BringIntoView(*found.front()->Host());
+        if (!canBePressed && !found.empty() && run.TakesAllTouches()) BringIntoView(*found.front()->Host());
         if (canBePressed)
             run.ForgetMissing();
         else
