@@ -174,13 +174,28 @@ static Task<> Wait(std::string seconds)
     co_await Delay(time);
 }
 
+static Bitmap lastPicture;
+
 static Task<> TakePicture(std::string file)
 {
     co_await NextFrame();
-    Engine::Current()->Part<Screen>().TakePicture().SavePng(file);
+    lastPicture = Engine::Current()->Part<Screen>().TakePicture();
+    lastPicture.SavePng(file);
+}
+
+static Task<> AddPicture(std::string file)
+{
+    co_await NextFrame();
+    const Bitmap seen = Engine::Current()->Part<Screen>().TakePicture();
+    Bitmap both(lastPicture.Width() + seen.Width(), std::max(lastPicture.Height(), seen.Height()));
+    PutOver(both, lastPicture, 0, 0);
+    PutOver(both, seen, lastPicture.Width(), 0);
+    lastPicture = std::move(both);
+    lastPicture.SavePng(file);
 }
 
 static const DebugCommand picture{"Picture", "Draws what is seen now into a PNG file", &TakePicture};
+static const DebugCommand addPicture{"Add Picture", "The same, to the right of the last picture", &AddPicture};
 static const DebugCommand tap{"Tap", "Format is 'TAG key', or the path of an element: 'Panel/Close'", &TapOn};
 static const DebugCommand tapAt{"Tap At", "Format is 'x y', in pixels from the lower left", &TapAt};
 static const DebugCommand drag{"Drag", "Format is 'x y x y': from where to where, in pixels from the lower left",
