@@ -126,7 +126,11 @@ void Match::GiveUp(const std::string& playerId)
 void Match::Expect(const std::string& playerId)
 {
     for (const auto& seat : _seats)
-        if (seat->player.id == playerId) seat->hasLeft = false;
+        if (seat->player.id == playerId)
+        {
+            seat->hasLeft = false;
+            seat->heard = std::max(seat->heard, _now); // on a slow line, a game needs half a minute to start
+        }
 }
 
 void Match::Stall(const std::string& playerId, double until)

@@ -475,7 +475,7 @@ TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)
     Pass(5);
     const auto current = Finish(The<net::ServerCommunicator>().GetCurrentMatch());
     ASSERT_EQ(current->Result, GetCurrentMatchResult::Success);
-    Pass(10);
+    Pass(22); // the game loads on a slow line, and the player thinks about it
     EXPECT_FALSE(end);
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
