@@ -339,7 +339,10 @@ TEST_F(Screens, ARestartDoesNotWaitForAStepThatNeverEnds)
 TEST_F(Screens, ARestartLeavesNothingBehind)
 {
     director->PushScreenWithAddress("ui-screen-a").Forget(); // is being loaded
+    auto circle = director->ShowLoadingCircle();
     Finish(director->GiveUpAllScreens());
+    circle.reset();
+    EXPECT_TRUE(TestLog::Lines("Mismatched loading circle showing").empty());
     Frames(30);
     PushDialog("ui-screen-d"); // without a screen below it
     Finish(director->GiveUpAllScreens());

@@ -214,8 +214,10 @@ void ScreenDirector::UpdateRenderMode()
 std::shared_ptr<void> ScreenDirector::ShowLoadingCircle(bool showImmediately)
 {
     RequestLoadingCircle(true, showImmediately);
-    return {nullptr, [director = Ref<ScreenDirector>(this)](void*) {
-                if (director) director->RequestLoadingCircle(false);
+    // Circles that were given up with the screens count no more.
+    return {nullptr,
+            [director = Ref<ScreenDirector>(this), navigation = Ref<ScreenNavigation>(_navigation.get())](void*) {
+                if (director && navigation) director->RequestLoadingCircle(false);
             }};
 }
 
