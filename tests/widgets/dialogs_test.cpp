@@ -114,7 +114,9 @@ TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
         });
     Settle("name");
     EXPECT_EQ(TextOf("Panel/Content/Body"), "A \"short\" one");
-    input.Type("bella");
+    input.Type("be\n");
+    Frames(2);
+    input.Type("lla"); // the return key has changed nothing
     Frames(2);
     EXPECT_EQ(TextOf("Panel/Content/Feedback"), "Music");
     EXPECT_FALSE(Panel("Panel/Buttons/Confirm")->Get<ZorvikButton>()->Interactable());
