@@ -133,6 +133,7 @@ Task<> DefeatDialog::HideRefund()
 {
     SetShown(_tapArea, false);
     co_await PlayAndWaitForAnimation(_refundAnimator, "RefundAway");
+    co_await Delay(0.3); // a double tap doesn't pay for another battle
     _refundAnimDone = true;
     CheckAnimsDone();
 }

@@ -1,4 +1,5 @@
 #include "engine/ui/Pointers.h"
+#include "ZorvikCore/MainLoop.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasRenderer.h"
 #include "engine/ui/Graphic.h"
@@ -143,9 +144,17 @@ void Pointers::MoveOver(Pointer& pointer, SceneObject* top)
         if (!isIn(before, object)) TellHandlers<&IPointerEnter::OnPointerEnter>(object.Get(), pointer.event);
 }
 
+bool Pointers::WasMeantForOther(Vec2 position, const SceneObject* click) const
+{
+    constexpr double doubleTap = 0.4; // seconds
+    return click && click != _lastClick.object.Get() && MainLoop::GameTime() < _lastClick.time + doubleTap &&
+           Length(position - _lastClick.position) < 3 * _dragThreshold;
+}
+
 void Pointers::Press(Pointer& pointer, SceneObject* top)
 {
     PointerEvent& event = pointer.event;
+    if (WasMeantForOther(event.position, FindListener<IPointerClick>(top))) return;
     event.pressPosition = event.position;
     event.useDragThreshold = true;
     event.isDragging = false;
@@ -187,7 +196,10 @@ void Pointers::Release(Pointer& pointer, SceneObject* top, bool isCanceled)
     TellHandlers<&IPointerUp::OnPointerUp>(std::exchange(pointer.up, {}).Get(), event);
     SceneObject* const click = std::exchange(pointer.click, {}).Get();
     if (click && !isCanceled && click == FindListener<IPointerClick>(top))
+    {
+        _lastClick = {click, event.position, MainLoop::GameTime()};
         TellHandlers<&IPointerClick::OnPointerClick>(click, event);
+    }
     if (event.isDragging) TellHandlers<&IEndDrag::OnEndDrag>(pointer.endDrag.Get(), event);
     event.isDragging = false;
     pointer.drag = nullptr;

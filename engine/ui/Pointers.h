@@ -8,7 +8,8 @@
 //
 // Only the top hit counts. Each kind of event goes to the nearest object, from there upwards, that handles this kind,
 // and all its handlers hear it. So a list scrolls when it is dragged by its buttons: as soon as the drag begins, the
-// pressed button hears "up", and no click follows.
+// pressed button hears "up", and no click follows. When the first tap of a double tap has brought something else under
+// the finger, nobody hears the second one: it was meant for what was there before.
 #include "ZorvikCore/Event.h"
 #include "engine/scene/CallIn.h"
 #include "engine/scene/EnginePart.h"
@@ -159,13 +160,20 @@ class Pointers : public EnginePart
     void Follow(const struct TouchSlot& slot);
     void Turn(const class Input& input);
     void MoveOver(Pointer& pointer, SceneObject* top);
+    bool WasMeantForOther(Vec2 position, const SceneObject* click) const;
     void Press(Pointer& pointer, SceneObject* top);
     void Drag(Pointer& pointer) const;
-    static void Release(Pointer& pointer, SceneObject* top, bool isCanceled);
+    void Release(Pointer& pointer, SceneObject* top, bool isCanceled);
 
     std::vector<Pointer> _pointers;
     std::vector<SceneObject*> _hits;
     Ref<SceneObject> _selected;
+    struct
+    {
+        Ref<SceneObject> object;
+        Vec2 position;
+        double time = -1;
+    } _lastClick;
     float _dragThreshold = 10;
 };
 } // namespace engine

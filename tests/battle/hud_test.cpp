@@ -680,6 +680,8 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
     EXPECT_EQ(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(), Translate("defeat_tip_nobody"));
     Tap(Middle(*again)); // a tap on the button counts, too
+    Wait(0.3);
+    Tap(Middle(*again)); // a double tap doesn't pay for another battle
     Wait(1);
     Picture("defeat_buttons");
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());

@@ -105,6 +105,25 @@ TEST_F(PointerTest, AButtonInAListClicksUntilItIsDragged)
     EXPECT_EQ(Story(), "button.down button.begin button.drag list.drag button.up button.click button.end ");
 }
 
+TEST_F(PointerTest, ADoubleTapMeansWhatWasThereAtFirst)
+{
+    Tap({150, 150});
+    Tap({150, 150}); // the same button may count
+    EXPECT_EQ(Story(), "button.down button.up button.click button.down button.up button.click ");
+
+    SceneObject* opened = Box(canvas, "opened", {0, 0, 400, 1000});
+    opened->Add<Pressed>();
+    engine->Part<Pointers>().Select(opened); // a text field is ready to be typed in
+    Tap({155, 150});
+    EXPECT_EQ(Story(), "");
+    EXPECT_EQ(engine->Part<Pointers>().Selected(), opened);
+    Tap({155, 500});
+    EXPECT_EQ(Story(), "opened.down opened.up opened.click ");
+    Frame(0.4);
+    Tap({155, 150});
+    EXPECT_EQ(Story(), "opened.down opened.up opened.click ");
+}
+
 TEST_F(PointerTest, NoClickFollowsWhereItWasNotReleased)
 {
     list->Get<Dragged>()->SetEnabled(false);

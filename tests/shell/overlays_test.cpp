@@ -67,6 +67,9 @@ TEST_F(Overlays, AnErrorWithoutAnotherTryComesBackAfterTheNext)
     TapOn("Retry");
     EXPECT_EQ(TextOf("Title"), "The match is lost");
     EXPECT_FALSE(Find("Retry"));
+    TapOn("Reset"); // a double tap doesn't restart the game
+    EXPECT_EQ(story, "");
+    Frames(40);
     TapOn("Reset");
     EXPECT_EQ(story, "restart ");
 }
