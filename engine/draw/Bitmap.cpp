@@ -46,6 +46,7 @@ Color Bitmap::ColorAt(int x, int y) const
 
 void Bitmap::SavePng(const std::string& path) const
 {
+    const bool isOpaque = std::ranges::all_of(_pixels, [](Pixel pixel) { return pixel >> 24 == 0xff; });
     std::vector<std::uint8_t> bytes;
     bytes.reserve(_pixels.size() * 4);
     for (int y = 0; y < _height; y++)
@@ -54,7 +55,8 @@ void Bitmap::SavePng(const std::string& path) const
             const Pixel pixel = Row(y)[x];
             if (pixel >> 24 == 0xff)
             {
-                for (const int shift : {16, 8, 0, 24}) bytes.push_back(static_cast<std::uint8_t>(pixel >> shift));
+                for (const int shift : {16, 8, 0}) bytes.push_back(static_cast<std::uint8_t>(pixel >> shift));
+                if (!isOpaque) bytes.push_back(0xff);
                 continue;
             }
             const Color color = ColorAt(x, y);
@@ -65,8 +67,7 @@ void Bitmap::SavePng(const std::string& path) const
     image.version = PNG_IMAGE_VERSION;
     image.width = static_cast<png_uint_32>(_width);
     image.height = static_cast<png_uint_32>(_height);
-    image.format = PNG_FORMAT_RGBA;
-    image.flags = PNG_IMAGE_FLAG_FAST;
+    image.format = isOpaque ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
     if (!png_image_write_to_file(&image, path.c_str(), 0, bytes.data(), 0, nullptr))
         throw std::runtime_error("\"" + path + "\" can't be written: " + image.message);
 }
