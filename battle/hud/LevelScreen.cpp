@@ -121,7 +121,11 @@ void LevelScreen::Listen()
 
 void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (!isFirstAppearance) SetUpForLevel();
+    if (!isFirstAppearance)
+    {
+        SetUpForLevel();
+        _startWaveAnimator->Play("battle_start_countdown", _countdownShown); // it would begin anew
+    }
     The<LightingService>().PopHeroViewerLighting();
     if (!_hasSentPerformance) The<ProfilerService>().StartFPSCounter("gameplay");
     ShowBanner(false);
@@ -131,6 +135,7 @@ void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
 void LevelScreen::ScreenWillDisappear()
 {
     SendPerformance();
+    _countdownShown = _startWaveAnimator->NormalizedTime();
     _headerGroup->Deinitialize();
     _nextWaveButtonGroup->Deinitialize();
     _gamespaceUI->Deinitialize();

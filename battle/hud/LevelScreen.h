@@ -109,7 +109,8 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
 
     InitData _data;
     TutorialEvents::RestrictFacing _restrictedFacing;
-    double _lastHit = 0; // on the kelto, in real time; 0: none
+    double _lastHit = 0;       // on the kelto, in real time; 0: none
+    float _countdownShown = 0; // how much of it, when another screen covered this one
     bool _wasSettingsSelectedWhenPaused = false;
     bool _isAnimatingPause = false;
     bool _hasSentPerformance = false;

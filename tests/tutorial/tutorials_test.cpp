@@ -975,7 +975,7 @@ TEST_F(Tutorials, BattleWaitsWhileATutorialShowsAnotherPlace)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
-    Wait(4);
+    Wait(6);
     const auto passes = [this] {
         const float before = The<battle::TickManager>().TimeSinceStartup();
         Wait(1);
@@ -987,6 +987,7 @@ TEST_F(Tutorials, BattleWaitsWhileATutorialShowsAnotherPlace)
     EXPECT_FALSE(passes());
     Finish(director->PopScreen());
     EXPECT_TRUE(passes());
+    EXPECT_EQ(Find(Tag::Level_WaveStartsIn)->Host()->Get<engine::GroupFader>()->Opacity(), 0); // the enemies are there
     Settle("battle-again");
 }
 
