@@ -181,9 +181,14 @@ Task<> ForgotPasswordViewModel::SetPassword()
     if (!hash.empty()) reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
     if (!reply.Succeeded() && !hash.empty())
     {
-        // Where an answer was lost on its way, the password counts already.
-        net::LoginResponse entry = co_await PlayerLaunch::TryLogin({.sso = LoginService::Credentials(Email(), hash)});
-        if (entry.Succeeded()) reply = std::move(entry);
+        // Where an answer was lost on its way, the password counts already: the player signs in with it.
+        const auto request = LoginService::RequestWith(LoginService::Credentials(Email(), hash));
+        net::LoginResponse entry = co_await PlayerLaunch::TryLogin(request);
+        if (entry.Succeeded() || entry.IsConflict() || entry.NeedsVerification())
+        {
+            net::LoadingStep::Fire("forgotPwNewPwComplete");
+            co_return WaitForEntry(The<LoginService>().GoOnWith(std::move(entry), request, hash)).Forget();
+        }
     }
     if (!reply.Succeeded())
     {

@@ -179,6 +179,14 @@ class ForgottenPassword : public Login
         Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
     }
 
+    void LoseTheAnswer()
+    {
+        const std::string email = "player@example.com";
+        const auto hash = The<login::LoginService>().Hash(email, "Tr0ub4dor");
+        RunUntilDone(hash);
+        RunUntilDone(net::PlayerLaunch::TryPassword({.username = email, .newHash = hash.Get()}));
+    }
+
     void SetIt()
     {
         TapOn("Panel/Content/New/Go/Set", "forgot-set");
@@ -199,11 +207,22 @@ TEST_F(ForgottenPassword, IsReplacedByACode)
 TEST_F(ForgottenPassword, IsReplacedThoughTheAnswerIsLost)
 {
     ChooseAnother();
-    const std::string email = "player@example.com";
-    const auto hash = The<login::LoginService>().Hash(email, "Tr0ub4dor");
-    RunUntilDone(hash);
-    RunUntilDone(net::PlayerLaunch::TryPassword({.username = email, .newHash = hash.Get()}));
+    LoseTheAnswer();
     SetIt();
+}
+
+TEST_F(ForgottenPassword, IsReplacedThoughTheAnswerIsLostAndACodeIsAskedFor)
+{
+    ChooseAnother();
+    LoseTheAnswer();
+    MakeTrouble("code");
+    TapOn("Panel/Content/New/Go/Set");
+    EXPECT_EQ(Dialog(), "verification_code");
+    Type("Panel/Content/Code/Input", "123456");
+    TapOn("Panel/Content/Code/Go/Send");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), "sample_player");
 }
 
 TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
