@@ -33,28 +33,38 @@ Preferences::Preferences()
 
 void Preferences::Put(const std::string& key, Value value)
 {
-    Value& known = _values[key];
-    _isChanged |= known != value;
-    known = std::move(value);
+    const auto [known, isNew] = _values.try_emplace(key, value);
+    if (!isNew && known->second == value) return;
+    known->second = std::move(value);
+    _changed.insert(key);
 }
 
 void Preferences::Delete(const std::string& key)
 {
-    _isChanged |= _values.erase(key) > 0;
+    if (_values.erase(key) > 0) _changed.insert(key);
 }
 
 void Preferences::DeleteAll(std::string_view beginning)
 {
-    _isChanged |= std::erase_if(_values, [=](const auto& value) { return value.first.starts_with(beginning); }) > 0;
+    std::erase_if(_values, [&](const auto& value) {
+        const bool goes = value.first.starts_with(beginning);
+        if (goes) _changed.insert(value.first);
+        return goes;
+    });
 }
 
 void Preferences::Save()
 {
-    if (!_isChanged || _file.empty()) return;
-    json values = json::object();
-    for (const auto& [key, value] : _values) std::visit([&](const auto& known) { values[key] = known; }, value);
+    if (_changed.empty() || _file.empty()) return;
+    // Another game on this folder may have written other values meanwhile: they stay.
+    json values = json::parse(ReadFile(_file).value_or(""), nullptr, false);
+    const bool isNew = !values.is_object();
+    if (isNew) values = json::object();
+    for (const std::string& key : _changed) values.erase(key);
+    for (const auto& [key, value] : _values)
+        if (isNew || _changed.contains(key)) std::visit([&](const auto& known) { values[key] = known; }, value);
     // Texts that are no valid UTF-8 must not stop the rest.
-    if (WriteFile(_file, values.dump(4, ' ', false, json::error_handler_t::replace))) _isChanged = false;
+    if (WriteFile(_file, values.dump(4, ' ', false, json::error_handler_t::replace))) _changed.clear();
 }
 
 void Preferences::OnFocusChanged(bool isInFront)

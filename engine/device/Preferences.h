@@ -8,6 +8,7 @@
 // Written at Save, when the program leaves the front, and at its end. Secrets belong into the CredentialStore.
 #include "engine/device/Files.h"
 #include <map>
+#include <set>
 #include <variant>
 
 namespace engine
@@ -51,6 +52,6 @@ class Preferences : public EnginePart
 
     std::filesystem::path _file;
     std::map<std::string, Value> _values;
-    bool _isChanged = false;
+    std::set<std::string> _changed; // since they were written
 };
 } // namespace engine

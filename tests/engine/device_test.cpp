@@ -59,6 +59,15 @@ TEST_F(DeviceTest, PreferencesOutliveTheProgram)
     FocusChanged::Fire(false);
     EXPECT_NE(ReadFile(folder / "data/preferences.json")->find("\"level\": 8"), std::string::npos);
 
+    // What another game on this folder has written stays.
+    WriteFile(folder / "data/preferences.json", R"({ "level": 9, "language": "fr" })");
+    preferences->Set("volume", 0.5f);
+    Restart();
+    preferences = &engine->Part<Preferences>();
+    EXPECT_EQ(preferences->Integer("level"), 9);
+    EXPECT_EQ(preferences->Text("language"), "fr");
+    EXPECT_EQ(preferences->Number("volume"), 0.5f);
+
     Restart();
     WriteFile(folder / "data/preferences.json", "{ \"level\": ");
     EXPECT_FALSE(engine->Part<Preferences>().Has("level"));
