@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "battle/game/GameController.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "battle/game/RemoteSimService.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -19,6 +20,18 @@ namespace battle
 static const MadeForPlayer<BattleReturn> service;
 
 static constexpr double longestWay = 5; // seconds for home to walk to the map
+
+BattleReturn::BattleReturn()
+{
+    ScreenDirectorEvents::ScreenDidAppear::RegisterListener<&BattleReturn::OnScreenDidAppear>(this);
+}
+
+// Home takes the place of all screens. Whoever gets there from a battle by a tutorial or a menu doesn't come back.
+void BattleReturn::OnScreenDidAppear(const std::string& screen, bool)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    if (screen == "ui-screen-home" && !_isLeaving && game && game->GameIsRunning()) EndBattle();
+}
 
 // Hides the battle behind the loading overlay, and closes the dialogs with its result.
 Task<> BattleReturn::Cover()

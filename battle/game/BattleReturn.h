@@ -16,6 +16,8 @@ namespace battle
 class BattleReturn : public GameService
 {
   public:
+    BattleReturn();
+
     // What the map does when the player arrives.
     enum class InitStyle
     {
@@ -52,6 +54,7 @@ class BattleReturn : public GameService
     Task<> ArriveAtChapters(const data::LevelDataT* level);
     Task<> ArriveAtLevel(const data::LevelDataT* level, InitStyle style);
     void EndBattle();
+    void OnScreenDidAppear(const std::string& screen, bool isFirstAppearance);
 
     bool _isLeaving = false;
 };

@@ -989,6 +989,11 @@ TEST_F(Tutorials, BattleWaitsWhileATutorialShowsAnotherPlace)
     EXPECT_TRUE(passes());
     EXPECT_EQ(Find(Tag::Level_WaveStartsIn)->Host()->Get<engine::GroupFader>()->Opacity(), 0); // the enemies are there
     Settle("battle-again");
+
+    Play(R"({ "RunNavigation": { "navigationCommand": ["ui-screen-home"] } })"); // no way leads back from there
+    Settle("home-after-battle");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    EXPECT_FALSE(ServicesManager::Has<battle::GameController>());
 }
 
 TEST_F(Tutorials, NoHintComesOverADefeat)
