@@ -14,6 +14,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
+#include "services/mail/MailService.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "shell/Settings.h"
@@ -175,6 +176,16 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     Settle("match-over");
     EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
     EXPECT_FALSE(The<battle::MatchmakingLobbyService>().InLobby());
+    Finish(director->PopAllDialogs(false));
+    Finish(The<MailService>().UpdateLatestMessages());
+    const auto& letters = The<MailService>().GetMessages();
+    const auto letter = std::ranges::find(letters, "mail_match_lost", [](const auto& one) { return one->subject; });
+    ASSERT_NE(letter, letters.end());
+    Finish(director->PushDialogWithAddress("ui-screen-mailbox_message", false, (*letter)->messageId));
+    Settle("match-letter");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Claim"));
+    Settle("match-letter-read");
+    EXPECT_FALSE(director->GetCurrentDialog()) << "nothing more is to be done with it";
 }
 
 TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)

@@ -4,6 +4,7 @@
 #include "services/account/AccountService.h"
 #include "services/players/Leaderboards.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 
 using engine::Command;
@@ -73,7 +74,10 @@ void MailboxMessageViewModel::FetchData(const std::string& messageId)
 
 void MailboxMessageViewModel::OnMessagesUpdated()
 {
+    const bool wasUnclaimed = CanBeClaimed();
     if (Letter()) FetchData(std::string(Letter()->Id));
+    if (wasUnclaimed && !CanBeClaimed() && Letter()->Rewards.empty()) // he has tapped "OK"
+        The<ScreenDirector>().PopDialog("ui-screen-mailbox_message").Forget();
 }
 
 Task<> MailboxMessageViewModel::Step(std::size_t places)
