@@ -176,13 +176,6 @@ static Task<> Wait(std::string seconds)
 
 static Bitmap lastPicture;
 
-static Task<> TakePicture(std::string file)
-{
-    co_await NextFrame();
-    lastPicture = Engine::Current()->Part<Screen>().TakePicture();
-    lastPicture.SavePng(file);
-}
-
 static Task<> AddPicture(std::string file)
 {
     co_await NextFrame();
@@ -192,6 +185,12 @@ static Task<> AddPicture(std::string file)
     PutOver(both, seen, lastPicture.Width(), 0);
     lastPicture = std::move(both);
     lastPicture.SavePng(file);
+}
+
+static Task<> TakePicture(std::string file)
+{
+    lastPicture = {};
+    return AddPicture(std::move(file));
 }
 
 static const DebugCommand picture{"Picture", "Draws what is seen now into a PNG file", &TakePicture};
