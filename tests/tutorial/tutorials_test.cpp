@@ -19,6 +19,7 @@
 #include "sample/login/LocalServers.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
@@ -341,6 +342,15 @@ class FirstBattle : public Tutorials
         ASSERT_EQ(director->GetCurrentScreenKey(), "level");
     }
 
+    void CollectGift()
+    {
+        ASSERT_TRUE(service->IsTutorialRunning("tutorial_first_gift"));
+        TapText();
+        TapOnTag(Tag::Quest_CellButton, "quest_chain_1");
+        Wait(3);
+        EXPECT_TRUE(The<QuestService>().IsQuestCollected("quest_chain_1"));
+    }
+
     void Fight()
     {
         const auto* game = ServicesManager::Get<battle::GameController>();
@@ -409,6 +419,8 @@ TEST_F(FirstBattle, GoesOnWhereHeWasWheneverHeComesBack)
     TapText();
     Win();
     Restart();
+    CollectGift();
+    Restart();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
     TapText();
     TapOnTag(Tag::Home_HeroesButton);
@@ -442,6 +454,7 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_FALSE(service->IsTutorialNotComplete("tutorial_first_battle"));
 
+    CollectGift();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
     TapText();
     TapOnTag(Tag::Home_HeroesButton);
