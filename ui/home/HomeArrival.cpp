@@ -25,7 +25,9 @@ namespace home
 class HomeScreen::Arrival
 {
   public:
-    Arrival(Ref<engine::SceneObject> blocker, Turns::Turn turn) : _blocker(std::move(blocker)), _turn(turn)
+    Arrival(Ref<engine::SceneObject> blocker, Turns::Turn turn)
+        : calendars(WhenAny(The<AccountService>().UpdateCalendarRecords(true), Delay(0.3))),
+          _blocker(std::move(blocker)), _turn(turn)
     {
         Block(true);
     }
@@ -40,6 +42,8 @@ class HomeScreen::Arrival
         if (_blocker && IsLatest()) _blocker->SetActive(blocks);
     }
 
+    const Task<std::size_t> calendars; // ends soon: on a slow line, the known records have to do
+
   private:
     Ref<engine::SceneObject> _blocker;
     Turns::Turn _turn;
@@ -49,10 +53,8 @@ Task<> HomeScreen::Arrive()
 {
     const ArrivalPtr arrival = std::make_shared<Arrival>(_popupBlocker, _arrivals.Next());
     const Instruction nav = std::exchange(_start.nav, nullptr); // a player who comes back later isn't led on
-    const auto calendars = The<AccountService>().UpdateCalendarRecords(true);
-    if (nav && nav->HadNavigationInstructions) co_return; // the player is led on to another screen
+    if (nav && nav->HadNavigationInstructions) co_return;       // the player is led on to another screen
     The<OverlayManager>().RequestHideLoadingOverlay();
-    co_await WhenAny(calendars, Delay(1)); // on a slow line, the known records have to do
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;
     co_await AwaitLoadFinish();
@@ -90,6 +92,8 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
     }
     if (id == "tutorial_recovery") co_return std::exchange(_isFromEntry, false) && co_await RestoreTutorial(arrival);
     if (PopupPrioritizer::isScripted) co_return false;
+    co_await arrival->calendars;
+    if (!arrival->IsLatest()) co_return false;
     if (id == "store_home") { co_return co_await The<StoreService>().CheckPopups(data::StorePopupFlags::HOME); }
     for (const Route* route : Route::All())
         if (route->options.popup.show && route->options.popup.id == id)
