@@ -16,6 +16,7 @@
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GridPlacementHandler.h"
 #include "battle/game/LocalSimService.h"
+#include "battle/game/RemoteSimService.h"
 #include "battle/visuals/BattleVisuals.h"
 #include "battle/visuals/EnemyPathVisuals.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -301,7 +302,11 @@ void GameController::EndGame(bool win, sim::BattleEndReason reason)
 {
     if (GetEndLog()) return;
     auto* sim = ServicesManager::Get<LocalSimService>();
-    if (!sim) return The<BattleReturn>().GoToHome().Forget();
+    if (!sim)
+    {
+        if (auto* match = ServicesManager::Get<RemoteSimService>()) match->LeaveForGood();
+        return The<BattleReturn>().GoToHome().Forget();
+    }
     const auto& view = The<SimViewService>();
     std::vector<sim::PlayerHandle> winners;
     if (win)

@@ -128,8 +128,10 @@ struct Matchmaking
             arena.unseen.reset();
             return *match->second.result;
         }
-        reply.Result = match == arena.matches.end() ? GetMatchRewardsResult::SessionDoesNotExist
-                                                    : GetMatchRewardsResult::MatchNotFinished;
+        reply.Result = GetMatchRewardsResult::SessionDoesNotExist;
+        if (match == arena.matches.end()) return reply;
+        player.Matches().GiveUp(player.account.Id); // before the end, only those ask who have left for good
+        reply.Result = GetMatchRewardsResult::MatchNotFinished;
         return reply;
     }
 

@@ -330,15 +330,14 @@ void Match::TellServer(const Seat& seat, MatchNews::Kind what) const
     if (!seat.IsComputer()) _tell(seat.player.id, news);
 }
 
-// Of two silent players, the one who was heard last has won.
+// Who is out loses at once. Of two silent players, the one who was heard last has won.
 void Match::EndForTheSilent(double now)
 {
-    const auto lastHeard = [now](const auto& seat) { return seat->IsComputer() ? now : seat->heard; };
+    const auto lastHeard = [now](const auto& seat) {
+        return seat->IsComputer() ? now : seat->isOut ? -longestSilence : seat->heard;
+    };
     const auto silent = std::ranges::min_element(_seats, {}, lastHeard);
-    const double patience = (*silent)->isOut     ? cutOffAfter // a player who is out doesn't come back
-                            : (*silent)->hasLeft ? longestLeave
-                                                 : longestSilence;
-    if (now <= lastHeard(*silent) + patience) return;
+    if (now <= lastHeard(*silent) + ((*silent)->hasLeft ? longestLeave : longestSilence)) return;
     std::vector<sim::PlayerHandle> winners;
     for (const auto& seat : _seats)
         if (seat != *silent) winners.push_back(seat->handle);

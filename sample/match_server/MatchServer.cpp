@@ -199,9 +199,15 @@ std::shared_ptr<MatchServer> MatchServer::Get()
 
 LobbyInfoT MatchServer::Search(MatchSearch search)
 {
+    GiveUp(search.playerId);
     const std::scoped_lock guard(_state->lock);
-    for (const auto& match : _state->matches) match->GiveUp(search.playerId);
     return _state->Open(std::move(search), {});
+}
+
+void MatchServer::GiveUp(const std::string& playerId)
+{
+    const std::scoped_lock guard(_state->lock);
+    for (const auto& match : _state->matches) match->GiveUp(playerId);
 }
 
 std::optional<LobbyInfoT> MatchServer::Rejoin(const std::string& playerId)

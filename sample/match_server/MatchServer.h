@@ -48,6 +48,7 @@ class MatchServer
     ~MatchServer();
 
     gamemsg::LobbyInfoT Search(MatchSearch search); // ends the player's earlier search, and his part in a match
+    void GiveUp(const std::string& playerId);       // his opponent wins at once
     std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into the match
     std::vector<MatchNews> TakeNews(const std::string& playerId);
     std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // a match that can go on

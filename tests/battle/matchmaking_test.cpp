@@ -425,9 +425,7 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     EXPECT_FALSE(ann->login->Success);
-    const auto before = bo->latest;
-    ASSERT_TRUE(Until([&] { return end.has_value(); }, 10));
-    EXPECT_GT(bo->latest, before + 20) << "he plays on meanwhile";
+    ASSERT_TRUE(Until([&] { return end.has_value(); }));
     EXPECT_EQ(bo->gaps, 0u);
     EXPECT_EQ(end->battleLog.endReason, sim::BattleEndReason::Disconnected);
     for (const sim::PlayerLog& log : end->battleLog.playerLogs)
@@ -466,6 +464,21 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     ann->connection->RequestDroppedFrames(ann->latest);
     ASSERT_TRUE(Until([&] { return end.has_value(); }, 8)) << "whoever leaves keeps nobody waiting for long";
     EXPECT_EQ(ann->gaps, 0u);
+}
+
+// He asks what the match has brought.
+TEST_F(Matchmaking, WhoLeavesForGoodKeepsNobodyWaiting)
+{
+    BeginMatchOfTwo();
+    const auto reply = Finish(The<net::ServerCommunicator>().GetMatchRewards(found->MatchId));
+    EXPECT_EQ(reply->Result, GetMatchRewardsResult::MatchNotFinished);
+    const auto before = bo->latest;
+    ASSERT_TRUE(Until([&] { return end.has_value(); }));
+    EXPECT_LT(bo->latest, before + 60);
+    EXPECT_EQ(end->battleLog.endReason, sim::BattleEndReason::Disconnected);
+    const auto won = std::ranges::find(end->battleLog.playerLogs, true, &sim::PlayerLog::won);
+    ASSERT_NE(won, end->battleLog.playerLogs.end());
+    EXPECT_EQ(won->playerHandle.GetId(), ann->Handle(ann->login->Players[0]->PlayerId == me ? 1 : 0));
 }
 
 TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)
