@@ -29,7 +29,7 @@ REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), P
         Read(Rewards), Prop(HasRewards), Prop(IsOfArena), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
         Prop(ShowRewardsButtonCommand))
 REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty),
-        Prop(EmptyText), Prop(IsUnranked), Field(_scroll))
+        Prop(EmptyText), Prop(IsUnranked), Prop(OwnRank), Field(_scroll))
 REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_tierTemplate), Field(_dividerTemplate))
 REFLECT(LeaderboardsScreenController, ScreenController)
 
@@ -223,14 +223,16 @@ void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)
     const Leaderboard leaderboard = data.GetOr(Leaderboard());
     if (!leaderboard) return;
     LeaderboardEntries()->Assign(leaderboard->Entries);
-    bool hasPlayers = false, hasMe = false;
+    bool hasPlayers = false;
+    std::string ownRank;
     for (const LeaderboardEntry& entry : leaderboard->Entries)
         if (const auto* player = dynamic_cast<const LeaderboardPlayerRecordEntryModel*>(entry.get()))
         {
             hasPlayers = true;
-            hasMe |= player->IsLocalPlayer;
+            if (player->IsLocalPlayer) ownRank = Translate("label_own_rank", player->Rank);
         }
-    SetIsUnranked(hasPlayers && !hasMe);
+    SetIsUnranked(hasPlayers && ownRank.empty());
+    SetOwnRank(ownRank);
     SetLeaderboardHeader(leaderboard->Header);
     const int index = Tabs()->FindIndex([&](const auto& tab) { return tab->Data.GetOr(Leaderboard()) == leaderboard; });
     if (index >= 0 && std::exchange(_currentTabSelected, index) != index) _scroll->SetNormalizedPosition({0, 1});
