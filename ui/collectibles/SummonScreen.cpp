@@ -13,6 +13,7 @@
 #include "engine/assets/Template.h"
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
+#include "services/account/FeatureUnlocks.h"
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/collectibles/NftService.h"
 #include "services/heroes/Hero.h"
@@ -205,7 +206,8 @@ bool SummonScreenViewModel::CanSummonVarno() const
 
 void SummonScreenViewModel::OnNoBook()
 {
-    FloatingMessage::Show(Host(), "summon_no_book_label", Host()->FindChild("Open"));
+    const bool isSold = FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store);
+    FloatingMessage::Show(Host(), isSold ? "summon_no_book_label" : "summon_no_book_yet", Host()->FindChild("Open"));
 }
 
 Task<> SummonScreenViewModel::OnSummonVarno()
