@@ -114,7 +114,6 @@ Task<> HeroPreviewScreen::OnBeginScreen(Any)
     _newHeroButton->Host()->SetActive(_initData.options.isNew && !isDouble);
     _singleExp2AmountText->SetText(Format("x{0}", _initData.options.exp2Amount));
     _singleExp2Container->Host()->SetActive(_initData.options.exp2Amount > 0);
-    _heroInfoDisplay->EnableTooltips(false);
     _buttons->SetActive(false);
     return DoneTask();
 }
@@ -145,7 +144,6 @@ Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()
     TutorialEvents::SummonedHeroShown::Fire();
     co_await Delay(_iconsAnimDelay);
     _heroInfoDisplay->PlayHeroInfoReveal().Forget();
-    _heroInfoDisplay->EnableTooltips(true);
     _buttons->SetActive(true);
 }
 

@@ -102,6 +102,7 @@ void HeroPreviewController::InitWithHeroData(const HeroRecord& hero, bool animat
 {
     _heroData = hero ? Row<SO_HeroData>(hero->HeroId) : nullptr;
     _displayedHeroInfo->Show(hero);
+    EnableTooltips(!animate);
     const float share = animate ? 0.f : 1.f;
     PoseAt(_contentAnimator, _heroInfoAnim, share);
     for (int i = 0; i < std::ssize(_starAnimators); i++)
@@ -122,6 +123,7 @@ Task<> HeroPreviewController::PlayHeroInfoReveal()
     PlayAndWaitForAnimation(_contentAnimator, _heroInfoAnim).Forget();
     if (_contentAnimator) _contentAnimator->Step(0); // otherwise the content would be seen at rest before it moves
     co_await Delay(_starStartDelay);
+    EnableTooltips(true); // who taps to go on doesn't mean the panel that came under his finger
     for (int i = 0; i < StarCount(); i++)
     {
         PlayAndWaitForAnimation(_starAnimators[static_cast<std::size_t>(i)], _starsAnim).Forget();

@@ -160,7 +160,6 @@ Task<> SummonResultsScreen::StartNextHeroReveal()
     const HeroRewardResultData& result = _summonResults[_showIndex];
     auto* info = _heroInfoDisplay.Get();
     info->InitWithHeroData(result.tempInstance, true);
-    info->EnableTooltips(false);
     _summonTimeline->ShowHero();
     co_await Delay(_summonInfoDelay);
     if (!turn.IsLatest()) co_return;
@@ -168,7 +167,6 @@ Task<> SummonResultsScreen::StartNextHeroReveal()
     _newHeroContainer->SetActive(!result.isDupe);
     _collectButton->Host()->SetActive(true);
     info->PlayHeroInfoReveal().Forget();
-    info->EnableTooltips(true);
     _disableCollectButton = false;
     _showIndex = _showingPostHeroPreview ? _summonResults.size() : _showIndex + 1;
     if (_skipWasPressed) SkipDuplicates();
