@@ -130,7 +130,9 @@ struct Matchmaking
         }
         reply.Result = GetMatchRewardsResult::SessionDoesNotExist;
         if (match == arena.matches.end()) return reply;
-        player.Matches().GiveUp(player.account.Id); // before the end, only those ask who have left for good
+        const auto current = player.Matches().CurrentMatch(player.account.Id);
+        if (current && current->MatchId == request.MatchId) // before the end, only those ask who have left for good
+            player.Matches().GiveUp(player.account.Id);
         reply.Result = GetMatchRewardsResult::MatchNotFinished;
         return reply;
     }
