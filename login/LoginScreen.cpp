@@ -301,7 +301,11 @@ static Task<bool> WantsBackIntoMatch()
                                                           .bodyText = "multiplayer_recovery_body",
                                                           .cancelButtonText = "label_ignore",
                                                           .confirmButtonText = "label_resume"});
-    if (answer != ConfirmationDialog::RequestState::Confirm) co_return false;
+    if (answer != ConfirmationDialog::RequestState::Confirm)
+    {
+        The<IRunningMatch>().GiveUp().Forget();
+        co_return false;
+    }
     Logger::Error("Multiplayer selected", Owner::Default, {}, ReportingMethod::LocalOnly);
     co_return true;
 }

@@ -39,6 +39,7 @@ struct Mail
     GetMailResponseT Answer(const GetMailRequestT&)
     {
         player.CheckLeaderboardWeek();
+        player.WriteOfMatch(10); // who has seen the end has asked by then what it has brought
         GetMailResponseT reply;
         reply.Success = true;
         reply.AccountId = player.account.Id;

@@ -27,6 +27,7 @@ struct Arena
     ById<Match> matches;
     int mmr = 1000;
     std::optional<MatchNews> unseen; // the end of the latest match, until the player asks what it has brought
+    DateTime unseenSince;
 };
 
 struct Matchmaking
@@ -151,7 +152,12 @@ struct Matchmaking
             if (isNew && !match.isFriendly) player.Pay(PriceOf(*event));
             return;
         }
-        if (player.isLive) arena.unseen = news;
+        if (player.isLive)
+        {
+            player.WriteOfMatch();
+            arena.unseen = news;
+            arena.unseenSince = player.Now();
+        }
         if (news.kind == MatchNews::Kind::Undecided)
         {
             match.result.emplace();
@@ -255,7 +261,14 @@ void SamplePlayer::SettleMatches()
             if (!match.result && (!current || current->MatchId != id))
                 HearOfMatch({match.isAgainstPlayer ? MatchNews::Kind::Undecided : MatchNews::Kind::Lost, id});
     }
-    if (const auto news = std::exchange(arena.unseen, {})) Matchmaking{*this}.WriteOf(*news);
+    WriteOfMatch();
+}
+
+void SamplePlayer::WriteOfMatch(double after)
+{
+    Arena& arena = Of<Arena>();
+    if (!arena.unseen || (Now() - arena.unseenSince).TotalSeconds() < after) return;
+    Matchmaking{*this}.WriteOf(*std::exchange(arena.unseen, {}));
 }
 
 MatchServer& SamplePlayer::Matches()

@@ -228,6 +228,7 @@ struct SamplePlayer : Belongings
     void OpenCampaigns();                           // campaigns whose condition is met by now
     void LoseBattle(const std::string& levelId, Rewards& given); // some of its price comes back
     void SettleMatches();                                        // those that have ended without the player
+    void WriteOfMatch(double after = 0); // a letter about an end that he hasn't seen, some seconds later
 
     // The player's place on a leaderboard.
     struct Standing

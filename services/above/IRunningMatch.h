@@ -9,4 +9,5 @@ class IRunningMatch
 
     virtual bool Exists() const = 0;
     virtual Task<> Resume() = 0; // ends when the queue's screen is there
+    virtual Task<> GiveUp() = 0; // the opponent needn't wait
 };

@@ -1,5 +1,6 @@
 // The lobby, the match server, and the connections to both: without a screen.
 #include "KeltoNetworking/game/lobby_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "KeltoNetworking/game/players_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
@@ -479,6 +480,15 @@ TEST_F(Matchmaking, WhoLeavesForGoodKeepsNobodyWaiting)
     const auto won = std::ranges::find(end->battleLog.playerLogs, true, &sim::PlayerLog::won);
     ASSERT_NE(won, end->battleLog.playerLogs.end());
     EXPECT_EQ(won->playerHandle.GetId(), ann->Handle(ann->login->Players[0]->PlayerId == me ? 1 : 0));
+
+    // A letter tells him of it, though he plays on.
+    const auto letters = [this] {
+        return Finish(The<net::ServerCommunicator>().GetAllMailMessages())->Messages.size();
+    };
+    const std::size_t had = letters();
+    Pass(12);
+    EXPECT_EQ(letters(), had + 1);
+    EXPECT_EQ(letters(), had + 1);
 }
 
 TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)

@@ -683,9 +683,10 @@ namespace
 {
 struct RunningMatch : Service, IRunningMatch
 {
-    int resumed = 0;
+    int resumed = 0, givenUp = 0;
     bool Exists() const override { return true; }
     Task<> Resume() override { return resumed++, DoneTask(); }
+    Task<> GiveUp() override { return givenUp++, DoneTask(); }
 };
 
 RunningMatch* matchToFind = nullptr;
@@ -712,6 +713,7 @@ TEST_F(Login, WhoWasInAMatchIsAskedWhetherHeGoesBack)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(match->resumed, 0);
+    EXPECT_EQ(match->givenUp, 1);
     StartAgain();
     TapOn("Panel/Buttons/Confirm");
     Settle();

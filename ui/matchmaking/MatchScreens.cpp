@@ -39,6 +39,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     {
         const auto reply = co_await server->GetCurrentMatch();
         _isInMatch = reply->Result == gamemsg::GetCurrentMatchResult::Success;
+        _matchId = _isInMatch && reply->Match ? reply->Match->MatchId : Text();
         co_return TaskResult::Success();
     }
 
@@ -59,8 +60,17 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
     }
 
+    // As by leaving it: RemoteSimService::LeaveForGood.
+    Task<> GiveUp() override
+    {
+        auto& server = The<net::ServerCommunicator>();
+        co_await FindLastSession(&server); // it may have ended meanwhile
+        if (std::exchange(_isInMatch, false)) co_await server.GetMatchRewards(_matchId);
+    }
+
   private:
     bool _isInMatch = false;
+    Text _matchId;
 };
 
 static const LoadsAtStart<&MatchScreens::FindLastSession> screens{"Multiplayer-FindLastSession"};
