@@ -190,9 +190,13 @@ void PVPQueueDialogController::OnCreated()
 
 Task<> PVPQueueDialogController::OnBeginScreen(Any userData)
 {
-    if (const auto* data = userData.Get<InitData>()) _model->SetMatchCode(data->matchCode);
+    if (const auto* data = userData.Get<InitData>())
+    {
+        _model->SetMatchCode(data->matchCode);
+        if (data->nav && data->nav->Peek() == "resume_match") _searchTitle = "multiplayer_recovery_title";
+    }
     SetShown(_loadingBar, false);
-    ShowTitle("match_search_title");
+    ShowTitle(_searchTitle);
     _director->Play();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
@@ -259,7 +263,7 @@ void PVPQueueDialogController::ShowState(QueueState state)
     case Initing: return;
     case SearchingForMatch:
         GoTo("QueueEntered");
-        ShowTitle("match_search_title");
+        ShowTitle(_searchTitle);
         return CountSeconds().Forget();
     case PotentialMatchFound: return ShowTitle("potential_match_title");
     case OpponentFailedToConfirm: return ShowTitle("opponent_rejected_reentering_queue");

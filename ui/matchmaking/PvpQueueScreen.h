@@ -115,6 +115,7 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     Ref<engine::TimelinePlayer> _director;
     Ref<ZorvikText> _titleText, _countdownText;
     Ref<engine::SceneObject> _loadingBar;
+    const char* _searchTitle = "match_search_title"; // who goes back to his match looks for nobody
     double _loopStartTime = 0;
     int _secondsInQueue = 0;
     Turns _countings;
