@@ -57,6 +57,7 @@ class DropDown : public Control, public IPointerClick
     void OnDisabled() override;
     void OnPointerClick(PointerEvent& event) override;
     void Close();
+    static bool CloseLatest(); // whether one was open
 
   private:
     void Open();

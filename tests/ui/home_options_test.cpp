@@ -1,9 +1,12 @@
+#include "ZorvikCore/DebugCommand.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/DropDown.h"
 #include "shell/AudioManager.h"
 #include "shell/QualitySettingsService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/Navigation.h"
+#include "widgets/NavigationController.h"
 
 using namespace engine;
 
@@ -56,6 +59,31 @@ TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
     const auto circle = director->ShowLoadingCircle();
     PressEscape();
     EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(HomeOptions, EscapeFirstClosesAListOrAMenu)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    ShowRoute("ui-screen-barracks").Forget();
+    Settle("heroes");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "barracks");
+    const SceneObject* canvas = director->GetCanvas()->Host();
+    TapOn(director->GetCurrentScreen()->Host()->GetInChildren<DropDown>().front()->Host());
+    EXPECT_FALSE(canvas->GetInChildren<DropDownItem>().empty());
+    PressEscape();
+    EXPECT_TRUE(canvas->GetInChildren<DropDownItem>().empty());
+    EXPECT_FALSE(director->GetCurrentDialog());
+
+    ShowRoute("ui-screen-summon").Forget();
+    Settle("books");
+    TapOn(On(director->GetCurrentScreen(), "Bar/Menu"));
+    Settle("menu");
+    EXPECT_FALSE(canvas->GetInChildren<NavigationButton>().empty());
+    PressEscape();
+    EXPECT_TRUE(canvas->GetInChildren<NavigationButton>().empty());
+    EXPECT_FALSE(director->GetCurrentDialog());
+    PressEscape();
+    EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
 }
 
 TEST_F(HomeOptions, OneSwitchSilencesEverything)

@@ -6,6 +6,7 @@
 #include "battle/game/GameController.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
+#include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
 #include "services/above/ITutorials.h"
@@ -303,6 +304,16 @@ static bool IsCovered()
     return !hits.empty() && hits.front()->GetInParents<OverlayRoot>();
 }
 
+// A list or a menu that lies open above the screen.
+static bool CloseWhatIsOpen()
+{
+    if (DropDown::CloseLatest()) return true;
+    const auto* screen = The<ScreenDirector>().GetCurrentScreen();
+    const auto bars =
+        screen ? screen->Host()->GetInChildren<NavigationController>() : std::vector<NavigationController*>();
+    return std::ranges::any_of(bars, &NavigationController::CloseMenu);
+}
+
 void DesktopService::OnEscape()
 {
     const auto& director = The<ScreenDirector>();
@@ -315,6 +326,7 @@ void DesktopService::OnEscape()
     if (const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
         field && field->IsFocused())
         return pointers.Select(nullptr); // a phone's keyboard goes first, and the typed text stays
+    if (CloseWhatIsOpen()) return;
     if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
