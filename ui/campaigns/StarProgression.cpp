@@ -142,6 +142,47 @@ StarRewardGroups StarProgressionViewModel::GetStarGroupList(int starCount, data:
     return groups;
 }
 
+// --- on the way to the bar
+
+// Shows its mark while a reward for the story's stars waits to be claimed.
+class StarRewardNotice : public engine::Component
+{
+    REFLECTED(StarRewardNotice)
+  public:
+    void OnCreated() override { StarRewardClaimed::RegisterListener<&StarRewardNotice::OnClaimed>(this); }
+    void OnEnabled() override { Refresh().Forget(); }
+
+  private:
+    void OnClaimed(const std::vector<LootReward>&) { Refresh().Forget(); }
+    Task<> Refresh();
+
+    Ref<engine::SceneObject> _mark;
+    Turns _refreshes;
+};
+
+REFLECT(StarRewardNotice, engine::Component, Field(_mark))
+
+static Task<bool> IsAnyClaimable()
+{
+    if (!FeatureUnlocks::IsFeatureUnlocked(data::SystemId::StarRewards)) co_return false;
+    for (const auto difficulty : {data::Difficulty::Normal, data::Difficulty::Hard, data::Difficulty::Expert})
+    {
+        constexpr auto story = data::LevelCategory::Story;
+        const int stars = co_await CountStars(story, difficulty);
+        for (const auto& [id, group] : StarProgressionViewModel::GetStarGroupList(stars, story, difficulty))
+            for (const auto& reward : group->Rewards)
+                if (reward->RewardState == ChapterStarReward::RewardState::Claimable) co_return true;
+    }
+    co_return false;
+}
+
+Task<> StarRewardNotice::Refresh()
+{
+    const auto turn = _refreshes.Next();
+    const bool isAny = co_await IsAnyClaimable();
+    if (turn.IsLatest()) _mark->SetActive(isAny);
+}
+
 // --- one reward
 
 void StarProgressRewardViewModel::OnCreated()
