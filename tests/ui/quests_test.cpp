@@ -127,12 +127,9 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
 
     Finished({"quest_daily_battles", "quest_daily_energy", "quest_daily_enemies", "quest_daily_training"});
     Settle("finished");
-    for (int i = 0; i < 2; i++) // the quests, then the milestones that they fill
-    {
-        TapOn(On(director->GetCurrentScreen(), "Content/Foot/CollectAll"));
-        Frames(40);
-        Settle(i ? "milestones" : "all");
-    }
+    TapOn(On(director->GetCurrentScreen(), "Content/Foot/CollectAll"));
+    Wait(4); // the quests, then the milestones that they fill
+    Settle("all");
     EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
 }
 

@@ -4,6 +4,7 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
@@ -290,19 +291,33 @@ bool ObjectivesContentViewModel::CanCollectAll() const
     return votes > 0;
 }
 
-Task<> ObjectivesContentViewModel::OnCollectAll()
+static std::vector<std::string> ListCollectable(const QuestCategoryModel& category)
 {
-    auto& service = The<QuestService>();
-    if (!CanCollectAll()) co_return;
     std::vector<std::string> ids;
-    for (const QuestRecord& quest : service.GetQuestsReadyToCollectForCategory(_category->Category))
+    for (const QuestRecord& quest : The<QuestService>().GetQuestsReadyToCollectForCategory(category.Category))
     {
         const auto* row = Quest::GetData(quest->Id);
-        if (!row->DisableCollectAll && row->SuperCategory == _category->SuperCategory) ids.push_back(quest->Id);
+        if (!row->DisableCollectAll && row->SuperCategory == category.SuperCategory) ids.push_back(quest->Id);
     }
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    service.FakeCompleteQuests(ids);
-    co_await service.CompleteQuests(std::move(ids));
+    return ids;
+}
+
+// The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.
+Task<> ObjectivesContentViewModel::OnCollectAll()
+{
+    const CategoryRow shown = _category;
+    std::vector<std::string> before;
+    while (CanCollectAll() && _category->Category == shown->Category)
+    {
+        const std::vector<std::string> ids = ListCollectable(*_category);
+        if (ids == std::exchange(before, ids)) break; // the server has refused them
+        {
+            const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+            The<QuestService>().FakeCompleteQuests(ids);
+            co_await The<QuestService>().CompleteQuests(ids);
+        }
+        co_await Delay(1.5);
+    }
 }
 
 // --- milestones
