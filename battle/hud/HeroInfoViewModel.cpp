@@ -194,7 +194,8 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
         data::StatTypes::Armor,
         sim::HeroStatsUtility::GetCompositeStatForHero(sim::CompositeStatTypes::TotalArmor, hero, Hero::Rules())));
     SetBlocks(std::to_string(row.Block));
-    SetBlocksText(Translate(row.Block == 1 ? "block_enemy" : "block_enemies", row.Block));
+    const char* blocks = row.Block == 0 ? "block_nobody" : row.Block == 1 ? "block_enemy" : "block_enemies";
+    SetBlocksText(Translate(blocks, row.Block));
     SetStars(Hero::BuildStarsString(hero.Evo, hero.Ascension, true));
     SetScore(Translate("label_hero_score", score));
     SetPortrait(heroes::InHisLook(row.IconAddress, row, hero.Evo));
