@@ -7,6 +7,7 @@
 #include "services/above/IRunningMatch.h"
 #include "services/campaigns/WorldService.h"
 #include "services/mail/MailService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpGameOverScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
@@ -49,6 +50,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     // it.
     Task<> Resume() override
     {
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
         co_await FindLastSession(&The<net::ServerCommunicator>());
         if (!_isInMatch)
         {
