@@ -224,7 +224,10 @@ Task<> QuestService::Refresh()
     CheckForQuestsReadyToCollect();
     co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
     if (!_initialized) co_return;
-    co_await CheckForNewQuests();
+    const Task<> newOnes = CheckForNewQuests();
+    co_await WhenAny(newOnes, Delay(2)); // where that answer is lost, the quests that the player has collected go first
+    if (newOnes.IsRunning() && !_isCollecting) QuestsRefreshed::Fire();
+    co_await newOnes;
     if (!_isCollecting) QuestsRefreshed::Fire(); // else what follows is known with the answer, and another round comes
 }
 

@@ -303,19 +303,19 @@ static std::vector<std::string> ListCollectable(const QuestCategoryModel& catego
 }
 
 // The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.
+// He may go elsewhere meanwhile.
 Task<> ObjectivesContentViewModel::OnCollectAll()
 {
     const CategoryRow shown = _category;
+    std::shared_ptr<void> circle = The<ScreenDirector>().ShowLoadingCircle(true);
     std::vector<std::string> before;
     while (CanCollectAll() && _category->Category == shown->Category)
     {
         const std::vector<std::string> ids = ListCollectable(*_category);
         if (ids == std::exchange(before, ids)) break; // the server has refused them
-        {
-            const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-            The<QuestService>().FakeCompleteQuests(ids);
-            co_await The<QuestService>().CompleteQuests(ids);
-        }
+        The<QuestService>().FakeCompleteQuests(ids);
+        co_await The<QuestService>().CompleteQuests(ids);
+        circle.reset();
         co_await Delay(1.5);
     }
 }
