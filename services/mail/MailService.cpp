@@ -97,6 +97,14 @@ Task<std::shared_ptr<const ClaimMailResponseT>> MailService::ClaimMessages(std::
     if (reply->Success)
     {
         _mailServiceValid = true;
+        for (Message& message : _messages)
+            if (std::ranges::find(messageIds, message->messageId) != messageIds.end())
+            {
+                auto claimed = std::make_shared<MessageData>(*message);
+                claimed->status = 1;
+                message = std::move(claimed);
+            }
+        MailboxMessagesUpdated::Fire(); // on a slow line, the new letters come a second later
         UpdateMessages().Forget();
         MailboxMessagesClaimed::Fire(reply->Rewards);
     }

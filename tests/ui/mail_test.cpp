@@ -99,6 +99,14 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     EXPECT_EQ(LettersIn(mailbox), 2);
 }
 
+TEST_F(Mailbox, AClaimedLetterIsntThereTwiceWhileTheNewOnesAreOnTheirWay)
+{
+    const auto letter = The<MailService>().GetMessages().front();
+    ASSERT_TRUE(letter->IsUnclaimed());
+    Finish(The<MailService>().ClaimMessages({letter->messageId}));
+    EXPECT_FALSE(The<MailService>().GetMessage(letter->messageId)->IsUnclaimed());
+}
+
 TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
 {
     Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
