@@ -9,6 +9,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/ScrollView.h"
+#include "services/Mark.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
@@ -302,10 +303,16 @@ static std::vector<std::string> ListCollectable(const QuestCategoryModel& catego
     return ids;
 }
 
-// The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.
-// He may go elsewhere meanwhile.
 Task<> ObjectivesContentViewModel::OnCollectAll()
 {
+    if (!_collectsAll) CollectAll().Forget(); // not awaited: the player may go elsewhere while earned gifts come
+    return DoneTask();
+}
+
+// The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.
+Task<> ObjectivesContentViewModel::CollectAll()
+{
+    const Mark collecting(_collectsAll);
     const CategoryRow shown = _category;
     std::shared_ptr<void> circle = The<ScreenDirector>().ShowLoadingCircle(true);
     std::vector<std::string> before;

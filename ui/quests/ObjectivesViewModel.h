@@ -101,7 +101,9 @@ class ObjectivesContentViewModel : public ViewModel
   private:
     bool CanCollectAll() const;
     Task<> OnCollectAll();
+    Task<> CollectAll();
 
+    bool _collectsAll = false;
     CategoryRow _category;
     Ref<engine::ScrollView> _questScroll;
 };
