@@ -9,7 +9,6 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/ScrollView.h"
-#include "services/Mark.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
@@ -305,21 +304,21 @@ static std::vector<std::string> ListCollectable(const QuestCategoryModel& catego
 
 Task<> ObjectivesContentViewModel::OnCollectAll()
 {
-    if (!_collectsAll) CollectAll().Forget(); // not awaited: the player may go elsewhere while earned gifts come
+    CollectAll().Forget(); // not awaited: the player may go elsewhere while earned gifts come
     return DoneTask();
 }
 
 // The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.
 Task<> ObjectivesContentViewModel::CollectAll()
 {
-    const Mark collecting(_collectsAll);
+    const auto turn = _collections.Next(); // on another tab, the player may begin anew
     const CategoryRow shown = _category;
     std::shared_ptr<void> circle = The<ScreenDirector>().ShowLoadingCircle(true);
     std::vector<std::string> before;
-    while (CanCollectAll() && _category->Category == shown->Category)
+    while (turn.IsLatest() && CanCollectAll() && _category->Category == shown->Category)
     {
         const std::vector<std::string> ids = ListCollectable(*_category);
-        if (ids == std::exchange(before, ids)) break; // the server has refused them
+        if (ids.empty() || ids == std::exchange(before, ids)) break; // they are on their way, or refused
         The<QuestService>().FakeCompleteQuests(ids);
         co_await The<QuestService>().CompleteQuests(ids);
         circle.reset();

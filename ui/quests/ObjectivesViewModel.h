@@ -103,7 +103,7 @@ class ObjectivesContentViewModel : public ViewModel
     Task<> OnCollectAll();
     Task<> CollectAll();
 
-    bool _collectsAll = false;
+    Turns _collections;
     CategoryRow _category;
     Ref<engine::ScrollView> _questScroll;
 };
