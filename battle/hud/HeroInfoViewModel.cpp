@@ -163,9 +163,8 @@ void HeroInfoViewModel::SetHeroInBattle(HeroGameplayView& hero)
     {
         strength.power =
             HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalAttackDamage, state.Progress, rules);
-        // Health is a whole number, as it will be on the map.
-        strength.health = std::ceil(
-            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules));
+        strength.health =
+            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules);
     }
     Fill(state.Progress, *state.HeroData, strength, state.HeroScore);
     for (std::size_t i = 0; i < _abilityInfos.size(); i++)
@@ -189,7 +188,8 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetPlacement(Translate(isHigh ? "placement_type_ranged" : "placement_type_melee"));
     SetPlacementIcon(isHigh ? "atlas-dialogs[ranged]" : "atlas-dialogs[melee]");
     SetPower(boosted(Hero::GenerateStatDataString(data::StatTypes::AttackDamage, strength.power)));
-    SetHealth(boosted(Hero::GenerateStatDataString(data::StatTypes::MaxHealth, strength.health)));
+    // Health is a whole number, as it is on the map.
+    SetHealth(boosted(Hero::GenerateStatDataString(data::StatTypes::MaxHealth, std::ceil(strength.health))));
     SetArmor(Hero::GenerateStatDataString(
         data::StatTypes::Armor,
         sim::HeroStatsUtility::GetCompositeStatForHero(sim::CompositeStatTypes::TotalArmor, hero, Hero::Rules())));

@@ -15,6 +15,7 @@
 #include "services/rewards/Parsing.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
+#include <cmath>
 
 using sim::HeroUtility;
 
@@ -89,12 +90,16 @@ int Hero::GetAdjustedCost(const HeroInstance& hero)
 
 float Hero::GetStat(const HeroInstance& hero, data::StatTypes stat, const sim::HeroStatOptions& options)
 {
-    return sim::HeroStatsUtility::GetCoreStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
+    const float value =
+        sim::HeroStatsUtility::GetCoreStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
+    return stat == data::StatTypes::MaxHealth ? std::ceil(value) : value;
 }
 
 float Hero::GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat, const sim::HeroStatOptions& options)
 {
-    return sim::HeroStatsUtility::GetCompositeStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
+    const float value =
+        sim::HeroStatsUtility::GetCompositeStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
+    return stat == sim::CompositeStatTypes::TotalHealth ? std::ceil(value) : value;
 }
 
 int Hero::GetHeroScore(const HeroUniqueId& id)
