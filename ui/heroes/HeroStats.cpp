@@ -1,5 +1,6 @@
 #include "ui/heroes/HeroStats.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/motion/ClipPlayer.h"
@@ -176,6 +177,20 @@ void StatViewModel::SetModel(const Any& model)
 
 // --- the page
 
+// What he was born with. It tells him from others of his kind, level and temperament.
+static StatRecord DescribeGifts(const HeroInstance& hero)
+{
+    std::string text;
+    for (const StatTypes stat : {StatTypes::AttackDamage, StatTypes::MaxHealth, StatTypes::Armor})
+        if (const float more = Hero::GetStat(hero, stat, {.Sources = sim::StatSourceFlag::Upgrade}); more >= 1)
+            text += (text.empty() ? "" : ", ") + Translate("format_stat_upgrade_bonus",
+                                                           Translate(Constants().GetCoreStatLabelStringId(stat)),
+                                                           Hero::GenerateStatDataString(stat, more));
+    if (text.empty()) return {};
+    return std::make_shared<const HeroStatModel>(HeroStatModel{
+        .StatTitle = Translate("title_hero_stat_gifts"), .CurrentValueString = text, .FutureValueString = text});
+}
+
 void HeroStatsViewModel::ShowHero(const HeroModel& hero)
 {
     const auto gear = EquipmentUtil::ToEquipmentInfoList(hero.Equipment);
@@ -185,9 +200,13 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
         return CompareGear(instance, label, stat..., none, gear);
     };
 
-    auto speed = std::make_shared<HeroStatModel>(*compare(StatTypes::PercentAttackSpeedIncrease));
-    speed->CurrentValue++; // 100% without any bonus
-    speed->FutureValue++;
+    auto speed = std::make_shared<HeroStatModel>(
+        *compare(StatTypes::PercentAttackSpeedIncrease, CompositeStatTypes::TotalAttackSpeed));
+    if (hero.Data->AttackSpeed > 0) // 100% without temperament or any bonus
+    {
+        speed->CurrentValue /= hero.Data->AttackSpeed;
+        speed->FutureValue /= hero.Data->AttackSpeed;
+    }
     auto redeploy = std::make_shared<HeroStatModel>(*compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown));
     redeploy->Icon = "icon-time";
     redeploy->StatTitle = Translate("title_hero_stat_redeploy");
@@ -199,5 +218,6 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
                      compare(StatTypes::CritDamageMult), compare(StatTypes::PercentArmorPierce),
                      compare(StatTypes::ManaRegenMult), redeploy, compare(StatTypes::PercentEvasion),
                      compare(StatTypes::Block)});
+    if (StatRecord gifts = DescribeGifts(instance)) Stats()->Add(std::move(gifts));
 }
 } // namespace heroes
