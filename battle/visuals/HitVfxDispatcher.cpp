@@ -125,7 +125,7 @@ void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
     const auto* unit = FindUnit(stun.EntityHandle);
     if (!unit) return;
     const std::string text =
-        stun.Immune ? Translate("label_immune") : Translate("label_stunned") + Format(" {0:0.#}s", stun.Duration);
+        stun.Immune ? Translate("label_immune") : Translate("label_stunned_seconds", stun.Duration);
     ShowText(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32);
 }
 
