@@ -540,3 +540,21 @@ TEST(ActionControllerTest, AMorphKeepsTheAttackSpeed)
         EXPECT_NEAR(counter.casts, 20 / period, 1.5f) << blazing;
     }
 }
+
+TEST(HeroAbilitiesTest, OneThatIsCalledTooEarlyWaitsForSomebody)
+{
+    for (const char* id : {"hero_thorn_archer", "hero_ember_knight", "hero_ember_mage", "hero_sun_lancer",
+                           "hero_night_blade", "hero_raven_witch"})
+    {
+        Field field(1, id);
+        HeroUnit& hero = field.Deploy({3, 7}, data::Facing::EAST);
+        field.Run(2);
+        hero.GetCoreAbility()->SetManaPercent(1);
+        EXPECT_TRUE(hero.TryUseAbility()) << id;
+        field.Run(60);
+        EXPECT_EQ(hero.GetCoreAbility()->ManaProgressPercent(), 1) << id;
+        field.Spawn("enemy_ogre", 60).TryMovePos({-1, 2}, true);
+        field.Run(1);
+        EXPECT_LT(hero.GetCoreAbility()->ManaProgressPercent(), 1) << id;
+    }
+}
