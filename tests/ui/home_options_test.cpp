@@ -4,6 +4,7 @@
 #include "shell/AudioManager.h"
 #include "shell/QualitySettingsService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
@@ -19,17 +20,11 @@ class HomeOptions : public SampleScreens
   protected:
     Screen& screen = engine->Part<Screen>();
 
-    void HitEscape()
+    void PressEscape()
     {
         engine->Part<Input>().SetKey(Key::Back, true);
         Frames(2);
         engine->Part<Input>().SetKey(Key::Back, false);
-        Frames(1);
-    }
-
-    void PressEscape()
-    {
-        HitEscape();
         Settle("escape");
     }
 
@@ -97,10 +92,10 @@ TEST_F(HomeOptions, EscapeLeavesEachPageThatHasAWayBack)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     const auto navigate = [&](const char* way) { Finish(NavigationController::DirectNavigationCheck(way)); };
-    const auto choose = [&](Tag tag) { TapOn(The<TagRegistry>().Find(tag)->Host()); };
+    const auto choose = [&](Tag tag) { TapOn(The<TagRegistry>().FindAll({tag, ""}).front()->Host()); };
     const std::pair<const char*, std::function<void()>> pages[] = {
-        {"settings", [&] { navigate("ui-screen-settings"); }},
         {"leaderboards", [&] { navigate("ui-screen-leaderboards"); }},
+        {"settings", [&] { navigate("ui-screen-settings"); }},
         {"pvp_home", [&] { navigate("ui-screen-pvp_home"); }},
         {"barracks", [&] { navigate("ui-screen-barracks"); }},
         {"hero", [&] { choose(Tag::Barracks_Hero); }},
@@ -110,7 +105,7 @@ TEST_F(HomeOptions, EscapeLeavesEachPageThatHasAWayBack)
         {"objectives", [&] { navigate("ui-screen-objectives"); }},
         {"level_select", [&] { navigate("level_1_2"); }},
         {"team_select", [&] { choose(Tag::LevelSelect_BattleButton); }},
-        {"hero_select_multiple", [&] { choose(Tag::TeamSelect_AllHeroesButton); }}};
+        {"hero_select_multiple", [&] { choose(Tag::TeamSelect_QuickSelect); }}};
     std::vector<std::string> below;
     for (const auto& [page, open] : pages)
     {
@@ -122,8 +117,10 @@ TEST_F(HomeOptions, EscapeLeavesEachPageThatHasAWayBack)
     }
     for (; !below.empty(); below.pop_back())
     {
-        HitEscape();
-        PressEscape(); // while the page is on its way out
+        InputEvents::KeyDownEscape::Fire();
+        Frames(20);
+        InputEvents::KeyDownEscape::Fire(); // a double press leaves one page only
+        Settle("back");
         EXPECT_EQ(director->GetCurrentScreenKey(), below.back());
         EXPECT_FALSE(director->GetCurrentDialog());
     }

@@ -334,22 +334,30 @@ static bool IsWithinReach(const ZorvikButton& button)
     return !hits.empty() && hits.front()->IsBelow(object);
 }
 
+void DesktopService::LeavePage(ZorvikButton& back)
+{
+    _hasLeftPageAt = MainLoop::GameTime();
+    back.DoAction().Forget();
+}
+
 void DesktopService::OnEscape()
 {
+    constexpr double doublePress = 0.4; // seconds
     const auto& director = The<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!director.TakesTouches()) return;
+    if (MainLoop::GameTime() < _hasLeftPageAt + doublePress) return; // it was meant for that page
     auto* dialog = director.GetCurrentDialog();
     auto* back = dialog ? nullptr : FindBackButton();
-    const bool isInTheDark = tutorials && tutorials->TakesTouches(); // a tutorial has darkened the screen
-    if (isInTheDark && back && IsWithinReach(*back)) return back->DoAction().Forget(); // and waits for this tap
+    const bool isInTheDark = tutorials && tutorials->TakesTouches();          // a tutorial has darkened the screen
+    if (isInTheDark && back && IsWithinReach(*back)) return LeavePage(*back); // it waits for this tap
     if (isInTheDark ? !dialog : IsCovered()) return;
     auto& pointers = Engine::Current()->Part<Pointers>();
     if (const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
         field && field->IsFocused())
         return pointers.Select(nullptr); // a phone's keyboard goes first, and the typed text stays
     if (CloseWhatIsOpen()) return;
-    if (back && IsWithinReach(*back)) back->DoAction().Forget();
+    if (back && IsWithinReach(*back)) LeavePage(*back);
     if (back) return;
     if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs

@@ -115,5 +115,8 @@ class DesktopService : public Service
 
   private:
     void OnEscape();
+    void LeavePage(ZorvikButton& back);
+
+    double _hasLeftPageAt = -1;
 };
 } // namespace home
