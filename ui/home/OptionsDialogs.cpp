@@ -315,7 +315,7 @@ static bool CloseWhatIsOpen()
     return std::ranges::any_of(bars, &NavigationController::CloseMenu);
 }
 
-// The button that leads from a page to the previous one.
+// The button that leads from a page to the previous one: screens call it so, and have it at their top or in their bar.
 static ZorvikButton* FindBackButton()
 {
     const auto* screen = The<ScreenDirector>().GetCurrentScreen();
