@@ -19,6 +19,7 @@
 #include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
+#include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -107,7 +108,7 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     if (isSomebodyElse)
     {
         const bool isPlaying = director.GetCurrentScreenKey() != "login"; // the login screen has bars of its own
-        const auto circle = isPlaying ? director.ShowLoadingCircle(true) : nullptr;
+        const auto reload = isPlaying ? The<OverlayManager>().ShowReloadOverlay() : nullptr;
         co_await net::ServerCommunicator::ForceNewSession();
         if (isPlaying) co_await GoHome();
     }

@@ -4,7 +4,10 @@
 #include "shell/AudioManager.h"
 #include "shell/QualitySettingsService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/AppLoopEvents.h"
+#include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/collectibles/HeroPreviewScreen.h"
 #include "widgets/Navigation.h"
 #include "widgets/NavigationController.h"
 
@@ -81,15 +84,67 @@ TEST_F(HomeOptions, EscapeFirstClosesAListOrAMenu)
     EXPECT_FALSE(canvas->GetInChildren<NavigationButton>().empty());
     PressEscape();
     EXPECT_TRUE(canvas->GetInChildren<NavigationButton>().empty());
+    EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
     EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(HomeOptions, EscapeLeavesEachPageThatHasAWayBack)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    const auto navigate = [&](const char* way) { Finish(NavigationController::DirectNavigationCheck(way)); };
+    const auto choose = [&](Tag tag) { TapOn(The<TagRegistry>().FindAll({tag, ""}).front()->Host()); };
+    const std::pair<const char*, std::function<void()>> pages[] = {
+        {"leaderboards", [&] { navigate("ui-screen-leaderboards"); }},
+        {"settings", [&] { navigate("ui-screen-settings"); }},
+        {"pvp_home", [&] { navigate("ui-screen-pvp_home"); }},
+        {"barracks", [&] { navigate("ui-screen-barracks"); }},
+        {"hero", [&] { choose(Tag::Barracks_Hero); }},
+        {"summon", [&] { navigate("ui-screen-summon"); }},
+        {"hero_preview", [&] { collectibles::HeroPreviewScreen::Show("hero_thorn_archer", {}); }},
+        {"shop", [&] { navigate("ui-screen-shop"); }},
+        {"objectives", [&] { navigate("ui-screen-objectives"); }},
+        {"level_select", [&] { navigate("level_1_2"); }},
+        {"team_select", [&] { choose(Tag::LevelSelect_BattleButton); }},
+        {"hero_select_multiple", [&] { choose(Tag::TeamSelect_QuickSelect); }}};
+    std::vector<std::string> below;
+    for (const auto& [page, open] : pages)
+    {
+        below.push_back(director->GetCurrentScreenKey());
+        open();
+        Settle(page);
+        ASSERT_EQ(director->GetCurrentScreenKey(), page);
+        ASSERT_FALSE(director->GetCurrentDialog()) << page;
+    }
+    for (; !below.empty(); below.pop_back())
+    {
+        InputEvents::KeyDownEscape::Fire();
+        Frames(20);
+        InputEvents::KeyDownEscape::Fire(); // a double press leaves one page only
+        Settle("back");
+        EXPECT_EQ(director->GetCurrentScreenKey(), below.back());
+        EXPECT_FALSE(director->GetCurrentDialog());
+    }
     PressEscape();
     EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+}
+
+TEST_F(HomeOptions, EscapeReachesNoFurtherThanAFinger)
+{
+    Finish(ShowRoute("ui-screen-settings"));
+    Settle("settings");
+    const TagInfo back{Tag::Navigation_BackButton};
+    TagDisableRequest::Fire(back, director, TagRequest::NewHideRequest);
+    PressEscape();
+    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
+    EXPECT_FALSE(director->GetCurrentDialog());
+    TagDisableRequest::Fire(back, director, TagRequest::CancelRequest);
+    PressEscape();
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
 }
 
 TEST_F(HomeOptions, OneSwitchSilencesEverything)
 {
     auto* audio = ServicesManager::Get<AudioManager>();
-    Finish(ShowRoute("ui-screen-settings"));
     PressEscape();
     Choose("Panel/Content/Audio");
     audio->ChangeMusicVolume(0.8f);
@@ -101,6 +156,7 @@ TEST_F(HomeOptions, OneSwitchSilencesEverything)
     EXPECT_EQ(audio->GetMusicVolume(), 0.5f);
     PressEscape();
     PressEscape();
+    Finish(ShowRoute("ui-screen-settings"));
     EXPECT_EQ(On(director->GetCurrentScreen(), "Panel/Options/Music/Slider")->Get<Slider>()->Value(), 0.5f);
     EXPECT_EQ(TestLog::Complaints(), "");
 }

@@ -124,8 +124,8 @@ std::string MessageBuilder(const ChatMessageModel& message)
     if (ToLower(message.Type) == "sticky") return AnnouncementText(message);
     if (message.Type == "broadcast" && (message.Sender || !IsAboutHero(message))) return BroadcastText(message);
     if (!message.Sender) return TranslateOr("chat_no_player", "<can't find player>");
-    return "<style=player_name>" + engine::WithoutMarkup(message.Sender->ScreenName.Str()) +
-           "</style>: " + engine::WithoutMarkup(message.Text);
+    return Format(TranslateOr("chat_says", "<style=player_name>{0}</style>: {1}"),
+                  engine::WithoutMarkup(message.Sender->ScreenName.Str()), engine::WithoutMarkup(message.Text));
 }
 
 std::string TimestampBuilder(std::int64_t timestamp)

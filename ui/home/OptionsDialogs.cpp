@@ -9,6 +9,7 @@
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
+#include "engine/ui/Rectangles.h"
 #include "services/above/ITutorials.h"
 #include "services/account/FeatureUnlocks.h"
 #include "shell/AudioManager.h"
@@ -314,19 +315,50 @@ static bool CloseWhatIsOpen()
     return std::ranges::any_of(bars, &NavigationController::CloseMenu);
 }
 
+// The button that leads from a page to the previous one: screens call it so, and have it at their top or in their bar.
+static ZorvikButton* FindBackButton()
+{
+    const auto* screen = The<ScreenDirector>().GetCurrentScreen();
+    for (const char* path : {"Back", "Bar/Back", "Cancel"})
+        if (const SceneObject* found = screen ? screen->Host()->FindChild(path) : nullptr; found && found->Active())
+            return found->Get<ZorvikButton>();
+    return nullptr;
+}
+
+static bool IsWithinReach(const ZorvikButton& button)
+{
+    const SceneObject& object = *button.Host();
+    const auto place = LocalToScreen(object, object.LocalRect().Center());
+    std::vector<SceneObject*> hits;
+    if (place) Pointers::HitTest(*place, hits);
+    return !hits.empty() && hits.front()->IsBelow(object);
+}
+
+void DesktopService::LeavePage(ZorvikButton& back)
+{
+    _hasLeftPageAt = MainLoop::GameTime();
+    back.DoAction().Forget();
+}
+
 void DesktopService::OnEscape()
 {
+    constexpr double doublePress = 0.4; // seconds
     const auto& director = The<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!director.TakesTouches()) return;
+    if (MainLoop::GameTime() < _hasLeftPageAt + doublePress) return; // it was meant for that page
     auto* dialog = director.GetCurrentDialog();
-    const bool isInTheDark = tutorials && tutorials->TakesTouches(); // a tutorial has darkened the screen
+    auto* back = dialog ? nullptr : FindBackButton();
+    const bool isInTheDark = tutorials && tutorials->TakesTouches();          // a tutorial has darkened the screen
+    if (isInTheDark && back && IsWithinReach(*back)) return LeavePage(*back); // it waits for this tap
     if (isInTheDark ? !dialog : IsCovered()) return;
     auto& pointers = Engine::Current()->Part<Pointers>();
     if (const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
         field && field->IsFocused())
         return pointers.Select(nullptr); // a phone's keyboard goes first, and the typed text stays
     if (CloseWhatIsOpen()) return;
+    if (back && IsWithinReach(*back)) LeavePage(*back);
+    if (back) return;
     if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);

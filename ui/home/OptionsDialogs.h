@@ -104,8 +104,8 @@ class DesktopOptionsDialogController : public ScreenDialogController
     bool _wasPreviouslyPaused = false;
 };
 
-// The escape key leaves the text field that has the focus, then a dialog. Without a dialog, the key opens the menu,
-// with the buttons that SO_DesktopOptionsData has for the present screen.
+// The escape key leaves the text field that has the focus, then a dialog, then the page, as its back button does. Where
+// there is no such button, the key opens the menu, with those that SO_DesktopOptionsData has for the present screen.
 class DesktopService : public Service
 {
   public:
@@ -115,5 +115,8 @@ class DesktopService : public Service
 
   private:
     void OnEscape();
+    void LeavePage(ZorvikButton& back);
+
+    double _hasLeftPageAt = -1;
 };
 } // namespace home
