@@ -342,13 +342,44 @@ class FirstBattle : public Tutorials
         ASSERT_EQ(director->GetCurrentScreenKey(), "level");
     }
 
-    void CollectGift()
+    void CollectGift(const char* quest)
     {
-        ASSERT_TRUE(service->IsTutorialRunning("tutorial_first_gift"));
+        ASSERT_TRUE(service->IsAnyTutorialRunning()) << quest;
         TapText();
-        TapOnTag(Tag::Quest_CellButton, "quest_chain_1");
+        TapOnTag(Tag::Quest_CellButton, quest);
+        Wait(4);
+        EXPECT_TRUE(The<QuestService>().IsQuestCollected(quest));
+    }
+
+    // The guide leads where the next quest does.
+    void OpenBook()
+    {
+        ASSERT_TRUE(service->IsTutorialRunning("tutorial_summon"));
+        TapText();
+        TapOnTag(Tag::Home_Summon);
+        Settle("way-summon");
+        Wait(1);
+        TapOnTag(Tag::Summon_One);
         Wait(3);
-        EXPECT_TRUE(The<QuestService>().IsQuestCollected("quest_chain_1"));
+        Settle("way-book");
+        TapOn(On(director->GetCurrentScreen(), "Tome"));
+        Wait(5);
+        TapOn(On(director->GetCurrentScreen(), "Hero/Collect"));
+        Settle("way-hero");
+        ASSERT_EQ(director->GetCurrentScreenKey(), "summon");
+        EXPECT_FALSE(service->IsAnyTutorialRunning());
+        Finish(director->PopScreen());
+        Settle("way-back");
+        Wait(1);
+    }
+
+    void GoToHeroes()
+    {
+        ASSERT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
+        TapText();
+        TapOnTag(Tag::Home_HeroesButton);
+        Settle("level-barracks");
+        EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
     }
 
     void Fight()
@@ -419,17 +450,15 @@ TEST_F(FirstBattle, GoesOnWhereHeWasWheneverHeComesBack)
     TapText();
     Win();
     Restart();
-    CollectGift();
+    CollectGift("quest_chain_1");
     Restart();
-    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
-    TapText();
-    TapOnTag(Tag::Home_HeroesButton);
-    Settle("level-barracks");
+    OpenBook();
     Restart();
-    TapText();
-    TapOnTag(Tag::Home_HeroesButton);
-    Settle("level-barracks");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
+    CollectGift("quest_chain_2");
+    Restart();
+    GoToHeroes();
+    Restart();
+    GoToHeroes();
 }
 
 TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
@@ -454,11 +483,10 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_FALSE(service->IsTutorialNotComplete("tutorial_first_battle"));
 
-    CollectGift();
-    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
-    TapText();
-    TapOnTag(Tag::Home_HeroesButton);
-    Settle("level-barracks");
+    CollectGift("quest_chain_1");
+    OpenBook();
+    CollectGift("quest_chain_2");
+    GoToHeroes();
     TapOnTag(Tag::Barracks_Hero, "hero_tide_guard");
     Settle("level-hero");
     TapOnTag(Tag::HeroTabs_LevelUp);

@@ -193,7 +193,13 @@ TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
         Finished({quest});
         Settle("chain_finished");
         TapOn(chain()->FindChild("Action"));
-        for (int i = 0; i < 60 && chain()->Get<ObjectivesQuestViewModel>()->Id() == quest; i++) WaitOnSlowLine(0.2);
+        bool wasFree = false;
+        for (int i = 0; i < 60 && chain()->Get<ObjectivesQuestViewModel>()->Id() == quest; i++)
+        {
+            WaitOnSlowLine(0.2);
+            wasFree |= !ZorvikButton::IsPerformingAction();
+        }
+        EXPECT_TRUE(wasFree) << "all buttons wait for the next quest";
         TapOn(chain()->FindChild("Action")); // a double tap doesn't follow the next quest
         Frames(30);
         Settle(quest);

@@ -81,13 +81,15 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
 {
     if (id == "pre_popup_tutorial")
     {
-        auto* tutorials = ServicesManager::Get<ITutorials>();
-        if (!tutorials) co_return false;
-        const TutorialStart tutorial = tutorials->CheckLoadTutorial(*this, "");
-        if (!co_await tutorial.started) co_return false;
-        arrival->Block(false);
-        co_await tutorial.ended;
-        arrival->Block(true);
+        // One may make the next one due: a gift that was collected holds the book in which somebody knocks.
+        while (ServicesManager::Has<ITutorials>() && arrival->IsLatest())
+        {
+            const TutorialStart tutorial = The<ITutorials>().CheckLoadTutorial(*this, "");
+            if (!co_await tutorial.started) break;
+            arrival->Block(false);
+            co_await tutorial.ended;
+            arrival->Block(true);
+        }
         co_return false;
     }
     if (id == "tutorial_recovery") co_return std::exchange(_isFromEntry, false) && co_await RestoreTutorial(arrival);

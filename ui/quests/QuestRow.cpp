@@ -1,6 +1,8 @@
 #include "ui/quests/QuestRow.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "KeltoNetworking/game/quests_generated.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/Canvas.h"
@@ -42,7 +44,8 @@ void ObjectivesQuestViewModel::OnCreated()
 void ObjectivesQuestViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
-    _quest = model.GetOr(QuestRow());
+    const QuestRow before = std::exchange(_quest, model.GetOr(QuestRow()));
+    if (before && before->HasBeenClaimed && _quest && _quest->Id != before->Id) _cameAt = MainLoop::GameTime();
     Refresh();
 }
 
@@ -92,6 +95,12 @@ void ObjectivesQuestViewModel::Refresh()
 
 // --- what the buttons do
 
+// The next quest comes under the finger: a double tap on "Collect" doesn't follow its "Show me".
+bool ObjectivesQuestViewModel::HasJustCome() const
+{
+    return MainLoop::GameTime() - _cameAt < 0.5;
+}
+
 Task<> ObjectivesQuestViewModel::ShowInfo()
 {
     GenericDialog::Show({.title = "title_event_info",
@@ -116,13 +125,14 @@ Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
     auto& service = The<QuestService>();
     if (!CanClaimQuest()) co_return;
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const std::string id = _quest->Id;
     service.FakeCompleteQuest(id);
-    co_await service.CompleteQuest(id);
-    co_await service.RefreshAllQuests();
-    circle.reset();
-    co_await Delay(0.3); // the next quest has come under the finger: a double tap doesn't follow its "Show me"
+    const auto reply = co_await service.CompleteQuest(id);
+    if (reply->Result != gamemsg::CompleteQuestResult::Success || _quest->Id != id) co_return;
+    const auto collected = std::make_shared<QuestModel>(*_quest); // until the next one comes, which nobody waits for
+    collected->HasBeenClaimed = true;
+    SetModel(QuestRow(collected));
 }
 
 bool ObjectivesQuestViewModel::CanGoToLocation() const
@@ -191,7 +201,7 @@ void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
 Task<> ObjectivesQuestView::OnButton()
 {
     const ObjectivesQuestViewModel* quest = BindingContext();
-    if (!quest || !quest->Quest()) return DoneTask();
+    if (!quest || !quest->Quest() || quest->HasJustCome()) return DoneTask();
     if (quest->CanClaim()) return quest->ClaimQuestCommand()->ExecuteAsync();
     if (quest->GoToLocationCommand()->CanExecute()) return quest->GoToLocationCommand()->ExecuteAsync();
     const std::string& reason = quest->Quest()->LocationLockedMessage;
