@@ -129,7 +129,7 @@ Task<> ObjectivesQuestViewModel::OnClaimQuest()
     const std::string id = _quest->Id;
     service.FakeCompleteQuest(id);
     const auto reply = co_await service.CompleteQuest(id);
-    if (reply->Result != gamemsg::CompleteQuestResult::Success || _quest->Id != id) co_return;
+    if (reply->Result != gamemsg::CompleteQuestResult::Success || !_quest || _quest->Id != id) co_return;
     const auto collected = std::make_shared<QuestModel>(*_quest); // until the next one comes, which nobody waits for
     collected->HasBeenClaimed = true;
     SetModel(QuestRow(collected));
