@@ -9,6 +9,7 @@
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
+#include "services/players/PlayerService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Shown.h"
@@ -135,6 +136,7 @@ Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
 {
     SetState(Loading);
     The<MatchmakingLobbyService>().LeaveLobby();
+    The<PlayerService>().ForgetAll();
     const MatchPlayers players = co_await MatchPlayers::Of(match);
     SetFoundPlayerAvatar(players.theirs->PlayerAvatar);
     SetFoundPlayerName(players.theirs->PlayerName);
