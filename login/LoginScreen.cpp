@@ -37,6 +37,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ConfirmationDialog.h"
+#include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
 
 namespace login
@@ -291,16 +292,33 @@ Task<bool> LoginScreen::Preload()
 
 // --- And on
 
+// The match may end while the player thinks about it.
+static Task<> CloseWhenOver(Task<ConfirmationDialog::RequestState> question)
+{
+    while (co_await WhenAny(question, Delay(3)) == 1)
+        if (!co_await The<IRunningMatch>().GoesOn() && question.IsRunning())
+            co_return co_await The<ScreenDirector>().PopDialog(ConfirmationDialog::address);
+}
+
 // Asks whether to go on with the match that the player was in when the program was closed.
 static Task<bool> WantsBackIntoMatch()
 {
     const auto* match = ServicesManager::Get<IRunningMatch>();
     if (!match || !match->Exists() || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
     Overlays().HideStartupOverlay();
-    const auto answer = co_await ConfirmationDialog::Ask({.titleText = "multiplayer_recovery_title",
-                                                          .bodyText = "multiplayer_recovery_body",
-                                                          .cancelButtonText = "label_ignore",
-                                                          .confirmButtonText = "label_resume"});
+    const auto question = ConfirmationDialog::Ask({.titleText = "multiplayer_recovery_title",
+                                                   .bodyText = "multiplayer_recovery_body",
+                                                   .cancelButtonText = "label_ignore",
+                                                   .confirmButtonText = "label_resume",
+                                                   .cancelOnDividerClick = false});
+    CloseWhenOver(question).Forget();
+    const auto answer = co_await question;
+    if (!The<IRunningMatch>().Exists())
+    {
+        co_await GenericDialog::Ask(
+            {.title = "match_over_title", .body = "match_over_desc", .showsConfirmButton = true});
+        co_return false;
+    }
     if (answer != ConfirmationDialog::RequestState::Confirm)
     {
         The<IRunningMatch>().GiveUp().Forget();
@@ -338,10 +356,9 @@ Task<bool> LoginScreen::Leave()
     _waitsForPlayer = true;
     const bool wantsBack = co_await WantsBackIntoMatch();
     _waitsForPlayer = false;
-    co_await GoOnAfter{GoHome(nullptr, !wantsBack)};
-    Overlays().HideStartupOverlay();
     // Where the match can't be entered any more, the player is home.
-    if (auto* match = ServicesManager::Get<IRunningMatch>(); match && wantsBack) co_await match->Resume();
+    co_await GoOnAfter{GoHome(wantsBack ? NavigationInstruction::From("resume_match") : nullptr, !wantsBack)};
+    Overlays().HideStartupOverlay();
     co_return true;
 }
 

@@ -30,6 +30,7 @@ REFLECT_ENUM(Progress, MatchInactive, MatchActiveButUnconnected, ConnectedToMatc
 
 static constexpr float longestWaitForFirstFrame = 7; // seconds of the battle
 static constexpr double lateAfterMs = 500;           // without a frame
+static constexpr double circleAfterMs = 1500;        // it takes the touches, so it must be seen
 static constexpr float reconnectAfter = 0.75f;       // further seconds
 static constexpr float giveUpAfter = 5;
 
@@ -241,7 +242,8 @@ void RemoteSimService::Watch()
         return;
     }
     _secondsWithoutUpdates += static_cast<float>(MainLoop::FrameTime());
-    if (!_waitingCircle) _waitingCircle = The<ScreenDirector>().ShowLoadingCircle();
+    if (!_waitingCircle && view->MsSinceLastUpdate() > circleAfterMs)
+        _waitingCircle = The<ScreenDirector>().ShowLoadingCircle(true);
     if (_secondsWithoutUpdates <= giveUpAfter) return;
     SendMatchEndTelemetry(TelemetryTriggerType::ConnectionError);
     Log("Ending match due to failed connection");

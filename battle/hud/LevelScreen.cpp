@@ -1,5 +1,6 @@
 #include "battle/hud/LevelScreen.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Format.h"
@@ -29,6 +30,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/VersionText.h"
 
 namespace battle
@@ -117,6 +119,7 @@ void LevelScreen::Listen()
     ArcadeTextInstantiatedEvent::RegisterListener<&LevelScreen::OnArcadeText>(this);
     ArcadeTextWillBeDestroyedEvent::RegisterListener<&LevelScreen::OnArcadeTextGoes>(this);
     ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&LevelScreen::OnWillPresentDialog>(this);
+    GameEvents::OnBattleEnd::RegisterListener<&LevelScreen::OnBattleEnd>(this);
 }
 
 void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
@@ -291,6 +294,15 @@ void LevelScreen::OnWillPresentDialog(const std::string&, const std::string& dia
     if (!_loadingSpinner)
         Logger::Warning("OnScreenDidPresentDialog: Trying to use invalid loadingSpinner", Owner::Default,
                         {{"dialog", dialog}, {"stackTrace", CallStack()}});
+}
+
+// The servers take a moment to tell what a match has brought. Until then, the player reads why nobody moves any more.
+void LevelScreen::OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log)
+{
+    if (log.endReason != sim::BattleEndReason::Disconnected) return;
+    const bool won = std::ranges::any_of(
+        log.playerLogs, [](const auto& player) { return player.won && Battle::IsLocalPlayer(player.playerHandle); });
+    FloatingMessage::Show(Host(), won ? "match_opponent_left" : "match_line_broke", _loadingSpinner.Get());
 }
 
 // --- what lies over everything

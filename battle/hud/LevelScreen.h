@@ -16,6 +16,11 @@ class Animator;
 class GroupFader;
 } // namespace engine
 
+namespace sim
+{
+struct BattleLog;
+}
+
 namespace battle
 {
 class AutoPlayUI;
@@ -73,6 +78,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     void OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy);
     void OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage);
     void OnWillPresentDialog(const std::string& screen, const std::string& dialog);
+    void OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log);
 
     // --- what lies over everything
     void SetupAnimators();

@@ -21,6 +21,7 @@ struct Arena
         bool isFriendly = false; // costs nothing, and brings nothing
         std::optional<GetMatchRewardsResponseT> result;
         bool isAgainstPlayer = false;
+        bool isGivenUp = false; // by the player, who knows how it ends
     };
 
     Match next; // the match that the player looks for
@@ -133,7 +134,10 @@ struct Matchmaking
         if (match == arena.matches.end()) return reply;
         const auto current = player.Matches().CurrentMatch(player.account.Id);
         if (current && current->MatchId == request.MatchId) // before the end, only those ask who have left for good
+        {
+            match->second.isGivenUp = true;
             player.Matches().GiveUp(player.account.Id);
+        }
         reply.Result = GetMatchRewardsResult::MatchNotFinished;
         return reply;
     }
@@ -155,7 +159,7 @@ struct Matchmaking
         if (player.isLive)
         {
             player.WriteOfMatch();
-            arena.unseen = news;
+            if (!match.isGivenUp) arena.unseen = news;
             arena.unseenSince = player.Now();
         }
         if (news.kind == MatchNews::Kind::Undecided)

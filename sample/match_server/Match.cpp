@@ -6,9 +6,10 @@
 
 using namespace matchmsg;
 
-// Seconds. A phone may ring: a silent player has time to come back, also while the match loads.
+// Seconds. A phone may ring: a silent player has time to come back, also while the match loads. Who starts the game again
+// has more: on a slow line that takes half a minute. His opponent plays on meanwhile.
 static constexpr double longestLoading = 60, longestIntroduction = 10, cutOffAfter = 7, longestSilence = 25,
-                        longestLeave = 10, keptAfterTheEnd = 60, longestStep = 1;
+                        longestReturn = 60, keptAfterTheEnd = 60, longestStep = 1;
 
 Match::Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,
              Tell tell)
@@ -81,7 +82,7 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     if (now < me.deafUntil) return true; // the client asks again
     me.client = client;
     me.heard = now;
-    me.hasLeft = false;
+    me.expectedUntil.reset();
     me.wasHere = true;
     me.next.reset();
     if (_phase == Phase::Loading) me.isLoaded = false; // the client has begun anew
@@ -102,19 +103,15 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     return true;
 }
 
-// A player who closes a bad connection himself comes again soon, or not at all.
-void Match::Leave(int client, bool byHimself)
+void Match::Leave(int client)
 {
-    Seat* seat = SeatOf(client);
-    if (!seat) return;
-    seat->client = 0;
-    seat->hasLeft = byHimself;
+    if (Seat* seat = SeatOf(client)) seat->client = 0;
 }
 
 void Match::ThrowOut(int client)
 {
     if (Seat* seat = SeatOf(client)) seat->isOut = true;
-    Leave(client, false);
+    Leave(client);
 }
 
 void Match::GiveUp(const std::string& playerId)
@@ -126,11 +123,13 @@ void Match::GiveUp(const std::string& playerId)
 void Match::Expect(const std::string& playerId)
 {
     for (const auto& seat : _seats)
-        if (seat->player.id == playerId)
-        {
-            seat->hasLeft = false;
-            seat->heard = std::max(seat->heard, _now); // on a slow line, a game needs half a minute to start
-        }
+        if (seat->player.id == playerId && !seat->expectedUntil) seat->expectedUntil = _now + longestReturn;
+}
+
+void Match::Welcome(const std::string& playerId)
+{
+    for (const auto& seat : _seats)
+        if (seat->player.id == playerId) seat->heard = std::max(seat->heard, _now);
 }
 
 void Match::Stall(const std::string& playerId, double until)
@@ -330,14 +329,16 @@ void Match::TellServer(const Seat& seat, MatchNews::Kind what) const
     if (!seat.IsComputer()) _tell(seat.player.id, news);
 }
 
-// Who is out loses at once. Of two silent players, the one who was heard last has won.
+// Who is out loses at once. Of two silent players, the one who may stay away longer has won.
 void Match::EndForTheSilent(double now)
 {
-    const auto lastHeard = [now](const auto& seat) {
-        return seat->IsComputer() ? now : seat->isOut ? -longestSilence : seat->heard;
+    const auto patience = [now](const auto& seat) {
+        if (seat->IsComputer()) return now;
+        if (seat->isOut) return 0.0;
+        return std::max(seat->heard + longestSilence, seat->expectedUntil.value_or(0));
     };
-    const auto silent = std::ranges::min_element(_seats, {}, lastHeard);
-    if (now <= lastHeard(*silent) + ((*silent)->hasLeft ? longestLeave : longestSilence)) return;
+    const auto silent = std::ranges::min_element(_seats, {}, patience);
+    if (now <= patience(*silent)) return;
     std::vector<sim::PlayerHandle> winners;
     for (const auto& seat : _seats)
         if (seat != *silent) winners.push_back(seat->handle);

@@ -37,10 +37,11 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     bool LogIn(int client, const matchmsg::LoginRequestT& request, double now);
     // False if the client has to go.
     bool Hear(int client, const matchmsg::PvpMessageT& message, double now);
-    void Leave(int client, bool byHimself); // else the line has broken
+    void Leave(int client); // he may come back
     void ThrowOut(int client);
-    void GiveUp(const std::string& playerId); // the player won't come back
-    void Expect(const std::string& playerId); // the player has left, but may come back
+    void GiveUp(const std::string& playerId);  // the player won't come back
+    void Expect(const std::string& playerId);  // the player has left, but may come back; counts from the first time
+    void Welcome(const std::string& playerId); // the player is on his way back
 
     void Advance(double now);
 
@@ -67,7 +68,8 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
 
         int client = 0; // 0: none
         double heard = 0, stalledUntil = 0, deafUntil = 0;
-        bool wasHere = false, isLoaded = false, isInLevel = false, hasLeft = false, isOut = false;
+        std::optional<double> expectedUntil;
+        bool wasHere = false, isLoaded = false, isInLevel = false, isOut = false;
         std::uint32_t latestInput = 0, pushedInputs = 0;
         std::vector<std::vector<std::uint8_t>> kept; // one batch for each tick
         std::optional<std::size_t> next;             // the next batch to send; nothing until the client has named it

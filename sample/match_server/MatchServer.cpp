@@ -61,10 +61,10 @@ struct MatchServer::State
         {.message = [this](int client,
                            auto message) { Guard(matchServer, client, [&] { return HearPlayer(client, message); }); },
          .closed =
-             [this](int client, auto farewell) {
+             [this](int client, auto) {
                  const std::scoped_lock guard(lock);
                  playerPaces.clients.erase(client);
-                 for (const auto& match : matches) match->Leave(client, !farewell.empty());
+                 for (const auto& match : matches) match->Leave(client);
              }}};
     const CancellationSource ended;
     std::thread thread{[this] { Run(); }};
@@ -215,6 +215,7 @@ std::optional<LobbyInfoT> MatchServer::Rejoin(const std::string& playerId)
     auto match = CurrentMatch(playerId);
     if (!match) return {};
     const std::scoped_lock guard(_state->lock);
+    for (const auto& one : _state->matches) one->Welcome(playerId);
     return _state->Open({.playerId = playerId}, std::move(match));
 }
 

@@ -52,7 +52,7 @@ class MatchServer
     std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into the match
     std::vector<MatchNews> TakeNews(const std::string& playerId);
     std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // a match that can go on
-    void Expect(const std::string& playerId); // the match waits as for a broken line, though the player has left it
+    void Expect(const std::string& playerId); // he starts the game again: his match waits for him
 
     // Troubles on the way, to look at them:
     //     stall         for 3 s the player gets no frames

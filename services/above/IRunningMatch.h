@@ -8,6 +8,7 @@ class IRunningMatch
     virtual ~IRunningMatch() = default;
 
     virtual bool Exists() const = 0;
-    virtual Task<> Resume() = 0; // ends when the queue's screen is there
-    virtual Task<> GiveUp() = 0; // the opponent needn't wait
+    virtual Task<bool> GoesOn() = 0; // asks the server whether it still exists
+    virtual Task<> Resume() = 0;     // ends when the queue's screen is there
+    virtual Task<> GiveUp() = 0;     // the opponent needn't wait
 };

@@ -310,11 +310,11 @@ void WorldService::SetLastLevelUnlockedInCampaign(const std::string& campaignId,
     Preferences().Set("last_level_unlocked_" + campaignId, level);
 }
 
-void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch)
+void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch, std::string matchCode)
 {
     const TeamRecord team = The<HeroService>().GetTeam(teamId);
-    _multiplayerInfo = {isBotMatch, std::move(levelId), std::move(teamId),
-                        team ? team->HeroUniqueIds : HeroUniqueIds()};
+    _multiplayerInfo = {isBotMatch, std::move(levelId), std::move(teamId), team ? team->HeroUniqueIds : HeroUniqueIds(),
+                        std::move(matchCode)};
 }
 
 // --- The session

@@ -69,6 +69,7 @@ struct MultiplayerStateInfo
     std::string levelId;
     std::string teamId;
     std::vector<HeroUniqueId> heroUniqueIds;
+    std::string matchCode; // of a friend
 };
 
 class WorldService : public GameService
@@ -130,7 +131,7 @@ class WorldService : public GameService
     static int GetLastLevelUnlockedInCampaign(const std::string& campaignId); // as it was last shown; -1: never
     static void SetLastLevelUnlockedInCampaign(const std::string& campaignId, int level);
 
-    void StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch);
+    void StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch, std::string matchCode = {});
     const MultiplayerStateInfo& GetMultiplayerInfo() const { return _multiplayerInfo; }
 
     Task<TaskResult> LoadWorld(Ref<net::ServerCommunicator> server);

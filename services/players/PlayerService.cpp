@@ -19,13 +19,16 @@ void PlayerService::OnAccountInitialized()
     Fetch({The<AccountService>().GetId()}).Forget();
 }
 
+void PlayerService::ForgetAll()
+{
+    _playerInfoCache.clear();
+    _previousCacheUpdate = TimeService::UTCNow();
+}
+
 void PlayerService::ForgetIfOld()
 {
-    const DateTime now = TimeService::UTCNow();
-    if ((now - _previousCacheUpdate).TotalSeconds() <= SO_GameDefs::Current().PlayerInfoCacheInvalidationDelayInSecs)
-        return;
-    _playerInfoCache.clear();
-    _previousCacheUpdate = now;
+    const double age = (TimeService::UTCNow() - _previousCacheUpdate).TotalSeconds();
+    if (age > SO_GameDefs::Current().PlayerInfoCacheInvalidationDelayInSecs) ForgetAll();
 }
 
 PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& playerAccountId)

@@ -463,7 +463,7 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ann->connection->RequestDroppedFrames(ann->latest);
-    ASSERT_TRUE(Until([&] { return end.has_value(); }, 8)) << "whoever leaves keeps nobody waiting for long";
+    ASSERT_TRUE(Until([&] { return end.has_value(); }, 20)) << "whoever leaves keeps nobody waiting for long";
     EXPECT_EQ(ann->gaps, 0u);
 }
 
@@ -481,28 +481,35 @@ TEST_F(Matchmaking, WhoLeavesForGoodKeepsNobodyWaiting)
     ASSERT_NE(won, end->battleLog.playerLogs.end());
     EXPECT_EQ(won->playerHandle.GetId(), ann->Handle(ann->login->Players[0]->PlayerId == me ? 1 : 0));
 
-    // A letter tells him of it, though he plays on.
+    // He knows how it has ended: no letter tells him that he missed it.
     const auto letters = [this] {
         return Finish(The<net::ServerCommunicator>().GetAllMailMessages())->Messages.size();
     };
     const std::size_t had = letters();
     Pass(12);
-    EXPECT_EQ(letters(), had + 1);
-    EXPECT_EQ(letters(), had + 1);
+    EXPECT_EQ(letters(), had);
 }
 
 TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)
 {
+    const auto canGoBack = [this] {
+        return Finish(The<net::ServerCommunicator>().GetCurrentMatch())->Result == GetCurrentMatchResult::Success;
+    };
     BeginMatchOfTwo();
     ann->connection = nullptr;
-    Pass(5);
-    const auto current = Finish(The<net::ServerCommunicator>().GetCurrentMatch());
-    ASSERT_EQ(current->Result, GetCurrentMatchResult::Success);
-    Pass(22); // the game loads on a slow line, and the player thinks about it
-    EXPECT_FALSE(end);
+    Pass(15);
+    ASSERT_TRUE(canGoBack());
+    Pass(50); // the game loads on a slow line, and the player thinks about it
+    ASSERT_TRUE(canGoBack());
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     EXPECT_TRUE(ann->login->Success);
+
+    // The question whether he goes back doesn't keep his opponent waiting.
+    ann->connection = nullptr;
+    for (int i = 0; i < 7 && canGoBack(); i++) Pass(10);
+    EXPECT_FALSE(canGoBack());
+    EXPECT_TRUE(end);
 }
 
 TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)

@@ -5,6 +5,7 @@
 #include "net/above/ILogin.h"
 #include "sample/servers/HttpServer.h"
 #include "services/account/AccountService.h"
+#include "services/players/PlayerService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/chat/ChatDialog.h"
@@ -341,7 +342,7 @@ TEST_F(Chat, AnotherRoomHasOtherMessages)
     Settle("other_room");
     EXPECT_EQ(Service().CurrentGlobalRoomId(), "global_2");
     EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
-    EXPECT_EQ(Count("Nobody ask her."), 0);
+    EXPECT_EQ(Count("Nobody do that."), 0);
     EXPECT_TRUE(InDialog("Panel/Rows/Messages/Empty")->Active());
 }
 
@@ -354,9 +355,23 @@ TEST_F(Chat, WhatWasWrittenForOneRoomStaysOutOfTheNext)
     EXPECT_TRUE(Finish(Service().JoinRoom("global_2"))); // before it is sent again
     Wait(8);
     EXPECT_EQ(Count("Who is here?"), 0);
-    EXPECT_EQ(Count("Nobody ask her."), 0);
+    EXPECT_EQ(Count("Nobody do that."), 0);
     EXPECT_TRUE(Finish(Service().JoinRoom("global_1")));
     EXPECT_EQ(Count("Who is here?"), 1);
+}
+
+TEST_F(Chat, WhoComesBackToARoomDoesNotSeemToBeAloneThere)
+{
+    Open();
+    Write("Who is here?");
+    Wait(1);
+    EXPECT_TRUE(Finish(Service().JoinRoom("global_2")));
+    The<PlayerService>().ForgetAll();
+    EXPECT_TRUE(Finish(Service().JoinRoom("global_1")));
+    EXPECT_EQ(Count("Who is here?"), 0) << "the others' names are still to come";
+    Wait(1);
+    EXPECT_EQ(Count("Who is here?"), 1);
+    EXPECT_EQ(Count("Nobody do that."), 1);
 }
 
 TEST_F(Chat, ALongRoomIsReadFromItsEndAndWhoReadsFurtherUpKeepsHisPlace)

@@ -250,13 +250,18 @@ Task<> ChatService::FindSenders()
     ChatEvents::RoomUpdated::Fire(_roomId);
 }
 
+// In their order: the others wait for a message whose sender is looked for. Only what the player has just written is
+// there at once.
 std::vector<ChatMessage> ChatService::GetAllMessages() const
 {
     std::vector<ChatMessage> messages;
+    bool areKnown = true;
     for (const ChatMessage& message : _messages)
-        if ((message->Sender || _unknownSenders.contains(message->AccountId)) && !IsBlocked(message->AccountId) &&
-            MessageIsValid(*message))
+    {
+        areKnown = areKnown && (message->Sender || _unknownSenders.contains(message->AccountId));
+        if ((areKnown || _unanswered.contains(message)) && !IsBlocked(message->AccountId) && MessageIsValid(*message))
             messages.push_back(message);
+    }
     return messages;
 }
 

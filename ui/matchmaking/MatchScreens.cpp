@@ -46,17 +46,19 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
 
     bool Exists() const override { return _isInMatch; }
 
+    Task<bool> GoesOn() override
+    {
+        co_await FindLastSession(&The<net::ServerCommunicator>());
+        if (!_isInMatch) The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
+        co_return _isInMatch;
+    }
+
     // Without a team, the game server gives back the running match. That may have ended while the player thought about
     // it.
     Task<> Resume() override
     {
         const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-        co_await FindLastSession(&The<net::ServerCommunicator>());
-        if (!_isInMatch)
-        {
-            The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
-            co_return GenericDialog::Show("match_over_title", "match_over_desc");
-        }
+        if (!co_await GoesOn()) co_return GenericDialog::Show("match_over_title", "match_over_desc");
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
         if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false);
         co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
@@ -65,15 +67,19 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     // As by leaving it: RemoteSimService::LeaveForGood.
     Task<> GiveUp() override
     {
-        auto& server = The<net::ServerCommunicator>();
-        co_await FindLastSession(&server); // it may have ended meanwhile
-        if (std::exchange(_isInMatch, false)) co_await server.GetMatchRewards(_matchId);
+        if (!co_await GoesOn()) co_return;
+        _isInMatch = false;
+        co_await The<net::ServerCommunicator>().GetMatchRewards(_matchId);
     }
 
   private:
     bool _isInMatch = false;
     Text _matchId;
 };
+
+// Home leads there at once, and opens nothing over it.
+static const Route route{
+    "resume_match", [](Instruction) { return The<IRunningMatch>().Resume(); }, {.reachedFrom = Route::Home}};
 
 static const LoadsAtStart<&MatchScreens::FindLastSession> screens{"Multiplayer-FindLastSession"};
 

@@ -13,6 +13,7 @@
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
@@ -256,7 +257,11 @@ Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction ins
     {
         const bool isAgainstComputer = instruction && ToLower(instruction->Peek()) == "ai";
         if (isAgainstComputer) instruction->Dequeue();
-        if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
+        const auto* event = PvpUiUtility::TryGetActivePvpEvent();
+        const bool wasWithFriend = !The<WorldService>().GetMultiplayerInfo().matchCode.empty(); // who wants him again
+        if (event && wasWithFriend && !isAgainstComputer)
+            PvpTeamSelect::Show(event->LevelCombatId, PvPMatchType::PrivateMatch).Forget();
+        else if (event)
             PvpTeamSelect::Show(event->LevelCombatId, isAgainstComputer, true).Forget();
         co_return true;
     }

@@ -9,6 +9,7 @@
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
+#include "services/players/PlayerService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Shown.h"
@@ -103,7 +104,7 @@ Task<> PvPQueueViewModel::JoinQueue()
     }
     const MultiplayerStateInfo match = world.GetMultiplayerInfo();
     // Another event may have begun since the player chose his team.
-    world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
+    world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch, MatchCode());
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
         match.teamId, event->LevelCombatId, AsAgreed(MatchCode()), The<AccountService>().GetPrefferedPvpRegion());
@@ -135,6 +136,7 @@ Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
 {
     SetState(Loading);
     The<MatchmakingLobbyService>().LeaveLobby();
+    The<PlayerService>().ForgetAll();
     const MatchPlayers players = co_await MatchPlayers::Of(match);
     SetFoundPlayerAvatar(players.theirs->PlayerAvatar);
     SetFoundPlayerName(players.theirs->PlayerName);
@@ -193,6 +195,7 @@ Task<> PVPQueueDialogController::OnBeginScreen(Any userData)
     if (const auto* data = userData.Get<InitData>())
     {
         _model->SetMatchCode(data->matchCode);
+        if (!data->matchCode.empty()) _searchTitle = "match_search_friend_title";
         if (data->nav && data->nav->Peek() == "resume_match") _searchTitle = "multiplayer_recovery_title";
     }
     SetShown(_loadingBar, false);

@@ -115,7 +115,7 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     Ref<engine::TimelinePlayer> _director;
     Ref<ZorvikText> _titleText, _countdownText;
     Ref<engine::SceneObject> _loadingBar;
-    const char* _searchTitle = "match_search_title"; // who goes back to his match looks for nobody
+    const char* _searchTitle = "match_search_title"; // another one for a friend, or for the way back into a match
     double _loopStartTime = 0;
     int _secondsInQueue = 0;
     Turns _countings;

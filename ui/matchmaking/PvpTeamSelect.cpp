@@ -12,6 +12,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 #include "ui/matchmaking/MatchTypeChoice.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpMatchCodeDialog.h"
@@ -27,7 +28,8 @@ using gamemsg::StartBattleResult;
 namespace matchmaking
 {
 REFLECT(PVPTeamSelectViewModel, TeamSelectViewModel, Field(_matchTypes))
-REFLECT(PVPTeamSelectScreenController, ScreenController, Field(_viewModel), Field(_matchTypes), Field(_battleButton))
+REFLECT(PVPTeamSelectScreenController, ScreenController, Field(_viewModel), Field(_matchTypes), Field(_battleButton),
+        Field(_title))
 
 static Task<> Open(PVPTeamSelectScreenController::InitData data)
 {
@@ -77,7 +79,7 @@ Task<> PVPTeamSelectViewModel::OnBattleStart()
     world.StoreMultiplayerInfo(LevelData->Id, CurrentTeam()->Id, ForceAi);
     world.SetLastTeamUsedInfo(CurrentTeam()->Id, LevelData->Id, LevelData->CampaignId, true);
     if (!PlayRemote) return StartAiBattle();
-    if (MatchType() == PvPMatchType::PrivateMatch) return PvPMatchCodeDialogController::Show(_matchCode);
+    if (MatchType() == PvPMatchType::PrivateMatch) return PvPMatchCodeDialogController::Show(MatchCode);
     return PVPQueueDialogController::ShowAsOverlay(nullptr, "");
 }
 
@@ -108,9 +110,14 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     model.LevelData = Level::GetLevelData(init->levelId);
     model.ForceAi = init->forceAi;
     model.PlayRemote = init->playRemote;
+    model.MatchCode = The<WorldService>().GetMultiplayerInfo().matchCode;
     _matchTypes->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
     _matchTypes->SetValue(init->matchType);
-    if (init->forceAi) _matchTypes->Host()->SetActive(false);
+    if (init->forceAi)
+    {
+        _matchTypes->Host()->SetActive(false);
+        _title->SetText(Translate("arena_practice"));
+    }
     ShowButton();
     model.FetchData();
     const auto last = model.LevelData

@@ -6,6 +6,7 @@
 #include "ui/matchmaking/TeamSelectViewModel.h"
 
 class ThemedZorvikTextButton;
+class ZorvikText;
 
 namespace matchmaking
 {
@@ -17,6 +18,7 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
   public:
     bool ForceAi = false;
     bool PlayRemote = true; // in the queue, rather than on this device
+    std::string MatchCode;  // the last one that was typed, to begin with
 
     void OnCreated() override;
 
@@ -27,9 +29,8 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     bool SkipCurrencyCheck() const override { return MatchType() == PvPMatchType::PrivateMatch; }
     Task<> OnBattleStart() override;
     Task<> StartAiBattle();
-    void OnMatchCodeEntered(const std::string& code) { _matchCode = code; }
+    void OnMatchCodeEntered(const std::string& code) { MatchCode = code; }
 
-    std::string _matchCode; // the last code that was typed, to begin with
     Ref<MatchTypeChoice> _matchTypes;
 };
 
@@ -58,5 +59,6 @@ class PVPTeamSelectScreenController : public ScreenController, public ITutorialL
     Ref<PVPTeamSelectViewModel> _viewModel;
     Ref<MatchTypeChoice> _matchTypes;
     Ref<ThemedZorvikTextButton> _battleButton;
+    Ref<ZorvikText> _title;
 };
 } // namespace matchmaking
