@@ -48,7 +48,9 @@ class PathParticleEmitter : public engine::Component
         if (!_particleSystems.empty())
             _particleSystems.front()->SetOrbitSpeed(request.invertOrbit ? -_orbitSpeed : _orbitSpeed);
         if (_animator) _animator->ResetTrigger("end");
-        Host()->SetPosition(PlaceAt(0));
+        const Vec3 start = PlaceAt(0), ahead = PlaceAt(0.1f) - start;
+        Host()->SetPosition(start);
+        if (ahead != Vec3{}) Host()->SetRotation(Quat::LookRotation(ahead)); // the first arrow is there at once
         Host()->SetActive(true);
         for (const auto& system : _particleSystems) system->Restart(engine::Reach::Alone);
     }

@@ -1,9 +1,11 @@
 // A real battle, as the player sees and touches it.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/ClientSimEvents.h"
+#include "battle/client/GameEvents.h"
 #include "battle/client/Positions.h"
 #include "battle/client/SimInputService.h"
 #include "battle/game/GameController.h"
+#include "battle/visuals/EnemyPathVisuals.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/FrameDispatchers.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -230,4 +232,14 @@ TEST_F(VisibleBattle, EarnedPointsLeaveNothingBehind)
     EXPECT_GE(CountEffects(), 20u);
     Wait(4);
     EXPECT_LT(CountEffects(), 5u);
+}
+
+TEST_F(VisibleBattle, APulseLooksAlongItsPathFromTheBeginning)
+{
+    auto* root = engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Visuals"));
+    BuildMapPathVisuals(*root, *battle().GetMapView(), false);
+    const sim::Path& path = *battle().GetMapView()->GetGroundPaths().front();
+    GameEvents::ShowEnemyPathVisual::Fire({.path = &path, .element = data::ElementSystemTypes::Fire});
+    const engine::SceneObject* pulse = root->FindChild("Path Visuals")->Child(0);
+    EXPECT_GT(Dot(pulse->Forward(), Normalized(path.Points[1] - path.Points[0])), 0.99f);
 }
