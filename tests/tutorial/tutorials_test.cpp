@@ -31,6 +31,7 @@
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
+#include "widgets/ShowDialog.h"
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -516,6 +517,25 @@ TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
     TapOnTag(Tag::BattleMode_Campaign);
     Settle("free");
     EXPECT_EQ(director->GetCurrentScreenKey(), "chapter_select");
+}
+
+TEST_F(Tutorials, EscapeClosesWhatThePlayerHasOpenedAndLeavesAQuestion)
+{
+    const TutorialStart waiting = Play(R"({ "WaitForTime": { "delay": 60 } })");
+    ShowDialog("ui-screen-elemental_information_dialog");
+    Settle("escape-elements");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "elemental_information_dialog");
+    InputEvents::KeyDownEscape::Fire();
+    Settle("escape-closed");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    EXPECT_TRUE(waiting.ended.IsRunning());
+
+    const TutorialStart asking = Play(R"({ "BranchingShowMe": { "title": "welcome_title" } })");
+    Settle("escape-question");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    InputEvents::KeyDownEscape::Fire();
+    Settle("escape-still_there");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "confirmation");
 }
 
 TEST_F(Tutorials, PointedButtonActsOnceHoweverOftenItIsTapped)

@@ -1,4 +1,9 @@
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/game/GameController.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/HeroGameplayView.h"
+#include "battle/visuals/LevelMapView.h"
+#include "battle/visuals/SimViewService.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/DropDown.h"
 #include "shell/AudioManager.h"
@@ -8,8 +13,10 @@
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
+#include "ui/home/OptionsDialogs.h"
 #include "widgets/Navigation.h"
 #include "widgets/NavigationController.h"
+#include "widgets/TooltipManager.h"
 
 using namespace engine;
 
@@ -64,7 +71,7 @@ TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
     EXPECT_FALSE(director->GetCurrentDialog());
 }
 
-TEST_F(HomeOptions, EscapeFirstClosesAListOrAMenu)
+TEST_F(HomeOptions, EscapeFirstClosesAListAMenuOrATooltip)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     ShowRoute("ui-screen-barracks").Forget();
@@ -86,6 +93,51 @@ TEST_F(HomeOptions, EscapeFirstClosesAListOrAMenu)
     EXPECT_TRUE(canvas->GetInChildren<NavigationButton>().empty());
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
     EXPECT_FALSE(director->GetCurrentDialog());
+
+    auto& tooltips = The<TooltipManager>();
+    tooltips.ShowGenericTooltip(On(director->GetCurrentScreen(), "Bar/Menu"), "Menu", "");
+    PressEscape();
+    EXPECT_FALSE(tooltips.CurrentTarget());
+    EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
+}
+
+TEST_F(HomeOptions, EscapeRightAfterADialogHasGoneWasMeantForIt)
+{
+    home::GraphicsDialogController::Show();
+    Settle("dialog");
+    Finish(director->PopAllDialogs(true));
+    PressEscape();
+    EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(HomeOptions, EscapeInABattleClosesAPanelAndTakesAHeroBack)
+{
+    using battle::GameState;
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3); // until the loading screen has gone
+    auto& game = The<battle::GameController>();
+    battle::LevelMapView& map = *game.GetLevelMapView();
+    battle::HeroGameplayView& hero = *The<battle::SimViewService>().GetLocalPlayerView()->GetViewList().front();
+    const std::pair<GameState, std::function<void()>> states[] = {
+        {GameState::ExaminingEntity, [&] { The<battle::EntityPickingService>().TrySelect(&hero); }},
+        {GameState::PlacingHero, [&] { game.EnterPlacementMode(hero, 1); }},
+        {GameState::HeroRotationSelection, [&] {
+             game.EnterPlacementMode(hero, 1);
+             for (const battle::TileView& tile : map.GetTiles())
+                 if (map.TryPlaceHero(tile.GetCoord(), hero)) break;
+             game.GetPlacementHelper()->TryEnterRotationMode();
+         }}};
+    for (const auto& [state, begin] : states)
+    {
+        begin();
+        Wait(0.5);
+        ASSERT_EQ(game.State(), state);
+        PressEscape();
+        EXPECT_EQ(game.State(), GameState::Normal) << ToText(state);
+        EXPECT_FALSE(director->GetCurrentDialog()) << ToText(state);
+    }
+    PressEscape();
+    EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
 }
 
 TEST_F(HomeOptions, EscapeLeavesEachPageThatHasAWayBack)

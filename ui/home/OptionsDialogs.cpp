@@ -4,6 +4,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameEvents.h"
 #include "battle/game/GameController.h"
+#include "battle/visuals/EntityPickingService.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/DropDown.h"
@@ -23,6 +24,7 @@
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/NavigationController.h"
 #include "widgets/ShowDialog.h"
+#include "widgets/TooltipManager.h"
 
 using namespace engine;
 
@@ -287,6 +289,9 @@ Task<> DesktopOptionsDialogController::DialogDidCancel()
 DesktopService::DesktopService()
 {
     InputEvents::KeyDownEscape::RegisterListener<&DesktopService::OnEscape>(this);
+    ScreenDirectorEvents::ScreenDidAppear::RegisterListener<&DesktopService::OnScreenDidAppear>(this);
+    ScreenDirectorEvents::ScreenDidHideDialogs::RegisterListener<&DesktopService::OnDialogsHidden>(this);
+    battle::OnEntitySelectionChange::RegisterListener<&DesktopService::OnSelectionChanged>(this);
 }
 
 static Task<TaskResult> StartDesktopService()
@@ -305,9 +310,21 @@ static bool IsCovered()
     return !hits.empty() && hits.front()->GetInParents<OverlayRoot>();
 }
 
-// A list or a menu that lies open above the screen.
+// A tooltip, a phone's keyboard, a list or a menu that lies open above the screen.
 static bool CloseWhatIsOpen()
 {
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>(); tooltips && tooltips->CurrentTarget())
+    {
+        tooltips->ClearTooltip();
+        return true;
+    }
+    auto& pointers = Engine::Current()->Part<Pointers>();
+    const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
+    if (field && field->IsFocused())
+    {
+        pointers.Select(nullptr); // the typed text stays
+        return true;
+    }
     if (DropDown::CloseLatest()) return true;
     const auto* screen = The<ScreenDirector>().GetCurrentScreen();
     const auto bars =
@@ -315,14 +332,20 @@ static bool CloseWhatIsOpen()
     return std::ranges::any_of(bars, &NavigationController::CloseMenu);
 }
 
-// The button that leads from a page to the previous one: screens call it so, and have it at their top or in their bar.
-static ZorvikButton* FindBackButton()
+static ZorvikButton* FindButton(const ScreenController* screen, std::initializer_list<const char*> paths)
 {
-    const auto* screen = The<ScreenDirector>().GetCurrentScreen();
-    for (const char* path : {"Back", "Bar/Back", "Cancel"})
+    for (const char* path : paths)
         if (const SceneObject* found = screen ? screen->Host()->FindChild(path) : nullptr; found && found->Active())
             return found->Get<ZorvikButton>();
     return nullptr;
+}
+
+// The button that leads from a page to the previous one: screens call it so, and have it at their top or in their bar.
+// A battle has crosses instead, at the wheel that turns a hero and at the panel of the chosen unit.
+static ZorvikButton* FindBackButton()
+{
+    return FindButton(The<ScreenDirector>().GetCurrentScreen(),
+                      {"Back", "Bar/Back", "Cancel", "Rotation/Cancel", "Selected/Panel/Close"});
 }
 
 static bool IsWithinReach(const ZorvikButton& button)
@@ -334,10 +357,35 @@ static bool IsWithinReach(const ZorvikButton& button)
     return !hits.empty() && hits.front()->IsBelow(object);
 }
 
-void DesktopService::LeavePage(ZorvikButton& back)
+// A hero who hangs on the finger goes back to his card. One who is being turned stays: his wheel has no cross now. False
+// if no hero is being placed.
+static bool StopPlacingHero()
 {
-    _hasLeftPageAt = MainLoop::GameTime();
-    back.DoAction().Forget();
+    auto* game = ServicesManager::Get<battle::GameController>();
+    if (!game || !battle::IsBuilding(game->State())) return false;
+    if (game->State() == battle::GameState::PlacingHero) game->CancelHeroPlacement();
+    return true;
+}
+
+void DesktopService::OnScreenDidAppear(const std::string&, bool isFirstAppearance)
+{
+    if (!isFirstAppearance) NoteClosing(); // what covered it has gone
+}
+
+void DesktopService::OnSelectionChanged(battle::ISelectable* selected)
+{
+    if (!selected) NoteClosing(); // perhaps the enemy has died
+}
+
+void DesktopService::NoteClosing()
+{
+    _closedAt = MainLoop::GameTime();
+}
+
+void DesktopService::Press(ZorvikButton& button)
+{
+    NoteClosing();
+    button.DoAction().Forget();
 }
 
 void DesktopService::OnEscape()
@@ -346,26 +394,21 @@ void DesktopService::OnEscape()
     const auto& director = The<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!director.TakesTouches()) return;
-    if (MainLoop::GameTime() < _hasLeftPageAt + doublePress) return; // it was meant for that page
+    if (MainLoop::GameTime() < _closedAt + doublePress) return; // it was meant for what has just gone
     auto* dialog = director.GetCurrentDialog();
     auto* back = dialog ? nullptr : FindBackButton();
-    const bool isInTheDark = tutorials && tutorials->TakesTouches();          // a tutorial has darkened the screen
-    if (isInTheDark && back && IsWithinReach(*back)) return LeavePage(*back); // it waits for this tap
+    const bool isInTheDark = tutorials && tutorials->TakesTouches();      // a tutorial has darkened the screen
+    if (isInTheDark && back && IsWithinReach(*back)) return Press(*back); // it waits for this tap
     if (isInTheDark ? !dialog : IsCovered()) return;
-    auto& pointers = Engine::Current()->Part<Pointers>();
-    if (const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
-        field && field->IsFocused())
-        return pointers.Select(nullptr); // a phone's keyboard goes first, and the typed text stays
-    if (CloseWhatIsOpen()) return;
-    if (back && IsWithinReach(*back)) LeavePage(*back);
+    if (CloseWhatIsOpen()) return NoteClosing();
+    if (back && IsWithinReach(*back)) Press(*back);
     if (back) return;
-    if (!dialog) return OnDesktopOptionsRequested();
+    if (!dialog) return StopPlacingHero() ? NoteClosing() : OnDesktopOptionsRequested();
+    if (auto* cross = FindButton(dialog, {"Panel/Header/Close", "Panel/Close"}); cross && IsWithinReach(*cross))
+        return cross->DoAction().Forget();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
-    if (isNeeded) return;
-    if (dialog->CancelOnDialogDividerClick()) return dialog->OnBackButtonClicked().Forget();
-    const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // a tap beside it wouldn't close it
-    if (cross && cross->Active()) cross->Need<ZorvikButton>().DoAction().Forget();
+    if (!isNeeded && dialog->CancelOnDialogDividerClick()) dialog->OnBackButtonClicked().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()

@@ -9,6 +9,11 @@
 
 class ZorvikText;
 
+namespace battle
+{
+class ISelectable;
+} // namespace battle
+
 namespace engine
 {
 class Image;
@@ -104,8 +109,9 @@ class DesktopOptionsDialogController : public ScreenDialogController
     bool _wasPreviouslyPaused = false;
 };
 
-// The escape key leaves the text field that has the focus, then a dialog, then the page, as its back button does. Where
-// there is no such button, the key opens the menu, with those that SO_DesktopOptionsData has for the present screen.
+// The escape key closes a tooltip, leaves the text field that has the focus, then a dialog, then the page, as its back
+// button does; in a battle it calls off what a red cross would. Where there is nothing of this kind, the key opens the
+// menu, with the buttons that SO_DesktopOptionsData has for the present screen.
 class DesktopService : public Service
 {
   public:
@@ -115,8 +121,12 @@ class DesktopService : public Service
 
   private:
     void OnEscape();
-    void LeavePage(ZorvikButton& back);
+    void OnScreenDidAppear(const std::string& address, bool isFirstAppearance);
+    void OnDialogsHidden(const std::string&) { NoteClosing(); }
+    void OnSelectionChanged(battle::ISelectable* selected);
+    void NoteClosing();
+    void Press(ZorvikButton& button);
 
-    double _hasLeftPageAt = -1;
+    double _closedAt = -1; // when something was closed last, by whomever
 };
 } // namespace home
