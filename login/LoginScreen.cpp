@@ -325,6 +325,7 @@ static Task<bool> WantsBackIntoMatch()
         co_return false;
     }
     Logger::Error("Multiplayer selected", Owner::Default, {}, ReportingMethod::LocalOnly);
+    co_await The<IRunningMatch>().Prepare(); // home isn't seen on the way
     co_return true;
 }
 

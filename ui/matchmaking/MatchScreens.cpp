@@ -53,6 +53,8 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         co_return _isInMatch;
     }
 
+    Task<> Prepare() override { return PVPQueueDialogController::PreloadOverlay(); }
+
     // Without a team, the game server gives back the running match. That may have ended while the player thought about
     // it: the queue's screen covers home while the server is asked.
     Task<> Resume() override
