@@ -325,6 +325,7 @@ static Task<bool> WantsBackIntoMatch()
         co_return false;
     }
     Logger::Error("Multiplayer selected", Owner::Default, {}, ReportingMethod::LocalOnly);
+    co_await The<IRunningMatch>().Prepare(); // so that home is covered at once
     co_return true;
 }
 

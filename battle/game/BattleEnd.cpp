@@ -7,6 +7,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/IMatchScreens.h"
 #include "battle/client/GameEvents.h"
+#include "battle/game/BattleDeeds.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -223,7 +224,10 @@ Task<> BattleEnd::ShowMatchResult()
     const bool won = FindMyLog()->won;
     if (screens)
     {
-        co_await screens->ShowGameOver({_game.GetRun().match, won, _log, _response});
+        sim::BattleLog shown = _log;
+        for (sim::PlayerLog& player : shown.playerLogs)
+            player.abilityActivations = _game.GetDeeds().CountAbilitiesOf(player.playerHandle);
+        co_await screens->ShowGameOver({_game.GetRun().match, won, std::move(shown), _response});
         OnResultShown();
     }
     else

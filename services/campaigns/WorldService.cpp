@@ -293,7 +293,7 @@ void WorldService::SetLastTeamUsedInfo(const std::string& teamId, const std::str
     Server().SetLastTeamUsedInfo(teamId, levelId, campaignId);
 }
 
-static const PlayerMemory lastLevels{"last_level_"};
+static const PlayerMemory lastLevels{"last_level_"}, lastMatch{"last_match_code"};
 
 std::optional<std::string> WorldService::GetLastLevelPlayed()
 {
@@ -315,6 +315,13 @@ void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId,
     const TeamRecord team = The<HeroService>().GetTeam(teamId);
     _multiplayerInfo = {isBotMatch, std::move(levelId), std::move(teamId), team ? team->HeroUniqueIds : HeroUniqueIds(),
                         std::move(matchCode)};
+    Preferences().Set("last_match_code", _multiplayerInfo.matchCode);
+    Preferences().Save();
+}
+
+std::string WorldService::GetLastMatchCode()
+{
+    return Preferences().Text("last_match_code").value_or("");
 }
 
 // --- The session

@@ -130,6 +130,7 @@ class WorldService : public GameService
     static std::optional<std::string> GetLastLevelPlayed();
     static int GetLastLevelUnlockedInCampaign(const std::string& campaignId); // as it was last shown; -1: never
     static void SetLastLevelUnlockedInCampaign(const std::string& campaignId, int level);
+    static std::string GetLastMatchCode(); // empty if the match wasn't with a friend
 
     void StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch, std::string matchCode = {});
     const MultiplayerStateInfo& GetMultiplayerInfo() const { return _multiplayerInfo; }

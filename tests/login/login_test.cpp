@@ -687,6 +687,7 @@ struct RunningMatch : Service, IRunningMatch
     bool isOver = false;
     bool Exists() const override { return !isOver; }
     Task<bool> GoesOn() override { return DoneTask(!isOver); }
+    Task<> Prepare() override { return DoneTask(); }
     Task<> Resume() override { return resumed++, DoneTask(); }
     Task<> GiveUp() override { return givenUp++, DoneTask(); }
 };

@@ -157,6 +157,7 @@ Task<> ChatDialog::Show()
 Task<> ChatDialog::OnBeginScreen(Any)
 {
     The<ChatService>().CheckBanPopup();
+    The<ChatService>().RenewSenders().Forget();
     return DoneTask();
 }
 

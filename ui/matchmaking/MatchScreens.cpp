@@ -53,15 +53,21 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         co_return _isInMatch;
     }
 
+    Task<> Prepare() override { return PVPQueueDialogController::PreloadOverlay(); }
+
     // Without a team, the game server gives back the running match. That may have ended while the player thought about
-    // it.
+    // it: the queue's screen covers home while the server is asked.
     Task<> Resume() override
     {
-        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-        if (!co_await GoesOn()) co_return GenericDialog::Show("match_over_title", "match_over_desc");
+        const std::string code = WorldService::GetLastMatchCode();
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-        if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false);
-        co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
+        if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false, code);
+        auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+        co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), code);
+        circle.reset();
+        if (co_await GoesOn()) co_return;
+        co_await PVPQueueDialogController::HideOverlay();
+        GenericDialog::Show("match_over_title", "match_over_desc");
     }
 
     // As by leaving it: RemoteSimService::LeaveForGood.

@@ -179,6 +179,11 @@ Task<> PVPQueueDialogController::ShowAsOverlay(Instruction instruction, std::str
     if (overlay) co_await overlay->Get<PVPQueueDialogController>()->Begin(data);
 }
 
+Task<> PVPQueueDialogController::PreloadOverlay()
+{
+    co_await The<OverlayManager>().CacheOverlay(address);
+}
+
 Task<> PVPQueueDialogController::HideOverlay()
 {
     return The<OverlayManager>().HideOverlay(address, true);
@@ -196,7 +201,7 @@ Task<> PVPQueueDialogController::OnBeginScreen(Any userData)
     {
         _model->SetMatchCode(data->matchCode);
         if (!data->matchCode.empty()) _searchTitle = "match_search_friend_title";
-        if (data->nav && data->nav->Peek() == "resume_match") _searchTitle = "multiplayer_recovery_title";
+        _leadsBack = data->nav && data->nav->Peek() == "resume_match";
     }
     SetShown(_loadingBar, false);
     ShowTitle(_searchTitle);
@@ -256,7 +261,7 @@ void PVPQueueDialogController::OnPropertyChanged(const PropertyChange& change)
 
 void PVPQueueDialogController::ShowTitle(const std::string& key)
 {
-    _titleText->SetText(Translate(key));
+    _titleText->SetText(Translate(_leadsBack ? "match_return_title" : key));
 }
 
 void PVPQueueDialogController::ShowState(QueueState state)

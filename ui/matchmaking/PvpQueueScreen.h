@@ -88,6 +88,7 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     };
 
     static Task<> ShowAsOverlay(Instruction instruction, std::string matchCode); // ends when the overlay is there
+    static Task<> PreloadOverlay();                                              // for one that is about to be shown
     static Task<> HideOverlay();
 
     Task<> OnBeginScreen(Any userData) override;
@@ -115,7 +116,8 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     Ref<engine::TimelinePlayer> _director;
     Ref<ZorvikText> _titleText, _countdownText;
     Ref<engine::SceneObject> _loadingBar;
-    const char* _searchTitle = "match_search_title"; // another one for a friend, or for the way back into a match
+    const char* _searchTitle = "match_search_title"; // another one for a friend
+    bool _leadsBack = false;                         // into a running match: nobody is looked for or waited for
     double _loopStartTime = 0;
     int _secondsInQueue = 0;
     Turns _countings;
