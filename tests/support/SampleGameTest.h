@@ -8,6 +8,7 @@
 // Tests of screens begin with SampleScreensTest.h; what the server answers by hand is for tests/net/GameServer.h.
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "services/campaigns/WorldService.h"
@@ -23,6 +24,7 @@ class SampleGame : public ToolkitTest
 
     explicit SampleGame(const char* language = Language())
     {
+        clock.SetUtcTicks(DateTime(2026, 1, 6, 20).Ticks()); // a Tuesday: weekends have events and offers of their own
         engine->Part<engine::Screen>().SetSize(SizeOfScreen());
         Settings settings = Settings::Load();
         settings.DataFolder.clear(); // each test begins anew
