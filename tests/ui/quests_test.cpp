@@ -9,6 +9,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/quests/ObjectivesScreen.h"
 #include "ui/quests/ObjectivesViewModel.h"
+#include "ui/quests/OnboardingQuests.h"
 #include "ui/quests/QuestRow.h"
 #include "ui/quests/spare/ClassicObjectives.h"
 #include "ui/quests/spare/QuestToast.h"
@@ -223,6 +224,13 @@ TEST_F(QuestScreens, TheFirstDaysHaveAPageEach)
     Frames(30);
     Settle("first_days_collected");
     EXPECT_TRUE(Service().IsQuestCollected("quest_newcomer_1_1"));
+
+    const DateTime now = TimeService::UTCNow();
+    Finish(Server().DebugSetTimeOffset(0, 23 - now.Hour(), 60 - now.Minute())); // midnight, though he came today
+    Wait(1);
+    Settle("second_day");
+    const auto* days = director->GetCurrentDialog()->Host()->Get<OnboardingQuestsViewModel>();
+    EXPECT_EQ(days->Pages()->Count(), 2u);
 }
 
 TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)

@@ -39,11 +39,13 @@ Task<> CalendarDialog::Claim(CalendarDays days)
 
 Task<> CalendarDialog::ClaimAndShow(CalendarDays days)
 {
+    std::shared_ptr<void> circle = The<ScreenDirector>().ShowLoadingCircle(true);
     LootRewards rewards = co_await ClaimDays(std::move(days));
     if (rewards.empty()) co_return;
     const bool hasHero = std::ranges::count(rewards, LootReward::LootType::Hero, &LootReward::Type) > 0;
     if (hasHero) // his screen closes the dialog
         std::ranges::move(co_await ClaimDays(Claimable()), std::back_inserter(rewards));
+    circle.reset();
     const Task<> showing = Show(std::move(rewards));
     if (hasHero) _heroReveal = showing;
 }

@@ -280,8 +280,13 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     if (isAnother) _questScroll->SetNormalizedPosition({0, 1});
 }
 
+bool ObjectivesContentViewModel::IsCollecting() const
+{
+    return _collecting && _category && _collecting->Category == _category->Category;
+}
+
 // Each quest that can be collected has a vote: those that want to be collected one by one vote against.
-bool ObjectivesContentViewModel::CanCollectAll() const
+bool ObjectivesContentViewModel::HasMuchToCollect() const
 {
     if (!_category) return false;
     int votes = 0;
@@ -308,14 +313,23 @@ Task<> ObjectivesContentViewModel::OnCollectAll()
     return DoneTask();
 }
 
+void ObjectivesContentViewModel::SetCollecting(CategoryRow category)
+{
+    _collecting = std::move(category);
+    CollectAllCommand()->NotifyCanExecuteChanged();
+}
+
 // The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.
 Task<> ObjectivesContentViewModel::CollectAll()
 {
     const auto turn = _collections.Next(); // on another tab, the player may begin anew
-    const CategoryRow shown = _category;
+    SetCollecting(_category);
+    const std::shared_ptr<void> collecting(nullptr, [this, turn](void*) {
+        if (turn.IsLatest()) SetCollecting(nullptr);
+    });
     std::shared_ptr<void> circle = The<ScreenDirector>().ShowLoadingCircle(true);
     std::vector<std::string> before;
-    while (turn.IsLatest() && CanCollectAll() && _category->Category == shown->Category)
+    while (turn.IsLatest() && IsCollecting() && HasMuchToCollect())
     {
         const std::vector<std::string> ids = ListCollectable(*_category);
         if (ids.empty() || ids == std::exchange(before, ids)) break; // they are on their way, or refused

@@ -99,12 +99,16 @@ class ObjectivesContentViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, CollectAllCommand)
 
   private:
-    bool CanCollectAll() const;
+    bool CanCollectAll() const { return !IsCollecting() && HasMuchToCollect(); }
+    bool IsCollecting() const;
+    bool HasMuchToCollect() const;
     Task<> OnCollectAll();
     Task<> CollectAll();
+    void SetCollecting(CategoryRow category);
 
     Turns _collections;
     CategoryRow _category;
+    CategoryRow _collecting; // whose quests are being collected: the button rests on this tab
     Ref<engine::ScrollView> _questScroll;
 };
 
