@@ -131,9 +131,13 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(Until([&] { return game->GameIsRunning(); }, 10));
     Wait(10);
     Shoot("match");
+    TapOn(On(director->GetCurrentScreen(), "Buttons/Quit")); // he thinks about it until the match is decided
+    Wait(1);
+    ASSERT_TRUE(IsShown("quit_game"));
     ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
+    EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-quit_game"));
     TapOn(On(director->GetCurrentDialog(), "Arena"));
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; }));
     EXPECT_EQ(TestLog::Complaints(), "");
