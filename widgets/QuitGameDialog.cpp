@@ -1,5 +1,6 @@
 #include "widgets/QuitGameDialog.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
@@ -28,6 +29,11 @@ Task<QuitGameDialog::RequestState> QuitGameDialog::Ask(std::string quitMessage)
     };
     co_await ShowDialogUntilGone(address, QuitGameInitData{remember, std::move(quitMessage)});
     co_return *given;
+}
+
+void QuitGameDialog::Withdraw()
+{
+    The<ScreenDirector>().PopDialog(address).Forget(); // also one that is only on its way
 }
 
 Task<> QuitGameDialog::OnBeginScreen(Any userData)

@@ -20,6 +20,7 @@
 #include "services/rewards/LootReward.h"
 #include "shell/AudioManager.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/QuitGameDialog.h"
 #include "widgets/TooltipManager.h"
 #include <array>
 
@@ -114,6 +115,7 @@ void BattleEnd::LeaveWhatIsDone()
     The<TooltipManager>().ClearTooltip();
     The<EntityPickingService>().DeselectAny();
     _game.CancelHeroPlacement();
+    QuitGameDialog::Withdraw();
 }
 
 // Only for battles on this device: the server of a match reports to the game server itself.

@@ -6,6 +6,7 @@
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GameController.h"
 #include "battle/visuals/SimViewService.h"
+#include "engine/ui/InputField.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "sample/match_server/MatchServer.h"
@@ -21,6 +22,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "ui/heroes/HeroCards.h"
+#include "ui/matchmaking/MatchTypeChoice.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpHomeScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
@@ -131,9 +133,13 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(Until([&] { return game->GameIsRunning(); }, 10));
     Wait(10);
     Shoot("match");
+    TapOn(On(director->GetCurrentScreen(), "Buttons/Quit")); // he thinks about it until the match is decided
+    Wait(1);
+    ASSERT_TRUE(IsShown("quit_game"));
     ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
+    EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-quit_game"));
     TapOn(On(director->GetCurrentDialog(), "Arena"));
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; }));
     EXPECT_EQ(TestLog::Complaints(), "");
@@ -275,6 +281,60 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    const auto& lobby = The<battle::MatchmakingLobbyService>();
+    const auto typeIn = [&](const char* choice) {
+        return On(director->GetCurrentScreen(), choice)->Get<MatchTypeChoice>();
+    };
+    const auto choose = [&](PvPMatchType type) {
+        On(director->GetCurrentScreen(), "Mode")->Get<engine::DropDown>()->SetValue(static_cast<int>(type));
+    };
+    const auto leaveQueue = [&] {
+        Wait(3);
+        EXPECT_TRUE(lobby.InLobby()) << TestLog::Complaints();
+        TapOn(Finish(The<OverlayManager>().ShowAsOverlay("ui-screen-pvp_queue"))->FindChild("Leave/Button"));
+        Wait(1);
+    };
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("friend-arena");
+    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
+    Settle("friend-team");
+    choose(PvPMatchType::PrivateMatch);
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
+    Settle("friend-word");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
+    input.Type("\n"); // there is no word yet
+    Frames(2);
+    ASSERT_TRUE(IsShown("pvp_match_code"));
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
+    input.Type("pear\n");
+    leaveQueue();
+    Finish(director->PopScreen());
+    Settle("friend-arena_again");
+    EXPECT_EQ(typeIn("Level/Ways/Mode")->Value(), PvPMatchType::PrivateMatch);
+
+    // A quick match in between.
+    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
+    Settle("friend-quick");
+    EXPECT_EQ(typeIn("Mode")->Value(), PvPMatchType::PrivateMatch);
+    choose(PvPMatchType::QuickMatch);
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
+    leaveQueue();
+    Finish(director->PopAllScreens());
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("friend-after_quick");
+    EXPECT_EQ(typeIn("Level/Ways/Mode")->Value(), PvPMatchType::QuickMatch);
+    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
+    Settle("friend-back");
+    choose(PvPMatchType::PrivateMatch);
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
+    Settle("friend-word_again");
+    ASSERT_TRUE(IsShown("pvp_match_code"));
+    EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Content/Input")->Get<engine::InputField>()->Text(), "pear");
 }
 
 TEST_F(Matches, ATeamWhoseHeroesHaveAllGoneIsEmpty)

@@ -1,4 +1,7 @@
 #include "ui/matchmaking/MatchTypeChoice.h"
+#include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
+#include "services/account/PlayerMemory.h"
 #include "toolkit/LocalizationService.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
@@ -6,6 +9,14 @@
 namespace matchmaking
 {
 REFLECT(MatchTypeChoice, engine::Component)
+
+static constexpr const char* latestKey = "match_type";
+static const PlayerMemory latest{latestKey};
+
+static engine::Preferences& Preferences()
+{
+    return engine::Engine::Current()->Part<engine::Preferences>();
+}
 
 engine::DropDown& MatchTypeChoice::List() const
 {
@@ -27,6 +38,18 @@ PvPMatchType MatchTypeChoice::Value() const
 void MatchTypeChoice::SetValue(PvPMatchType type)
 {
     List().SetValueSilently(static_cast<int>(type));
+    changed.Fire();
+}
+
+PvPMatchType MatchTypeChoice::Latest()
+{
+    return static_cast<PvPMatchType>(Preferences().Integer(latestKey).value_or(0));
+}
+
+void MatchTypeChoice::OnChosen(int type)
+{
+    Preferences().Set(latestKey, type);
+    Preferences().Save();
     changed.Fire();
 }
 } // namespace matchmaking

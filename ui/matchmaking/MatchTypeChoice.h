@@ -14,11 +14,12 @@ class MatchTypeChoice : public engine::Component
 
     PvPMatchType Value() const;
     void SetValue(PvPMatchType type);
+    static PvPMatchType Latest(); // what the player has chosen last, wherever that was
 
     void OnCreated() override;
 
   private:
-    void OnChosen(int) { changed.Fire(); }
+    void OnChosen(int type);
     engine::DropDown& List() const;
 };
 } // namespace matchmaking

@@ -13,7 +13,6 @@
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
-#include "services/campaigns/WorldService.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
@@ -21,6 +20,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/matchmaking/LevelInfoPanel.h"
+#include "ui/matchmaking/MatchTypeChoice.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
 #include "ui/players/LeaderboardRewardsDialog.h"
@@ -258,11 +258,10 @@ Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction ins
         const bool isAgainstComputer = instruction && ToLower(instruction->Peek()) == "ai";
         if (isAgainstComputer) instruction->Dequeue();
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-        const bool wasWithFriend = !The<WorldService>().GetMultiplayerInfo().matchCode.empty(); // who wants him again
-        if (event && wasWithFriend && !isAgainstComputer)
-            PvpTeamSelect::Show(event->LevelCombatId, PvPMatchType::PrivateMatch).Forget();
+        if (event && isAgainstComputer)
+            PvpTeamSelect::Show(event->LevelCombatId, true, true).Forget();
         else if (event)
-            PvpTeamSelect::Show(event->LevelCombatId, isAgainstComputer, true).Forget();
+            PvpTeamSelect::Show(event->LevelCombatId, MatchTypeChoice::Latest()).Forget();
         co_return true;
     }
     if (key == "ui-screen-leaderboards")

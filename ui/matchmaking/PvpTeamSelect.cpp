@@ -110,7 +110,7 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     model.LevelData = Level::GetLevelData(init->levelId);
     model.ForceAi = init->forceAi;
     model.PlayRemote = init->playRemote;
-    model.MatchCode = The<WorldService>().GetMultiplayerInfo().matchCode;
+    model.MatchCode = WorldService::GetLastFriendCode();
     _matchTypes->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
     _matchTypes->SetValue(init->matchType);
     if (init->forceAi)
