@@ -117,7 +117,7 @@ void HitVfxDispatcher::CheckForManaGainVfx(const frames::ActionManaGainSpecialEv
 void HitVfxDispatcher::HandleBuffer(const frames::ActionBufferedEventDataT& buffered)
 {
     if (const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle)))
-        ShowText(*hero, "Queued!", Vec3{0, 0.25f, 0}, 28);
+        ShowText(*hero, TranslateOr("label_queued", "Queued!"), Vec3{0, 0.25f, 0}, 28);
 }
 
 void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
