@@ -293,7 +293,7 @@ void WorldService::SetLastTeamUsedInfo(const std::string& teamId, const std::str
     Server().SetLastTeamUsedInfo(teamId, levelId, campaignId);
 }
 
-static const PlayerMemory lastLevels{"last_level_"}, lastMatch{"last_match_code"}, lastFriend{"last_friend_code"};
+static const PlayerMemory lastLevels{"last_level_"};
 
 std::optional<std::string> WorldService::GetLastLevelPlayed()
 {
@@ -310,24 +310,11 @@ void WorldService::SetLastLevelUnlockedInCampaign(const std::string& campaignId,
     Preferences().Set("last_level_unlocked_" + campaignId, level);
 }
 
-void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch, std::string matchCode)
+void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch)
 {
     const TeamRecord team = The<HeroService>().GetTeam(teamId);
     _multiplayerInfo = {isBotMatch, std::move(levelId), std::move(teamId),
                         team ? team->HeroUniqueIds : HeroUniqueIds()};
-    if (!matchCode.empty()) Preferences().Set("last_friend_code", matchCode);
-    Preferences().Set("last_match_code", std::move(matchCode));
-    Preferences().Save();
-}
-
-std::string WorldService::GetLastMatchCode()
-{
-    return Preferences().Text("last_match_code").value_or("");
-}
-
-std::string WorldService::GetLastFriendCode()
-{
-    return Preferences().Text("last_friend_code").value_or("");
 }
 
 // --- The session

@@ -129,10 +129,8 @@ class WorldService : public GameService
     static std::optional<std::string> GetLastLevelPlayed();
     static int GetLastLevelUnlockedInCampaign(const std::string& campaignId); // as it was last shown; -1: never
     static void SetLastLevelUnlockedInCampaign(const std::string& campaignId, int level);
-    static std::string GetLastMatchCode();  // empty if the match wasn't with a friend
-    static std::string GetLastFriendCode(); // of the last match with one, also after others
 
-    void StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch, std::string matchCode = {});
+    void StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch);
     const MultiplayerStateInfo& GetMultiplayerInfo() const { return _multiplayerInfo; }
 
     Task<TaskResult> LoadWorld(Ref<net::ServerCommunicator> server);

@@ -59,11 +59,10 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     // it: the queue's screen covers home while the server is asked.
     Task<> Resume() override
     {
-        const std::string code = WorldService::GetLastMatchCode();
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-        if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false, code);
+        if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false);
         auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-        co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), code);
+        co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
         circle.reset();
         if (co_await GoesOn()) co_return;
         co_await PVPQueueDialogController::HideOverlay();

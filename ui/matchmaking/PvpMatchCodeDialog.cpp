@@ -1,5 +1,8 @@
 #include "ui/matchmaking/PvpMatchCodeDialog.h"
+#include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
+#include "services/account/PlayerMemory.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 
@@ -11,6 +14,19 @@ REFLECT(PvPMatchCodeViewModel, ViewModel, Read(MatchCode), Prop(StartBattleComma
 REFLECT(PvPMatchCodeDialogController, ScreenDialogController, Field(_viewModel), Field(_inputField))
 
 static constexpr char address[] = "ui-screen-pvp_match_code";
+
+static constexpr const char* latestKey = "last_friend_code";
+static const PlayerMemory latest{latestKey};
+
+static engine::Preferences& Preferences()
+{
+    return engine::Engine::Current()->Part<engine::Preferences>();
+}
+
+std::string PvPMatchCodeViewModel::Latest()
+{
+    return Preferences().Text(latestKey).value_or("");
+}
 
 void PvPMatchCodeViewModel::OnCreated()
 {
@@ -27,6 +43,8 @@ void PvPMatchCodeViewModel::SetMatchCode(std::string code)
 
 Task<> PvPMatchCodeViewModel::OnStartBattleCommand()
 {
+    Preferences().Set(latestKey, _matchCode);
+    Preferences().Save();
     PVPQueueDialogController::ShowAsOverlay(nullptr, _matchCode).Forget();
     PvPMatchCodeEntered::Fire(_matchCode);
     return OnCancelCommand();

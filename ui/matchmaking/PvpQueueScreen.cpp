@@ -104,7 +104,7 @@ Task<> PvPQueueViewModel::JoinQueue()
     }
     const MultiplayerStateInfo match = world.GetMultiplayerInfo();
     // Another event may have begun since the player chose his team.
-    world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch, MatchCode());
+    world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
         match.teamId, event->LevelCombatId, AsAgreed(MatchCode()), The<AccountService>().GetPrefferedPvpRegion());

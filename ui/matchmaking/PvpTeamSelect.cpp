@@ -110,7 +110,7 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     model.LevelData = Level::GetLevelData(init->levelId);
     model.ForceAi = init->forceAi;
     model.PlayRemote = init->playRemote;
-    model.MatchCode = WorldService::GetLastFriendCode();
+    model.MatchCode = PvPMatchCodeViewModel::Latest();
     _matchTypes->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
     _matchTypes->SetValue(init->matchType);
     if (init->forceAi)
