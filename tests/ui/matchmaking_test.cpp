@@ -163,7 +163,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
         server->MakeTrouble(me, trouble);
         Wait(2, 0.02f);
         EXPECT_FALSE(hasFrames(before + 10)) << trouble;
-        EXPECT_TRUE(Until([&] { return hasFrames(before + 40); }, 5, 0.005f)) << trouble << TestLog::Complaints();
+        EXPECT_TRUE(Until([&] { return hasFrames(before + 40); }, 5, 0.002f)) << trouble << TestLog::Complaints();
     }
 
     // The player has closed the program, and opens it again.
