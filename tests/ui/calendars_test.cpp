@@ -1,6 +1,7 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/calendars/CalendarReward.h"
@@ -136,12 +137,37 @@ TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
     Server().SetCanRetryNetworkErrors();
     Server().DebugForceExpireSession();
     TapOn(InDialog("Panel/Page")->Child(0)->FindChild("Days")->Child(0));
-    for (int i = 0; i < 3; i++) director->GetCurrentDialog()->DialogDidCancel().Forget();
+    auto* dialog = director->GetCurrentDialog();
+    for (int i = 0; i < 3; i++) dialog->DialogDidCancel().Forget();
     Wait(6);
     EXPECT_TRUE(shown.Get());
     EXPECT_EQ(Amount("soft_currency"), gold + 400); // of both calendars
     EXPECT_EQ(director->GetCurrentDialogKey(), "");
     EXPECT_FALSE(CalendarsDialog::ShowRedDot());
+}
+
+TEST_F(CalendarScreens, WhoLeavesIsBackAtOnceAndHisGiftsFollowThoughTheLineBreaks)
+{
+    const int gold = Amount("soft_currency");
+    StandaloneCalendarDialog::Show(StandaloneCalendarDialog::StandaloneType::ThreeDay).Forget();
+    Settle("three_days");
+    Server().SetCanRetryNetworkErrors();
+    const auto makeTrouble = [this](const char* kind) {
+        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
+    };
+    makeTrouble("lost");
+    TapOn(InDialog("Panel/Close"));
+    Wait(0.5);
+    EXPECT_FALSE(director->GetCurrentDialog());
+    Wait(6.5); // the request is sent four times
+    makeTrouble("over");
+    const SceneObject* reconnect = nullptr;
+    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        if (object.Name() == "Retry") reconnect = &object;
+    });
+    TapOn(reconnect);
+    Wait(5); // until the gifts have gone up
+    EXPECT_EQ(Amount("soft_currency"), gold + 500);
 }
 
 TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)

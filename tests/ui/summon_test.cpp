@@ -201,6 +201,7 @@ TEST_F(Summon, WhatWasSaidIsNotSaidAgainAfterTheShop)
     TapOn(Part("Open"));
     Settle("said");
     EXPECT_TRUE(isSaid());
+    EXPECT_TRUE(Part("Shop/Lock")->Active());
     TapOn(Part("Shop"));
     Settle("no_merchant_yet");
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
@@ -214,6 +215,7 @@ TEST_F(Summon, WhatWasSaidIsNotSaidAgainAfterTheShop)
     Settle("back");
     EXPECT_EQ(director->GetCurrentScreen()->Host(), screen);
     EXPECT_FALSE(isSaid());
+    EXPECT_FALSE(Part("Shop/Lock")->Active());
 }
 
 TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)

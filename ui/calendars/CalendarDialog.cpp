@@ -3,6 +3,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/GrantedRewards.h"
+#include "widgets/Rewards.h"
 #include <algorithm>
 
 namespace calendars
@@ -58,16 +59,28 @@ Task<> CalendarDialog::Show(LootRewards rewards)
     if (!_isClosing) OnRewardsShown();
 }
 
+static bool BringsHero(const CalendarDay& day)
+{
+    return day->Reward && day->Reward->Type == LootReward::LootType::Hero;
+}
+
+static Task<> ClaimAfterClosing(CalendarDays days)
+{
+    LootRewards rewards = co_await ClaimDays(std::move(days));
+    if (!rewards.empty()) co_await GrantedRewards::Float(std::move(rewards));
+}
+
 Task<> CalendarDialog::DialogDidCancel()
 {
     if (std::exchange(_isClosing, true)) co_return;
     co_await _claim;
-    co_await _heroReveal;
-    if (LootRewards rewards = co_await ClaimDays(Claimable()); !rewards.empty())
+    if (CalendarDays left = Claimable(); std::ranges::any_of(left, &BringsHero))
     {
         _blocker->SetActive(true);
-        co_await Show(std::move(rewards));
+        co_await ClaimAndShow(std::move(left));
     }
+    co_await _heroReveal;
+    ClaimAfterClosing(Claimable()).Forget();
     co_await GoOnAfter{PopDialog(true)};
 }
 } // namespace calendars

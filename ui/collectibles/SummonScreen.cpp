@@ -38,7 +38,7 @@ REFLECT(TomeTypeViewModel, ViewModel, Prop(IsSelected), Prop(Quantity), Prop(Qua
         Prop(ExpansionId), Prop(ShouldShowExpansionRibbon), Prop(RibbonColor), Prop(TapCommand))
 REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarnos), Prop(CurrentTomeType),
         Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
-        Prop(HasNoBook), Prop(SummonCommand), Prop(ShowDropRatesCommand), Method(OnNoBook))
+        Prop(HasNoBook), Prop(IsShopLocked), Prop(SummonCommand), Prop(ShowDropRatesCommand), Method(OnNoBook))
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
         Method(OnMarketplaceButton), Method(OnShopButton))
 
@@ -298,6 +298,7 @@ Task<bool> SummonScreenController::TryNavigate(std::string key, Instruction)
 
 void SummonScreenController::ScreenDidAppear(bool isFirstAppearance)
 {
+    Model().SetIsShopLocked(Route::IsLocked("ui-screen-shop", Route::Elsewhere));
     if (!isFirstAppearance) OnNftsUpdated();
 }
 

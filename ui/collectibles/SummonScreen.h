@@ -89,6 +89,7 @@ class SummonScreenViewModel : public ViewModel
     PROPERTY(std::string, ExpansionTitle)
     PROPERTY(std::string, TomeImage)
     PROPERTY(bool, HasNoBook) // of the chosen type
+    PROPERTY(bool, IsShopLocked)
     PROPERTY(std::shared_ptr<engine::Command>, SummonCommand)
     PROPERTY(std::shared_ptr<engine::Command>, ShowDropRatesCommand)
 

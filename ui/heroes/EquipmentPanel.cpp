@@ -13,6 +13,7 @@
 #include "services/heroes/Hero.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/EquipmentDialogs.h"
@@ -316,6 +317,8 @@ void EquipmentCardViewModel::OnDismantle()
 
 Task<> EquipmentCardViewModel::OnLock()
 {
-    if (Piece()) co_await The<NftService>().LockNft(Piece()->Id, !Piece()->Locked);
+    if (!Piece()) co_return;
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    co_await The<NftService>().LockNft(Piece()->Id, !Piece()->Locked);
 }
 } // namespace heroes

@@ -237,6 +237,7 @@ void HeroScreen::OnLeveledUp()
 Task<> HeroScreen::OnLock()
 {
     const HeroModelRecord hero = View()->Hero();
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
     co_await The<NftService>().LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
 }
 

@@ -212,8 +212,9 @@ void SettingsScreen::OnRegistrationChanged(bool isRegistered)
 static Task<> EditAvatar()
 {
     const std::string heroId = co_await GridSelectionAvatarModal::Ask();
-    if (!heroId.empty() && The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(heroId))
-        co_await The<net::ServerCommunicator>().SetAccountAvatar(heroId);
+    if (heroId.empty() || !The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(heroId)) co_return;
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    co_await The<net::ServerCommunicator>().SetAccountAvatar(heroId);
 }
 
 void SettingsScreen::OnEditAvatar()
