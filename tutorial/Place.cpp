@@ -153,13 +153,14 @@ void PlaceFollower::OnLateFrame()
         TutorialOverlay::PlaceAt(*Host(), ToViewport(*position + _place.worldPointOffset));
 }
 
-float PlaceFollower::HeightOfTarget() const
+Vec2 PlaceFollower::SizeOfTarget() const
 {
     const SceneObject* element = _place.Element();
-    if (!element) return 0;
+    if (!element) return {};
     const Rect rect = element->LocalRect();
     const auto low = LocalToScreen(*element, rect.Min()), high = LocalToScreen(*element, rect.Min() + rect.Size());
-    return low && high ? (high->y - low->y) / Engine::Current()->Part<Screen>().Size().y : 0;
+    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    return low && high ? Vec2{(high->x - low->x) / screen.x, (high->y - low->y) / screen.y} : Vec2{};
 }
 
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place)

@@ -70,7 +70,7 @@ class PlaceFollower : public engine::Component, public engine::ILateFrameStep
     void OnLateFrame() override;
 
   protected:
-    float HeightOfTarget() const; // as a share of the screen; 0 for a point
+    Vec2 SizeOfTarget() const; // as shares of the screen; 0 for a point
 
   private:
     HasPositionProxy _place;
