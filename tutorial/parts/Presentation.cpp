@@ -194,19 +194,20 @@ void DragHandController::Reset()
     _duration = Length(_posB - _posA) / std::max(_part.dragSpeed, 0.01f);
     _trail->Clear();
     SetShown(_trail, false);
-    LeanIntoScreen();
     ShowPressed(true);
     MoveTo(_posA, 0);
 }
 
-// Near an edge of the screen, the hand lies on its side, so that all of it is seen.
-void DragHandController::LeanIntoScreen()
+// Near an edge of the screen, the hand lies on its side, so that all of it is seen. Among the heroes at the lower edge it
+// lies flat, above their prices.
+void DragHandController::LeanIntoScreen(float share)
 {
-    constexpr float height = 190, side = 100, angle = 55;
+    constexpr float height = 190, side = 100, usual = 55, flat = 95;
     const SceneObject* screen = Host()->Parent();
     if (!screen) return;
     const Vec2 size = screen->LocalRect().Size();
     const bool isLow = std::min(_posA.y, _posB.y) * size.y < height;
+    const float angle = isLow ? std::lerp(flat, usual, share) : usual;
     const bool isLeft = std::min(_posA.x, _posB.x) * size.x < side;
     const bool isRight = (1 - std::max(_posA.x, _posB.x)) * size.x < side;
     const bool leansLeft = isRight || (!isLeft && _posA.x >= 0.75f);
@@ -224,6 +225,7 @@ void DragHandController::ShowPressed(bool isPressed)
 void DragHandController::MoveTo(Vec2 viewport, float share)
 {
     TutorialOverlay::PlaceAt(*Host(), viewport);
+    LeanIntoScreen(share);
     const float opacity =
         _part.animationCurveEnabled && !_part.animationCurve.IsEmpty() ? _part.animationCurve.At(share) : 1;
     _canvasGroup->SetOpacity(opacity);
