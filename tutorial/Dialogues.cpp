@@ -179,7 +179,7 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     const Vec2 place = dialogue.anchor == DialogueAnchor::Top      ? Vec2{0.5f, 0.8f}
                        : dialogue.anchor == DialogueAnchor::Bottom ? foot
                                                                    : Vec2{0.5f, 0.5f};
-    co_await AwaitCameraAtRest();
+    co_await AwaitRest(Host()->Parent());
     const Task<> standing = StandFree(Host(), _sizes, place);
     const Effect end = MakeEffect([standing] { standing.Core()->End(); });
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);

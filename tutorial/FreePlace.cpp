@@ -67,6 +67,7 @@ static void AddTagged(Tag tag, Points& points)
         if (IsWithinReach(*tagged->Host())) Add(*tagged->Host(), points);
 }
 
+// What tutorials speak of, by screen.
 static constexpr std::pair<std::string_view, Tag> spokenOf[] = {{"home", Tag::Home_QuestChain},
                                                                 {"home", Tag::Home_BattleButton},
                                                                 {"barracks", Tag::Barracks_Hero},
@@ -125,19 +126,20 @@ static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2
     return best;
 }
 
-Task<> AwaitCameraAtRest()
+Task<> AwaitRest(Ref<SceneObject> overlay)
 {
     constexpr double rest = 0.3, patience = 3, frame = 0.05; // seconds; one long frame is no rest
-    const auto* view = ServicesManager::Get<battle::SimViewService>();
-    if (!view || !view->GetMapView()) co_return;
-    Vec2 last = ToViewport({});
+    Points last;
     for (double atRest = 0, waited = 0; atRest < rest && waited < patience;)
     {
         co_await NextFrame();
-        const Vec2 now = ToViewport({});
+        if (!overlay) co_return;
+        Points now = FindWhatIsSeen(*overlay);
+        now.push_back(ToViewport({}));
         const double passed = MainLoop::UnscaledFrameTime();
         waited += passed;
-        atRest = std::exchange(last, now) == now ? atRest + std::min(passed, frame) : 0;
+        atRest = now == last ? atRest + std::min(passed, frame) : 0;
+        last = std::move(now);
     }
 }
 

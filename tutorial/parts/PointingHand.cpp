@@ -109,7 +109,7 @@ void PointingHand::Choose(const Rect& target)
     HandPose best = _pose;
     float least = Cost(_pose, target, read) - notable;
     for (const float y : {0.05f, 0.5f, 0.95f})
-        for (const float x : {0.5f, 0.25f, 0.75f, 0.05f, 0.95f})
+        for (const float x : {0.5f, 0.35f, 0.65f, 0.2f, 0.8f, 0.05f, 0.95f})
             for (int turn = -135; turn <= 180; turn += 45)
                 for (const float side : {1.0f, -1.0f})
                 {
