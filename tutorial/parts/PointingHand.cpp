@@ -35,8 +35,7 @@ class PointingHand : public PlaceFollower
     void Choose(const Rect& target);
 
     HandPose _pose;
-    Rect _target;
-    double _sinceMoved = 0; // seconds
+    double _untilNextLook = 0; // seconds
 };
 
 REFLECT(PointingHand, PlaceFollower)
@@ -85,7 +84,7 @@ float PointingHand::Cost(const HandPose& pose, const Rect& target, const std::ve
         Vec2 middle; // from the finger's tip, as the picture has it
         float radius;
     };
-    static constexpr Piece hand[] = {{{0, -30}, 16}, {{0, -62}, 18}, {{28, -105}, 46}, {{36, -150}, 36}};
+    static constexpr Piece hand[] = {{{0, -8}, 14}, {{0, -40}, 18}, {{28, -105}, 46}, {{36, -150}, 36}};
     const Vec2 screen = Host()->Parent()->LocalRect().Size();
     const float scale = std::abs(Host()->LocalScale().x);
     const Vec2 tip{target.x + target.width * pose.touch.x, target.y + target.height * pose.touch.y};
@@ -122,10 +121,10 @@ void PointingHand::Choose(const Rect& target)
     _pose = best;
 }
 
-// Screens come in and fill themselves: the hand looks around until its target has stood still for a second.
+// The hand looks around now and then: screens come in, and fill themselves when the server has answered.
 void PointingHand::OnLateFrame()
 {
-    constexpr double patience = 1;
+    constexpr double pause = 0.5;
     PlaceFollower::OnLateFrame();
     if (!Host()->Parent()) return;
     const Vec2 screen = Host()->Parent()->LocalRect().Size(), share = SizeOfTarget();
@@ -134,8 +133,12 @@ void PointingHand::OnLateFrame()
     const Vec2 size{share.x * screen.x, share.y * screen.y};
     const Rect target{place.anchorMin.x * screen.x - size.x / 2, place.anchorMin.y * screen.y - size.y / 2, size.x,
                       size.y};
-    _sinceMoved = std::exchange(_target, target) == target ? _sinceMoved + MainLoop::UnscaledFrameTime() : 0;
-    if (_sinceMoved < patience) Choose(target);
+    _untilNextLook -= MainLoop::UnscaledFrameTime();
+    if (_untilNextLook <= 0)
+    {
+        Choose(target);
+        _untilNextLook = pause;
+    }
     place.anchoredPosition = {(_pose.touch.x - 0.5f) * size.x, (_pose.touch.y - 0.5f) * size.y};
     Host()->SetAnchoring(place);
     Host()->SetLocalRotation(_pose.Rotation());
