@@ -84,7 +84,7 @@ float PointingHand::Cost(const HandPose& pose, const Rect& target, const std::ve
         Vec2 middle; // from the finger's tip, as the picture has it
         float radius;
     };
-    static constexpr Piece hand[] = {{{0, -8}, 14}, {{0, -40}, 18}, {{28, -105}, 46}, {{36, -150}, 36}};
+    static constexpr Piece hand[] = {{{0, -8}, 14}, {{4, -42}, 18}, {{46, -108}, 62}, {{58, -150}, 46}};
     const Vec2 screen = Host()->Parent()->LocalRect().Size();
     const float scale = std::abs(Host()->LocalScale().x);
     const Vec2 tip{target.x + target.width * pose.touch.x, target.y + target.height * pose.touch.y};
@@ -114,7 +114,8 @@ void PointingHand::Choose(const Rect& target)
                 {
                     const HandPose pose{{x, y}, float(turn), side};
                     const Vec3 wrist = pose.Rotation() * Vec3{0, -1, 0};
-                    if (wrist.x * (x - 0.5f) + wrist.y * (y - 0.5f) < 0.01f) continue; // it would lie across the target
+                    const float outwards = y == 0.5f ? wrist.x * (x - 0.5f) : wrist.y * (y - 0.5f);
+                    if (outwards < 0.05f) continue; // the hand comes from outside
                     const float cost = Cost(pose, target, read);
                     if (cost < least) best = pose, least = cost;
                 }
