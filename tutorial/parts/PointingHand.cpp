@@ -1,9 +1,6 @@
 // A hand that points at an element or a place, from the side where it hides the least of what is read there.
 #include "ZorvikCore/MainLoop.h"
-#include "engine/draw/Screen.h"
-#include "engine/scene/Engine.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "tutorial/Place.h"
@@ -40,14 +37,6 @@ class PointingHand : public PlaceFollower
 
 REFLECT(PointingHand, PlaceFollower)
 
-static Rect ShareOfScreen(const SceneObject& object, const Rect& rect)
-{
-    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
-    const auto low = LocalToScreen(object, rect.Min()), high = LocalToScreen(object, rect.Min() + rect.Size());
-    if (!low || !high) return {};
-    return {low->x / screen.x, low->y / screen.y, (high->x - low->x) / screen.x, (high->y - low->y) / screen.y};
-}
-
 // The lines of texts, and small buttons, which have only a picture.
 static std::vector<Rect> FindWhatIsRead(Vec2 size)
 {
@@ -58,7 +47,7 @@ static std::vector<Rect> FindWhatIsRead(Vec2 size)
     std::vector<Rect> found;
     if (!shown) return found;
     const auto add = [&](const SceneObject& object, const Rect& local, float widest) {
-        const Rect share = ShareOfScreen(object, local);
+        const Rect share = ToViewport(object, local);
         const Rect rect{share.x * size.x, share.y * size.y, share.width * size.x, share.height * size.y};
         if (rect.width > 0 && rect.width < widest) found.push_back(rect);
     };
