@@ -113,9 +113,15 @@ void TutorialDialogue::OnCreated()
     SetShown(_screenBlocker, false);
 }
 
+void TutorialDialogue::BlockScreen(bool blocks)
+{
+    SetShown(_screenBlocker, blocks);
+    if (auto* overlay = Host()->GetInParents<TutorialOverlay>()) overlay->SetTalking(blocks);
+}
+
 void TutorialDialogue::Begin(TextAlignment alignment, bool blocksScreen)
 {
-    SetShown(_screenBlocker, blocksScreen);
+    BlockScreen(blocksScreen);
     _label->SetText("");
     if (Label* label = _label->GetLabel()) label->SetAlignment(alignment);
 }
@@ -126,7 +132,7 @@ Task<> TutorialDialogue::Show(Dialogue dialogue)
     Begin(dialogue.alignment, dialogue.blocksScreen);
     Fade(1, dialogue.fadeIn ? fadeDuration : 0).Forget();
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
-    SetShown(_screenBlocker, false);
+    BlockScreen(false);
     if (dialogue.fadeOut) co_await Fade(0, fadeDuration);
 }
 
@@ -173,7 +179,7 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     const Vec2 place = dialogue.anchor == DialogueAnchor::Top      ? Vec2{0.5f, 0.8f}
                        : dialogue.anchor == DialogueAnchor::Bottom ? foot
                                                                    : Vec2{0.5f, 0.5f};
-    co_await AwaitCameraAtRest();
+    co_await AwaitRest(Host()->Parent());
     const Task<> standing = StandFree(Host(), _sizes, place);
     const Effect end = MakeEffect([standing] { standing.Core()->End(); });
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);
@@ -181,7 +187,7 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     _speakerName->SetText(CleanLine(dialogue.speakerName));
     SetOpacity(1);
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
-    SetShown(_screenBlocker, false);
+    BlockScreen(false);
     SetOpacity(0);
 }
 

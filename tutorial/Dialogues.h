@@ -100,10 +100,10 @@ class TutorialDialogue : public TutorialReader
 
   protected:
     void Begin(engine::TextAlignment alignment, bool blocksScreen);
-
-    Ref<engine::SceneObject> _screenBlocker; // covers the screen
+    void BlockScreen(bool blocks);
 
   private:
+    Ref<engine::SceneObject> _screenBlocker; // covers the screen
     DialogueAnchor _anchor{};
 };
 

@@ -9,6 +9,7 @@
 #include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "tutorial/Place.h"
+#include "tutorial/Reach.h"
 #include "tutorial/TutorialOverlay.h"
 #include <algorithm>
 #include <cmath>
@@ -22,13 +23,15 @@ using Points = std::vector<Vec2>;
 
 static void AddHands(const SceneObject& overlay, Points& points)
 {
-    constexpr float height = 160;
+    constexpr float length = 160;
+    const Vec2 screen = overlay.LocalRect().Size();
     for (const auto* hand : overlay.GetInChildren<PlaceFollower>())
         for (const float share : {0.0f, 0.5f, 1.0f})
         {
-            const float down = std::copysign(height, hand->Host()->LocalScale().y) * share;
             const Anchoring place = hand->Host()->GetAnchoring();
-            points.push_back(place.anchorMin + Vec2{0, (place.anchoredPosition.y - down) / overlay.LocalRect().height});
+            const Vec3 wrist = hand->Host()->LocalRotation() * Vec3{0, -length * share, 0};
+            const Vec2 away = place.anchoredPosition + Vec2{wrist.x, wrist.y};
+            points.push_back(place.anchorMin + Vec2{away.x / screen.x, away.y / screen.y});
         }
 }
 
@@ -60,8 +63,15 @@ static void Add(const SceneObject& element, Points& points)
 
 static void AddTagged(Tag tag, Points& points)
 {
-    for (const Tagger* shown : The<TagRegistry>().FindAll({tag, {}})) Add(*shown->Host(), points);
+    for (const Tagger* tagged : The<TagRegistry>().FindAll({tag, {}}))
+        if (IsWithinReach(*tagged->Host())) Add(*tagged->Host(), points);
 }
+
+// What tutorials speak of, by screen.
+static constexpr std::pair<std::string_view, Tag> spokenOf[] = {{"home", Tag::Home_QuestChain},
+                                                                {"home", Tag::Home_BattleButton},
+                                                                {"barracks", Tag::Barracks_Hero},
+                                                                {"team_select", Tag::TeamSelect_HeroSelected}};
 
 // Only the battle's own screen shows its map, though the battle goes on below other screens.
 static Points FindWhatIsSeen(const SceneObject& overlay)
@@ -70,7 +80,8 @@ static Points FindWhatIsSeen(const SceneObject& overlay)
     AddHands(overlay, points);
     const auto& director = The<ScreenDirector>();
     const std::string screen = director.GetCurrentScreenKey();
-    if (screen == "team_select") AddTagged(Tag::TeamSelect_HeroSelected, points);
+    for (const auto& [where, tag] : spokenOf)
+        if (screen == where) AddTagged(tag, points);
     if (screen != "level") return points;
     AddBattle(points);
     AddTagged(Tag::Level_HeroBuildButton, points);
@@ -115,19 +126,20 @@ static BoxPlace FindFreePlace(const SceneObject& overlay, const std::vector<Vec2
     return best;
 }
 
-Task<> AwaitCameraAtRest()
+Task<> AwaitRest(Ref<SceneObject> overlay)
 {
     constexpr double rest = 0.3, patience = 3, frame = 0.05; // seconds; one long frame is no rest
-    const auto* view = ServicesManager::Get<battle::SimViewService>();
-    if (!view || !view->GetMapView()) co_return;
-    Vec2 last = ToViewport({});
+    Points last;
     for (double atRest = 0, waited = 0; atRest < rest && waited < patience;)
     {
         co_await NextFrame();
-        const Vec2 now = ToViewport({});
+        if (!overlay) co_return;
+        Points now = FindWhatIsSeen(*overlay);
+        now.push_back(ToViewport({}));
         const double passed = MainLoop::UnscaledFrameTime();
         waited += passed;
-        atRest = std::exchange(last, now) == now ? atRest + std::min(passed, frame) : 0;
+        atRest = now == last ? atRest + std::min(passed, frame) : 0;
+        last = std::move(now);
     }
 }
 

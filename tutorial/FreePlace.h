@@ -1,6 +1,6 @@
 #pragma once
-// Room for a box: where it hides no hand that points, no hero of the team, and in a battle neither the player's points,
-// nor the enemies' path and its goal, nor the card that introduces a new enemy.
+// Room for a box: where it hides no hand that points, nothing that is spoken of on home and among the heroes, and in a
+// battle neither the player's points, nor the enemies' path and its goal, nor the card that introduces a new enemy.
 //
 //     const Task<> standing = StandFree(box, {{960, 300}, {700, 340}}, {0.5f, 0.2f});
 #include "ZorvikCore/Flow.h"
@@ -15,8 +15,8 @@ class SceneObject;
 
 namespace tutorial
 {
-// Ends when the battle's camera, which comes in at the beginning, stands still: a box shown before would jump.
-Task<> AwaitCameraAtRest();
+// Ends when the screen, or the battle's camera, has come in and stands still: a box shown before would jump.
+Task<> AwaitRest(Ref<engine::SceneObject> overlay);
 
 // Places the box as near to the wanted place as it can be, and in the first of the sizes if that makes no great
 // difference. Until the flow is ended, the box moves when the camera has moved.

@@ -72,6 +72,14 @@ Vec2 ToViewport(Vec3 world)
     return {pixels.x / size.x, pixels.y / size.y};
 }
 
+Rect ToViewport(const SceneObject& element, const Rect& local)
+{
+    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    const auto low = LocalToScreen(element, local.Min()), high = LocalToScreen(element, local.Min() + local.Size());
+    if (!low || !high) return {};
+    return {low->x / screen.x, low->y / screen.y, (high->x - low->x) / screen.x, (high->y - low->y) / screen.y};
+}
+
 battle::HeroGameplayView* FindHeroOfPlayer(const std::string& heroId)
 {
     const auto* view = ServicesManager::Get<battle::SimViewService>();
@@ -153,13 +161,10 @@ void PlaceFollower::OnLateFrame()
         TutorialOverlay::PlaceAt(*Host(), ToViewport(*position + _place.worldPointOffset));
 }
 
-float PlaceFollower::HeightOfTarget() const
+Vec2 PlaceFollower::SizeOfTarget() const
 {
     const SceneObject* element = _place.Element();
-    if (!element) return 0;
-    const Rect rect = element->LocalRect();
-    const auto low = LocalToScreen(*element, rect.Min()), high = LocalToScreen(*element, rect.Min() + rect.Size());
-    return low && high ? (high->y - low->y) / Engine::Current()->Part<Screen>().Size().y : 0;
+    return element ? ToViewport(*element, element->LocalRect()).Size() : Vec2{};
 }
 
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place)

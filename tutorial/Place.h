@@ -8,6 +8,7 @@
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Vectors.h"
+#include "engine/scene/Place.h"
 #include "toolkit/ui/Tagger.h"
 
 namespace battle
@@ -57,6 +58,7 @@ constexpr Vec2 outOfSight{-9, -9}; // of the viewport
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place);
 
 Vec2 ToViewport(Vec3 world);
+engine::Rect ToViewport(const engine::SceneObject& element, const engine::Rect& local); // of the interface
 
 // The target of effects and texts on the battlefield, which go with a hero.
 battle::TargetingInfo Follow(const HasPositionProxy& place, Vec3 position);
@@ -70,7 +72,7 @@ class PlaceFollower : public engine::Component, public engine::ILateFrameStep
     void OnLateFrame() override;
 
   protected:
-    float HeightOfTarget() const; // as a share of the screen; 0 for a point
+    Vec2 SizeOfTarget() const; // as shares of the screen; 0 for a point
 
   private:
     HasPositionProxy _place;

@@ -56,7 +56,8 @@ void TutorialOverlay::OnCreated()
 {
     InputEvents::OnTouchDown::RegisterListener<&TutorialOverlay::OnTouchDown>(this);
     SetShown(_clicksOff, false);
-    SetShown(_darkness, false);
+    _darkness->SetColor(_fullDarkness);
+    ShowDarkness();
     SetTint({0, 0, 0, 0});
     HideHighlighter();
     _labelFader->SetOpacity(0);
@@ -139,14 +140,24 @@ void TutorialOverlay::Unfocus(const TagInfo& element)
     PutBack(element);
 }
 
-// The darkness comes and goes softly, so that the screen doesn't flash between one element and the next.
+void TutorialOverlay::SetTalking(bool isTalking)
+{
+    _isTalking = isTalking;
+}
+
+Color TutorialOverlay::WantedDarkness() const
+{
+    constexpr float whileTalking = 0.4f;
+    Color color = _fullDarkness;
+    const bool isTinted = _blocker->GetColor().a > 0;
+    if (_focused.empty()) color.a = _isTalking && !isTinted ? whileTalking : 0;
+    return color;
+}
+
 void TutorialOverlay::ShowDarkness()
 {
-    Color color = _fullDarkness;
-    color.a *= _darkening;
-    _darkness->SetColor(color);
     _darkness->SetReceivesPointer(!_focused.empty());
-    SetShown(_darkness, !_focused.empty() || _darkening > 0);
+    SetShown(_darkness, !_focused.empty() || _darkness->GetColor().a > 0);
 }
 
 void TutorialOverlay::Lift(const TagInfo& element)
@@ -162,15 +173,15 @@ void TutorialOverlay::PutBack(const TagInfo& element)
 // Looks in each frame: tagged elements come and go with the screens below.
 void TutorialOverlay::OnLateFrame()
 {
-    constexpr float duration = 0.2f;
-    const float step = float(MainLoop::UnscaledFrameTime()) / duration;
-    const float darkening = std::clamp(_darkening + (_focused.empty() ? -step : step), 0.0f, 1.0f);
-    if (darkening != _darkening)
-    {
-        _darkening = darkening;
-        ShowDarkness();
-    }
-    if (_lifted.empty() && _darkening > 0) return; // the last lifted elements stay bright while the darkness fades
+    // The darkness comes and goes softly, so that the screen doesn't flash between one element and the next.
+    constexpr float perSecond = 3;
+    const float before = _darkness->GetColor().a, step = perSecond * float(MainLoop::UnscaledFrameTime());
+    Color darkness = WantedDarkness();
+    const bool isFading = before > darkness.a + step;
+    darkness.a = std::clamp(darkness.a, before - step, before + step);
+    _darkness->SetColor(darkness);
+    ShowDarkness();
+    if (_lifted.empty() && isFading) return; // the last lifted elements stay bright meanwhile
     const auto& registry = The<TagRegistry>();
     std::vector<SceneObject*> wanted;
     for (const TagInfo& element : _lifted)

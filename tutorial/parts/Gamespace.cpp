@@ -6,8 +6,6 @@
 #include "engine/assets/Template.h"
 #include "engine/ui/Image.h"
 #include "toolkit/ui/Resources.h"
-#include <algorithm>
-#include <cmath>
 
 using namespace engine;
 
@@ -33,41 +31,6 @@ struct SetGamespaceUI : StepPart // has nothing to show
     RECORD(SetGamespaceUI)
 };
 
-// The hand touches the lower edge of its target, so that all of that is seen. Near the screen's lower edge the hand
-// comes from above, near the right one from the left.
-class PointingHand : public PlaceFollower
-{
-    REFLECTED(PointingHand)
-  public:
-    void OnLateFrame() override
-    {
-        PlaceFollower::OnLateFrame();
-        const SceneObject* screen = Host()->Parent();
-        if (!screen) return;
-        constexpr float least = 200, height = 215, width = 150, overlap = 6;
-        const Vec2 size = screen->LocalRect().Size();
-        Anchoring place = Host()->GetAnchoring();
-        const float edge = std::max(0.0f, HeightOfTarget() * size.y / 2 - overlap);
-        const float room = place.anchorMin.y * size.y - edge;
-        const bool isLow = room < least;
-        place.anchoredPosition.y = isLow ? edge : std::max(height - room, 0.0f) - edge;
-        Host()->SetAnchoring(place);
-        Turn(place.anchorMin.x * size.x > size.x - width, isLow);
-    }
-
-  private:
-    void Turn(bool isFromLeft, bool isFromAbove)
-    {
-        const Vec3 scale = Host()->LocalScale();
-        const Vec3 turned{std::copysign(scale.x, isFromLeft ? -1.0f : 1.0f),
-                          std::copysign(scale.y, isFromAbove ? -1.0f : 1.0f), scale.z};
-        if (turned.x * turned.y * scale.x * scale.y < 0) // a mirrored hand leans the other way
-            Host()->SetLocalRotation(Host()->LocalRotation().Inverse());
-        Host()->SetLocalScale(turned);
-    }
-};
-
-REFLECT(PointingHand, PlaceFollower)
 REFLECT(SetGamespace, DisposableStepPart, Field(hasPositionProxy), Field(lifetime))
 REFLECT(SetImageCustom, SetGamespace, Field(addressable), Field(scale), Field(rotation))
 REFLECT(SetText, SetGamespace, Field(fontSize), Field(text))

@@ -194,23 +194,23 @@ void DragHandController::Reset()
     _duration = Length(_posB - _posA) / std::max(_part.dragSpeed, 0.01f);
     _trail->Clear();
     SetShown(_trail, false);
-    LeanIntoScreen();
     ShowPressed(true);
     MoveTo(_posA, 0);
 }
 
-// Near an edge of the screen, the hand lies on its side, so that all of it is seen.
-void DragHandController::LeanIntoScreen()
+// The hand lies on its side, so that all of it is seen near an edge of the screen, too, and the cross below a hero who is
+// turned stays free. It takes a hero from his button lying flat, above the prices.
+void DragHandController::LeanIntoScreen(float share)
 {
-    constexpr float height = 190, side = 100, angle = 55;
+    constexpr float side = 100, usual = 55, flat = 95;
     const SceneObject* screen = Host()->Parent();
     if (!screen) return;
-    const Vec2 size = screen->LocalRect().Size();
-    const bool isLow = std::min(_posA.y, _posB.y) * size.y < height;
-    const bool isLeft = std::min(_posA.x, _posB.x) * size.x < side;
-    const bool isRight = (1 - std::max(_posA.x, _posB.x)) * size.x < side;
+    const float width = screen->LocalRect().width;
+    const bool isLeft = std::min(_posA.x, _posB.x) * width < side;
+    const bool isRight = (1 - std::max(_posA.x, _posB.x)) * width < side;
     const bool leansLeft = isRight || (!isLeft && _posA.x >= 0.75f);
-    const float lean = !isLow && !isLeft && !isRight ? 0 : leansLeft ? -angle : angle;
+    const float start = _part.positionProxyA.Style() == PlaceStyle::Tag ? flat : usual;
+    const float lean = std::lerp(start, usual, share) * (leansLeft ? -1.0f : 1.0f);
     for (const auto& hand : {_downObj, _upObj})
         if (hand) hand->SetLocalRotation(Quat::FromEulerDegrees({0, 0, lean}));
 }
@@ -224,6 +224,7 @@ void DragHandController::ShowPressed(bool isPressed)
 void DragHandController::MoveTo(Vec2 viewport, float share)
 {
     TutorialOverlay::PlaceAt(*Host(), viewport);
+    LeanIntoScreen(share);
     const float opacity =
         _part.animationCurveEnabled && !_part.animationCurve.IsEmpty() ? _part.animationCurve.At(share) : 1;
     _canvasGroup->SetOpacity(opacity);

@@ -109,7 +109,7 @@ class DragHandController : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 
   private:
-    void LeanIntoScreen();
+    void LeanIntoScreen(float share); // of its way
     void ShowPressed(bool isPressed);
     void MoveTo(Vec2 viewport, float share);
 
