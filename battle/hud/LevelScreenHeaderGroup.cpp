@@ -53,6 +53,7 @@ void LevelScreenHeaderGroup::Deinitialize()
     SimTimeElapsedTotalEvent::UnregisterListener<&LevelScreenHeaderGroup::UpdateClock>(this);
     SimTimeDeltaEvent::UnregisterListener<&LevelScreenHeaderGroup::OnSimTimeAdvanced>(this);
     ClientRoundStartEvent::UnregisterListener<&LevelScreenHeaderGroup::OnPvpRoundChanged>(this);
+    ClientCombatControllerStartedEvent::UnregisterListener<&LevelScreenHeaderGroup::OnCombatControllerStarted>(this);
     ClientPlayerSendMoreCountChanged::UnregisterListener<&LevelScreenHeaderGroup::OnSendMoreCountChanged>(this);
     PreClientSendMoreRequested::UnregisterListener<&LevelScreenHeaderGroup::OnPreClientSendMoreRequested>(this);
     ClientLevelWillRestart::UnregisterListener<&LevelScreenHeaderGroup::OnLevelWillRestart>(this);
@@ -110,6 +111,7 @@ void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
 
     SimTimeDeltaEvent::RegisterListener<&LevelScreenHeaderGroup::OnSimTimeAdvanced>(this);
     ClientRoundStartEvent::RegisterListener<&LevelScreenHeaderGroup::OnPvpRoundChanged>(this);
+    ClientCombatControllerStartedEvent::RegisterListener<&LevelScreenHeaderGroup::OnCombatControllerStarted>(this);
     ClientPlayerSendMoreCountChanged::RegisterListener<&LevelScreenHeaderGroup::OnSendMoreCountChanged>(this);
     PreClientSendMoreRequested::RegisterListener<&LevelScreenHeaderGroup::OnPreClientSendMoreRequested>(this);
     ClientLevelWillRestart::RegisterListener<&LevelScreenHeaderGroup::OnLevelWillRestart>(this);
@@ -144,6 +146,11 @@ void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventData
     }
     Play(_waveTimeSliderAnimator, "PvpTimerAnimIn");
     ShowSendMore(true);
+}
+
+void LevelScreenHeaderGroup::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT&)
+{
+    if (Battle::View().GetCombatStats().IsSuddenDeath()) ShowRound("Final");
 }
 
 void LevelScreenHeaderGroup::OnSimTimeAdvanced(float seconds)

@@ -31,6 +31,7 @@ class LevelScreenHeaderGroup : public engine::Component
 
     void ShowRound(const char* text);
     void OnPvpRoundChanged(const frames::RoundStartEventDataT& round);
+    void OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT&);
     void OnSimTimeAdvanced(float seconds);
     void ShowSendMore(bool isShown);
     void OnPreClientSendMoreRequested();

@@ -82,7 +82,9 @@ void NextWaveButtonGroup::OnCombatControllerStarted(const frames::CombatControll
                               {"GameControllerData", isThere(level)},
                               {"SendMoreButton", isThere(static_cast<bool>(_sendMoreButton))}});
     }
-    if (Battle::IsLocalPlayer(data.PlayerHandle)) _sendMoreButton->Show(level->IsPvp());
+    if (!Battle::IsLocalPlayer(data.PlayerHandle)) return;
+    Host()->SetActive(!Battle::View().GetCombatStats().IsSuddenDeath()); // whose waves come without being called
+    _sendMoreButton->Show(level->IsPvp());
 }
 
 // --- the button
