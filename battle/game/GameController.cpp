@@ -208,7 +208,7 @@ Task<> GameController::AskWhetherToQuit()
                                                      : _run.isRemotePlay ? "body_quit_pvp"
                                                                          : "body_quit_computer");
     if (answer == QuitGameDialog::RequestState::Quit)
-        OnCombatQuitRequested("CombatOptions");
+        GameEvents::CombatQuitRequested::Fire("CombatOptions");
     else
         Unpause();
 }

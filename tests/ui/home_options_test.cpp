@@ -64,6 +64,11 @@ TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
         PressEscape();
         EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
     }
+    Choose("Panel/Content/Exit");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    PressEscape(); // means no
+    EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+    Wait(0.5);
     PressEscape();
     EXPECT_FALSE(director->GetCurrentDialog());
     const auto circle = director->ShowLoadingCircle();
@@ -138,6 +143,12 @@ TEST_F(HomeOptions, EscapeInABattleClosesAPanelAndTakesAHeroBack)
     }
     PressEscape();
     EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+    Choose("Panel/Content/Quit"); // asks first
+    EXPECT_EQ(director->GetCurrentDialogKey(), "quit_game");
+    Wait(0.5);
+    PressEscape();
+    Wait(0.5);
+    EXPECT_EQ(game.State(), GameState::Normal);
 }
 
 TEST_F(HomeOptions, EscapeLeavesEachPageThatHasAWayBack)

@@ -259,10 +259,14 @@ void DesktopOptionsDialogController::OnProfile()
     ShowUnlockedRoute("ui-screen-settings").Forget();
 }
 
-void DesktopOptionsDialogController::OnQuit()
+Task<> DesktopOptionsDialogController::OnQuit()
 {
-    battle::GameEvents::CombatQuitRequested::Fire("DesktopOptionsDialog");
-    PopDialog(true).Forget();
+    const bool wasPaused = _wasPreviouslyPaused;
+    co_await GoOnAfter{PopDialog(true)};
+    auto* game = ServicesManager::Get<battle::GameController>();
+    if (!game) co_return;
+    if (!wasPaused) game->Unpause(); // the question pauses it itself, and leaves it as it was
+    game->ShowQuit();
 }
 
 static Task<> AskToExit()
@@ -404,7 +408,8 @@ void DesktopService::OnEscape()
     if (back && IsWithinReach(*back)) Press(*back);
     if (back) return;
     if (!dialog) return StopPlacingHero() ? NoteClosing() : OnDesktopOptionsRequested();
-    if (auto* cross = FindButton(dialog, {"Panel/Header/Close", "Panel/Close"}); cross && IsWithinReach(*cross))
+    if (auto* cross = FindButton(dialog, {"Panel/Header/Close", "Panel/Close", "Panel/Buttons/Cancel"});
+        cross && IsWithinReach(*cross))
         return cross->DoAction().Forget();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);

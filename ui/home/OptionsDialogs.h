@@ -102,7 +102,7 @@ class DesktopOptionsDialogController : public ScreenDialogController
     void OnProfile();
     void OnAudio() { AudioDialogController::Show(); }
     void OnGraphics() { GraphicsDialogController::Show(); }
-    void OnQuit();
+    Task<> OnQuit();
     void OnExitApplication();
 
     Ref<ZorvikButton> _btnProfile, _btnAudio, _btnGraphics, _btnQuit, _btnExitApplication;
