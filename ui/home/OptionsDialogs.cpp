@@ -408,12 +408,17 @@ void DesktopService::OnEscape()
     if (back && IsWithinReach(*back)) Press(*back);
     if (back) return;
     if (!dialog) return StopPlacingHero() ? NoteClosing() : OnDesktopOptionsRequested();
-    if (auto* cross = FindButton(dialog, {"Panel/Header/Close", "Panel/Close", "Panel/Buttons/Cancel"});
-        cross && IsWithinReach(*cross))
-        return cross->DoAction().Forget();
+    const auto pressOn = [dialog](std::initializer_list<const char*> paths) {
+        ZorvikButton* button = FindButton(dialog, paths);
+        if (!button || !IsWithinReach(*button)) return false;
+        button->DoAction().Forget();
+        return true;
+    };
+    if (pressOn({"Panel/Header/Close", "Panel/Close"})) return;
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
-    if (!isNeeded && dialog->CancelOnDialogDividerClick()) dialog->OnBackButtonClicked().Forget();
+    if (isNeeded || pressOn({"Panel/Buttons/Cancel"})) return;
+    if (dialog->CancelOnDialogDividerClick()) dialog->OnBackButtonClicked().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()
