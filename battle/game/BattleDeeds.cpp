@@ -48,6 +48,7 @@ void BattleDeeds::OnHeroBoostChanged(HeroGameplayView& hero)
 
 void BattleDeeds::OnHeroKilledCreep(HeroGameplayView& hero, EnemyGameplayView& creep)
 {
+    _enemiesDefeated.push_back(hero.State().OwningPlayerHandle);
     Count(&hero, {.kind = Kind::EnemyDefeated, .enemyId = creep.State().EnemyId});
 }
 
@@ -70,6 +71,11 @@ void BattleDeeds::OnFrame(const UpdateState& update)
 int BattleDeeds::CountAbilitiesOf(sim::PlayerHandle player) const
 {
     return static_cast<int>(std::ranges::count(_abilitiesUsed, player));
+}
+
+int BattleDeeds::CountEnemiesOf(sim::PlayerHandle player) const
+{
+    return static_cast<int>(std::ranges::count(_enemiesDefeated, player));
 }
 
 void BattleDeeds::OnUnitDamaged(const frames::UnitDamagedEventDataT& damage)

@@ -228,7 +228,12 @@ Task<> BattleEnd::ShowMatchResult()
     {
         sim::BattleLog shown = _log;
         for (sim::PlayerLog& player : shown.playerLogs)
-            player.abilityActivations = _game.GetDeeds().CountAbilitiesOf(player.playerHandle);
+        {
+            const BattleDeeds& deeds = _game.GetDeeds();
+            player.abilityActivations = deeds.CountAbilitiesOf(player.playerHandle);
+            // Who came back to a match has seen only the end of it.
+            player.enemiesKilled = std::max(player.enemiesKilled, deeds.CountEnemiesOf(player.playerHandle));
+        }
         co_await screens->ShowGameOver({_game.GetRun().match, won, std::move(shown), _response});
         OnResultShown();
     }

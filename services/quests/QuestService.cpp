@@ -553,7 +553,8 @@ std::vector<QuestToast> QuestService::LastToasts() const
 {
     std::vector<QuestToast> toasts;
     for (const std::string& id : _lastToasts)
-        if (const QuestRecord quest = GetQuestInstance(id)) toasts.push_back({id, quest->Progress});
+        if (const QuestRecord quest = GetQuestInstance(id); quest && IsQuestVisible(*Quest::GetData(id), *quest))
+            toasts.push_back({id, quest->Progress});
     return toasts;
 }
 

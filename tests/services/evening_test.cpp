@@ -8,6 +8,7 @@
 #include "KeltoNetworking/game/quests_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/TimeService.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IDialogs.h"
@@ -170,4 +171,15 @@ TEST_F(Evening, GoesOnUnderAnotherName)
         EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::Purchasable);
         EXPECT_EQ(Has("soft_currency"), 100);
     }
+}
+
+TEST_F(Evening, OfTheFestivalCountsItsFirstVictoryToo)
+{
+    Finish(server().DebugSetTimeOffset((6 - TimeService::UTCNow().DayOfWeek() + 7) % 7, 0, 0)); // Saturday
+    Wait(1);
+    EXPECT_FALSE(quests.HasActiveQuests(data::QuestSuperCategory::Limited));
+    Win("level_1_1");
+    EXPECT_TRUE(quests.HasActiveQuests(data::QuestSuperCategory::Limited));
+    for (const char* quest : {"quest_festival_battles", "quest_festival_goblins"})
+        EXPECT_EQ(quests.GetQuestInstance(quest)->Progress, 1) << quest;
 }

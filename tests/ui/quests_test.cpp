@@ -283,6 +283,19 @@ TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
     EXPECT_FALSE(toast->Active()) << "it was done before";
 }
 
+TEST_F(QuestScreens, ADayThatIsStillClosedIsNotToldOf)
+{
+    GoTo("ui-screen-shop");
+    Finish(Server().ProgressQuests({"quest_newcomer_2_2"}, {100}));
+    Wait(1);
+    EXPECT_FALSE(On(director->GetCurrentScreen(), "Bar/Quests")->Active());
+    EXPECT_FALSE(OnboardingQuestsDialog::HaveCollectableQuestsAvailable());
+
+    Finish(Server().DebugSetTimeOffset(1, 0, 0));
+    Wait(1);
+    EXPECT_TRUE(OnboardingQuestsDialog::HaveCollectableQuestsAvailable());
+}
+
 TEST_F(QuestScreens, ASingleQuestIsToldInALine)
 {
     SceneObject* line = Open(R"({ "name": "Toast", "active": false, "components": [

@@ -66,6 +66,15 @@ static std::string IconOf(const data::QuestDataT& row)
     return !isMilestone && !row.Icon.Str().empty() ? row.Icon.Str() : "atlas-icons[icon_objectives_energy]";
 }
 
+// Amounts that a row divides by 1000 are told in thousands, as in its description.
+static std::string AmountText(const QuestModel& quest, float amount)
+{
+    const auto& operation = quest.Data->ProgressBarOperation;
+    const bool isInThousands =
+        QuestModel::ApplyProgressOperationToValue(1000, operation, QuestModel::Progress::Exact) == 1;
+    return Currency::PrettifyQuantity(amount, true) + (isInThousands ? "k" : "");
+}
+
 void ObjectivesQuestViewModel::Refresh()
 {
     if (!_quest) return;
@@ -79,8 +88,8 @@ void ObjectivesQuestViewModel::Refresh()
     SetIcon(IconOf(*quest.Data));
     SetRewardImage(quest.Rewards.empty() ? "" : quest.Rewards.front()->IconKey);
     SetProgress(quest.MaxProgress > 0 ? quest.CurrentProgress / quest.MaxProgress : 1);
-    SetProgressText(Translate("label_progress_ratio", Currency::PrettifyQuantity(quest.CurrentProgress, true),
-                              Currency::PrettifyQuantity(quest.MaxProgress, true)));
+    SetProgressText(Translate("label_progress_ratio", AmountText(quest, quest.CurrentProgress),
+                              AmountText(quest, quest.MaxProgress)));
     SetIsUnlocked(quest.IsUnlocked);
     SetCanClaim(quest.CanBeCollected());
     SetHasBeenClaimed(quest.HasBeenClaimed);

@@ -35,13 +35,13 @@ class QuestToast2 : public engine::Component, public engine::IFrameStep
     std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
     Ref<engine::Animator> _animator;
     Ref<engine::SceneObject> _notes;
-    Ref<engine::SceneObject> _place, _placeOnHome, _placeInBattle, _placeAboveDialogs;
+    Ref<engine::SceneObject> _place, _placeOnHome, _placeInBattle, _placeAboveDialogs, _placeAboveResults;
     std::vector<QuestRow> _shown;
     Turns _showings;
 };
 
 REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator), Field(_notes), Field(_place),
-        Field(_placeOnHome), Field(_placeInBattle), Field(_placeAboveDialogs))
+        Field(_placeOnHome), Field(_placeInBattle), Field(_placeAboveDialogs), Field(_placeAboveResults))
 
 std::size_t QuestToast2::Room() const
 {
@@ -55,9 +55,10 @@ void QuestToast2::KeepTitlesFree()
     const std::string screen = director.GetCurrentScreenKey();
     _notes->SetActive(Row<SO_QuestToastsData>(screen) != nullptr);
     for (std::size_t i = Room(); i < _cells.size(); i++) SetShown(_cells[i], false); // the last screen had more
-    const auto& place = director.GetCurrentDialog() ? _placeAboveDialogs
+    const bool isBattle = screen == "level";
+    const auto& place = director.GetCurrentDialog() ? (isBattle ? _placeAboveResults : _placeAboveDialogs)
                         : screen == "home"          ? _placeOnHome
-                        : screen == "level"         ? _placeInBattle
+                        : isBattle                  ? _placeInBattle
                                                     : _place;
     _notes->SetPosition(place->Position());
     _notes->SetLocalScale(place->LocalScale());
