@@ -457,7 +457,7 @@ Task<> LoginScreen::ShowProgress()
     const auto show = [&](float value) {
         shown = value;
         _loadingSlider->SetValue(value);
-        _progressText->SetText(value >= 1 ? "100%" : Format("{0:0.00%}", value));
+        _progressText->SetText(Format(value >= 1 ? "{0:0%}" : "{0:0.00%}", value));
     };
     show(0);
     while (_isLoading)

@@ -32,10 +32,20 @@ bool IsIdeograph(char32_t code)
            (code >= 0xFF00 && code < 0xFF61) || (code >= 0x20000 && code < 0x32000);
 }
 
-// Marks that have a blank before them in French, where no line may break.
+// Marks that a blank parts from their phrase in French, where no line may break.
 bool ClosesPhrase(char32_t code)
 {
     return code == '!' || code == '?' || code == ':' || code == ';' || code == '%' || code == 0xBB; // »
+}
+
+bool OpensPhrase(char32_t code)
+{
+    return code == 0xAB; // «
+}
+
+bool IsDigit(char32_t code)
+{
+    return code >= '0' && code <= '9';
 }
 
 char32_t InCase(char32_t code, bool isUpper)
@@ -217,6 +227,7 @@ bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLi
     lines.clear();
     bool isCut = false;
     std::size_t first = 0, possible = 0; // where the line starts, and where it could end
+    std::size_t spare = 0;               // where it ends only if it must: between a number and its word
     float pen = 0;
     for (std::size_t i = 0; i < _items.size(); i++)
     {
@@ -232,6 +243,7 @@ bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLi
         const float letter = WidthOf(i, size, narrow);
         if (!IsBlank(code) && pen + letter > width + 0.01f && i > first)
         {
+            if (possible <= first) possible = spare;
             if (possible <= first)
             {
                 possible = i;
@@ -244,8 +256,10 @@ bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLi
             continue;
         }
         pen += letter;
-        const bool isHeld = i + 1 < _items.size() && ClosesPhrase(_marked.letters[i + 1].code);
-        if ((IsBlank(code) && !isHeld) || code == '-' || IsIdeograph(code)) possible = i + 1;
+        const char32_t before = i > 0 ? _marked.letters[i - 1].code : 0;
+        const char32_t after = i + 1 < _items.size() ? _marked.letters[i + 1].code : 0;
+        if (IsBlank(code) && !ClosesPhrase(after) && !OpensPhrase(before)) (IsDigit(before) ? spare : possible) = i + 1;
+        if ((code == '-' && !IsDigit(after)) || IsIdeograph(code)) possible = i + 1;
     }
     if (first < _items.size() || _items.empty() || _marked.letters.back().code == '\n')
         EndLine(first, _items.size(), size, narrow, lines);

@@ -38,7 +38,9 @@ TEST_F(SampleGame, EveryConditionAndRewardIsUnderstood)
     const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../sample/data";
     for (const auto& file : std::filesystem::recursive_directory_iterator(data))
     {
-        if (file.path().extension() != ".json" || file.path().string().find("/texts/") != std::string::npos) continue;
+        if (file.path().extension() != ".json" ||
+            file.path().string().find("/texts/", data.string().size()) != std::string::npos)
+            continue;
         std::ifstream stream(file.path());
         Walk(nlohmann::json::parse(stream), "", [&](const std::string& member, const std::string& text) {
             if (IsCondition(member))

@@ -104,9 +104,12 @@ TEST_F(Texts, BreakAtWordsAndAreCutWhereTheyDontFit)
     EXPECT_EQ(layout.Lines().size(), 2u);
     for (float width = 200; width < 420; width += 10)
     {
-        Set("On arrive tout de suite !", {}, {width, 200});
-        EXPECT_EQ(Shown().find("|!"), std::string::npos) << width;
+        Set("Tiens \u00ab 6 s \u00bb au niveau 1-2 !", {}, {width, 200});
+        for (const char* torn : {"|!", "|6", "|s", "1-|", "|\xbb"})
+            EXPECT_EQ(Shown().find(torn), std::string::npos) << width << " " << Shown();
     }
+    Set("60 secondes", {}, {180, 200}); // better than within a word
+    EXPECT_EQ(Shown(), "60 |secondes|");
 
     const std::string lines = "first line\nsecond line\nthird line";
     Set(lines, {.overflow = TextOverflow::Truncate}, {400, 80});

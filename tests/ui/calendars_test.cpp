@@ -262,7 +262,7 @@ TEST_F(CalendarScreens, RowsOfRewardsTellHowFarTheyAre)
         bool isClaimed, isOff, isBehind;
     };
     const Case cases[] = {{1, PastClaimed, "Yours", "500", true, false, false},
-                          {1, Claimable, "Claim", "500", false, false, false},
+                          {1, Claimable, "Collect", "500", false, false, false},
                           {3, FutureClaimed, "Day 3", "", true, true, true},
                           {3, NotYetClaimable, "Day 3", "", false, true, true}};
     const auto& rows = *CalendarReward::GetRewardRows("calendar_3_day");

@@ -305,7 +305,7 @@ TEST_F(QuestScreens, ASingleQuestIsToldInALine)
     const auto showing = line->Get<quests::QuestToast>()->Init(Quest::GetData("quest_daily_battles"));
     EXPECT_TRUE(line->Active());
     Frames(30); // until the font is loaded
-    EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(), "Done: Win 3 story battles.");
+    EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(), "Done: Win 3 campaign battles.");
     Wait(6);
     EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());
 }
