@@ -1,6 +1,6 @@
 #pragma once
-// The player's balance of a currency, kept current, with a plus that leads to more of the currency. It is grey while that
-// place is locked, and says so:
+// The player's balance of a currency, kept current, with a plus that leads to more of the currency. While the place is
+// locked, the plus is grey, and says so:
 //
 //     { "template": "widget-amount", "components": [ { "type": "CurrencyWidget", "currencyId": "soft_currency" } ] }
 //

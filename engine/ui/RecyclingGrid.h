@@ -14,7 +14,8 @@
 // differ in height if it has a ContentSizeFitter, or if the source has templates of its own for some items.
 // With a `columnWidth`, such a list has a second column if both are at least as wide as that.
 //
-// With a `divider`, an object in the content of a view that scrolls vertically, the source can have its first items stand apart.
+// With a `divider`, an object in the content of a view that scrolls vertically, the source can have its first items
+// stand apart, in rows of their own.
 //
 // A list that `sticksToEnd`, as a chat does, begins at its end and stays there when items come. It scrolls vertically.
 #include "engine/assets/Template.h"
