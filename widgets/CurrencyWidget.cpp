@@ -7,6 +7,7 @@
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
 #include "services/account/AccountService.h"
+#include "services/campaigns/WorldService.h"
 #include "services/store/StoreService.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
@@ -18,7 +19,7 @@
 using namespace engine;
 
 REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Method(TriggerTooltip), Method(OnAdd),
-        Field(_offset), Field(_icon))
+        Field(_offset), Field(_icon), Field(_add))
 
 namespace
 {
@@ -53,6 +54,7 @@ const Energy* FindEnergy(const std::string& currencyId)
 void CurrencyWidget::OnEnabled()
 {
     HearWhileEnabled<CurrencyChanged, &CurrencyWidget::OnCurrencyChanged>();
+    HearWhileEnabled<CampaignProgressChanged, &CurrencyWidget::ShowWhetherLocked>();
     if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
 }
 
@@ -62,6 +64,7 @@ void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)
     Host()->SetActive(!_currencyId.empty());
     if (_currencyId.empty()) return;
     OnCurrencyChanged(_currencyId, The<WalletService>().GetCurrency(_currencyId));
+    ShowWhetherLocked();
     if (_icon && _shownIcon != _currencyId) ShowIcon().Forget();
 }
 
@@ -132,11 +135,29 @@ static Task<> ShowShop(std::string currencyId)
         GenericDialog::Show("shop_unlock_title", "shop_unlock_desc");
 }
 
+static bool IsSold(const std::string& currencyId)
+{
+    return ServicesManager::Has<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(currencyId);
+}
+
+static std::string FirstPlaceOf(const std::string& currencyId)
+{
+    const auto* row = Currency::GetData(currencyId);
+    return row && !row->GoToLocations.empty() ? row->GoToLocations.front().Str() : "";
+}
+
+void CurrencyWidget::ShowWhetherLocked()
+{
+    if (!_add) return;
+    const std::string way = IsSold(_currencyId) ? "ui-screen-shop" : FirstPlaceOf(_currencyId);
+    const bool isLocked = Route::IsLocked(NavigationInstruction::From(way)->Peek(), Route::Elsewhere);
+    _add->SetTheme(isLocked ? "button-off" : "button-green");
+}
+
 void CurrencyWidget::OnAdd()
 {
-    const auto* row = Currency::GetData(_currencyId);
-    if (ServicesManager::Has<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
+    if (IsSold(_currencyId))
         ShowShop(_currencyId).Forget();
-    else if (row && !row->GoToLocations.empty() && !row->GoToLocations.front().Str().empty())
-        NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
+    else if (const std::string place = FirstPlaceOf(_currencyId); !place.empty())
+        NavigationController::DirectNavigationCheck(place).Forget();
 }

@@ -71,6 +71,7 @@ Task<> Matchmaking::InitPreferredRegion()
     const auto us = TryPingMultiplayerServer(US, 3), ap = TryPingMultiplayerServer(AP, 3);
     const PingResult usResult = co_await us, apResult = co_await ap;
     if (!usResult.success || !apResult.success) co_return;
+    if (The<AccountService>().PvpRegionInited()) co_return; // the player has chosen meanwhile
     co_await The<net::ServerCommunicator>().SetPrefferedPvpRegion(
         static_cast<int>(apResult.milliseconds < usResult.milliseconds ? AP : US));
 }

@@ -7,7 +7,7 @@ namespace engine
 {
 REFLECT(GridCell, void, Field(object))
 REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding), Field(_sticksToEnd),
-        Field(_columnWidth), Field(_cells))
+        Field(_columnWidth), Field(_divider), Field(_cells))
 
 void RecyclingGrid::OnEnabled()
 {
@@ -43,6 +43,7 @@ void RecyclingGrid::Reload()
 {
     UpdateLayout();
     _count = _source ? std::max(0, _source->GetItemCount()) : 0;
+    _first = _source ? std::clamp(_source->CountAboveDivider(), 0, _count) : 0;
     for (GridCell& cell : _cells) cell.index = -1;
     Arrange();
     FillCells();
@@ -74,11 +75,24 @@ float RecyclingGrid::Length() const
            (_starts.size() > 1 ? Turned(_spacing).y : 0);
 }
 
+std::size_t RecyclingGrid::RowOf(int index) const
+{
+    return index < _first ? static_cast<std::size_t>(index / _columns)
+                          : FirstRows() + static_cast<std::size_t>((index - _first) / _columns);
+}
+
+int RecyclingGrid::StartOf(std::size_t row) const
+{
+    return row < FirstRows() ? static_cast<int>(row) * _columns
+                             : _first + static_cast<int>(row - FirstRows()) * _columns;
+}
+
 // Place of an item's upper left corner, from that of the content.
 Vec2 RecyclingGrid::PlaceOf(int index) const
 {
-    const float side = _side + static_cast<float>(index % _columns) * (_cellSize.x + Turned(_spacing).x);
-    const Vec2 place = Turned({side, _starts[static_cast<std::size_t>(index / _columns)]});
+    const std::size_t row = RowOf(index);
+    const float side = _side + static_cast<float>(index - StartOf(row)) * (_cellSize.x + Turned(_spacing).x);
+    const Vec2 place = Turned({side, _starts[row]});
     return {place.x, -place.y};
 }
 
@@ -86,7 +100,7 @@ Rect RecyclingGrid::RectInView(int index) const
 {
     const auto* scroll = Host()->Get<ScrollView>();
     if (!scroll || index < 0 || index >= _count) return {};
-    const Vec2 size = Turned({_cellSize.x, RowSize(static_cast<std::size_t>(index / _columns))});
+    const Vec2 size = Turned({_cellSize.x, RowSize(RowOf(index))});
     const Vec2 place = PlaceOf(index) + Turned({0, Scrolled(*scroll)}) * (_isSideways ? -1.0f : 1.0f);
     return {place.x, scroll->Viewport()->LocalRect().height + place.y - size.y, size.x, size.y};
 }
@@ -119,7 +133,8 @@ void RecyclingGrid::Arrange()
     const bool isCellFitted = fills && isFitted(cell);
     _cellsDiffer = isCellFitted;
 
-    const auto rows = static_cast<std::size_t>((_count + _columns - 1) / _columns);
+    _gap = _divider && _first > 0 && _first < _count ? _divider->LocalRect().height + spacing.y : 0;
+    const std::size_t rows = _count > 0 ? RowOf(_count - 1) + 1 : 0;
     std::vector<float> starts{before.y};
     starts.reserve(rows + 1);
     for (std::size_t row = 0; row < rows; row++)
@@ -130,11 +145,19 @@ void RecyclingGrid::Arrange()
         // A row that was seen already is likely to be as large as it was.
         const bool isKnown = row + 1 < _starts.size() && (own ? isFitted(*own) : isCellFitted);
         const float size = isKnown ? RowSize(row) : own ? Turned(own->LocalRect().Size()).y : _cellSize.y;
-        starts.push_back(starts.back() + size + spacing.y);
+        starts.push_back(starts.back() + size + spacing.y + (row + 1 == FirstRows() ? _gap : 0));
     }
     _starts = std::move(starts);
+    PlaceDivider();
     FitContent(*scroll);
     scroll->MoveInside();
+}
+
+void RecyclingGrid::PlaceDivider()
+{
+    if (!_divider) return;
+    _divider->SetActive(_gap > 0);
+    if (_gap > 0) _divider->SetAnchoredPosition({0, _gap - _starts[FirstRows()]});
 }
 
 void RecyclingGrid::FitContent(const ScrollView& scroll) const
@@ -166,7 +189,7 @@ std::optional<Vec2> RecyclingGrid::ContentPlaceFor(int index) const
 {
     const auto* scroll = Host()->Get<ScrollView>();
     if (!scroll || !scroll->Content() || index < 0 || index >= _count || _starts.size() < 2) return std::nullopt;
-    const auto row = static_cast<std::size_t>(index / _columns), last = _starts.size() - 2;
+    const std::size_t row = RowOf(index), last = _starts.size() - 2;
     const float view = Turned(scroll->Viewport()->LocalRect().Size()).y, hidden = std::max(0.0f, Length() - view);
     const float around = Length() - (_starts[last] + RowSize(last)) + _starts[0];
     const float share = _isSideways || last == 0 ? 0 : static_cast<float>(row) / static_cast<float>(last);
@@ -234,8 +257,7 @@ std::size_t RecyclingGrid::FirstSeenRow(const ScrollView& scroll) const
 void RecyclingGrid::ReleaseUnseen(const ScrollView& scroll)
 {
     for (GridCell& cell : _cells)
-        if (!cell.object || (cell.index >= 0 && !IsSeen(scroll, static_cast<std::size_t>(cell.index / _columns))))
-            cell.index = -1;
+        if (!cell.object || (cell.index >= 0 && !IsSeen(scroll, RowOf(cell.index)))) cell.index = -1;
 }
 
 void RecyclingGrid::FillCells()
@@ -259,10 +281,9 @@ bool RecyclingGrid::FillRows(ScrollView& scroll)
     std::size_t first = FirstSeenRow(scroll);
     for (std::size_t row = first; row + 1 < _starts.size() && IsSeen(scroll, row); row++)
     {
-        for (int column = 0; column < _columns; column++)
+        const int end = std::min(StartOf(row + 1), _count);
+        for (int index = StartOf(row); index < end; index++)
         {
-            const int index = static_cast<int>(row) * _columns + column;
-            if (index >= _count) break;
             SceneObject* object = CellOf(index);
             const bool isNew = !object;
             if (isNew) object = TakeCell(index);

@@ -14,6 +14,9 @@
 // differ in height if it has a ContentSizeFitter, or if the source has templates of its own for some items.
 // With a `columnWidth`, such a list has a second column if both are at least as wide as that.
 //
+// With a `divider`, an object in the content of a view that scrolls vertically, the source can have its first items
+// stand apart, in rows of their own.
+//
 // A list that `sticksToEnd`, as a chat does, begins at its end and stays there when items come. It scrolls vertically.
 #include "engine/assets/Template.h"
 #include "engine/draw/Edges.h"
@@ -26,6 +29,7 @@ struct IGridDataSource
     virtual ~IGridDataSource() = default;
     virtual int GetItemCount() const = 0;
     virtual void SetCell(SceneObject& cell, int index) = 0;
+    virtual int CountAboveDivider() const { return 0; }
     virtual const SceneObject* TemplateOf(int /*index*/) const { return nullptr; } // nothing: the grid's own template
 };
 
@@ -75,6 +79,7 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
 
   private:
     void Arrange();
+    void PlaceDivider();
     void FitContent(const ScrollView& scroll) const;
     void FillCells();
     bool FillRows(ScrollView& scroll);
@@ -89,7 +94,13 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     // Sizes are kept as (across, along) the direction in which it scrolls.
     Vec2 Turned(Vec2 size) const { return _isSideways ? Vec2{size.y, size.x} : size; }
     float Scrolled(const ScrollView& scroll) const;
-    float RowSize(std::size_t row) const { return _starts[row + 1] - _starts[row] - Turned(_spacing).y; }
+    float RowSize(std::size_t row) const
+    {
+        return _starts[row + 1] - _starts[row] - Turned(_spacing).y - (row + 1 == FirstRows() ? _gap : 0);
+    }
+    std::size_t FirstRows() const { return static_cast<std::size_t>((_first + _columns - 1) / _columns); }
+    std::size_t RowOf(int index) const;
+    int StartOf(std::size_t row) const; // the row's first item
     float Length() const;
 
     Share<Template> _cell;
@@ -97,10 +108,13 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     Edges _padding;
     bool _sticksToEnd = false;
     float _columnWidth = 0;
+    Ref<SceneObject> _divider;
 
     Ref<IGridDataSource> _source;
     std::vector<GridCell> _cells; // a copy of the grid uses the cells that are copied with it
     int _count = 0;
+    int _first = 0; // items above the divider
+    float _gap = 0; // for the divider
     bool _isSideways = false;
     int _columns = 1;
     Vec2 _cellSize;

@@ -29,6 +29,7 @@
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
 #include "widgets/FloatyText.h"
 #include "widgets/NavigationController.h"
+#include "widgets/Tabs.h"
 #include <thread>
 
 using namespace matchmaking;
@@ -240,9 +241,14 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Settle("arena-picker");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
     const engine::SceneObject& picker = *director->GetCurrentScreen()->Host();
+    auto* grid = picker.GetInChildren<engine::RecyclingGrid>().at(0);
+    EXPECT_EQ(grid->RectInView(5).x, grid->RectInView(0).x) << "the others begin below the team";
     TapOn(picker.GetInChildren<heroes::HeroThumbnailCell>().at(5)->Host());
     Settle("arena-full");
     EXPECT_EQ(picker.GetInChildren<FloatyText>().size(), 1u);
+    grid->ScrollTo(grid->Count() - 1);
+    EXPECT_TRUE(grid->CellOf(grid->Count() - 1));
+    EXPECT_GE(grid->RectInView(grid->Count() - 1).y, 0);
 
     // A hero is dismantled while the picker is in front.
     Finish(ServicesManager::Get<HeroService>()->BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
@@ -372,8 +378,17 @@ TEST_F(Matches, ABadLineOnlyDelaysTheChoiceOfTheNearestServers)
     const auto& arena = *director->GetCurrentScreen()->Host()->Get<PvPHomeViewModel>();
     EXPECT_EQ(arena.PingText(), "");
     EXPECT_FALSE(The<AccountService>().PvpRegionInited());
+    Finish(ShowRoute("ui-screen-settings"));
+    Settle("arena-unknown_region");
+    const auto* choices = On(director->GetCurrentScreen(), "Panel/Options/Region/Choices");
+    const auto isChosen = [&] {
+        return choices->FindChild("Us")->Get<TabWidget>()->IsOn() || choices->FindChild("Ap")->Get<TabWidget>()->IsOn();
+    };
+    EXPECT_FALSE(isChosen());
 
     Settings::Use(near);
+    EXPECT_TRUE(Until(isChosen, 8));
+    Finish(director->PopScreen());
     EXPECT_TRUE(Until([&] { return arena.PingText().starts_with("Ping: "); }, 8));
     EXPECT_TRUE(The<AccountService>().PvpRegionInited());
 }

@@ -158,7 +158,8 @@ void HeroSelectMultScreen::SortAndShow(HeroRecord focus)
     }
     _heroCollectionGrid->InitWithHeroData(_filteredHeroes, HeroCallback::To<&HeroSelectMultScreen::OnHeroTapped>(this),
                                           &heroes::HeroScreen::ShowOne,
-                                          HeroSelectGrid::CellRule::To<&HeroSelectMultScreen::FillCell>(this));
+                                          HeroSelectGrid::CellRule::To<&HeroSelectMultScreen::FillCell>(this),
+                                          _init.multiSelectMode ? static_cast<int>(_selectedHeroes.size()) : 0);
     Focus(focus);
     UpdateTeamScoreViews();
 }

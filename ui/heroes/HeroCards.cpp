@@ -261,9 +261,10 @@ Task<> HeroThumbnailCell::OnPressed()
 // --- the grid
 
 void HeroSelectGrid::InitWithHeroData(HeroRecords heroes, HeroCallback heroSelected, HeroCallback heroLongPress,
-                                      CellRule onPostCellInit)
+                                      CellRule onPostCellInit, int apart)
 {
     _heroes = std::move(heroes);
+    _apart = apart;
     _onHeroSelected = std::move(heroSelected);
     _onHeroLongPress = std::move(heroLongPress);
     _onPostCellInit = std::move(onPostCellInit);

@@ -192,11 +192,13 @@ class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
     // Called for each tile that is filled, whenever that is.
     using CellRule = Delegate<void(const HeroRecord&, HeroThumbnailCell&)>;
 
+    // So many heroes at the front of the list stand apart from the others, above the grid's divider.
     void InitWithHeroData(HeroRecords heroes, HeroCallback heroSelected, HeroCallback heroLongPress,
-                          CellRule onPostCellInit);
+                          CellRule onPostCellInit, int apart = 0);
     const HeroRecords& Heroes() const { return _heroes; }
 
     int GetItemCount() const override { return static_cast<int>(_heroes.size()); }
+    int CountAboveDivider() const override { return _apart; }
     void SetCell(engine::SceneObject& cell, int index) override;
 
     void ScrollTo(const HeroUniqueId& id);
@@ -210,6 +212,7 @@ class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
 
     Ref<engine::SceneObject> _nobody; // shown in an empty list
     HeroRecords _heroes;
+    int _apart = 0;
     HeroCallback _onHeroSelected, _onHeroLongPress;
     CellRule _onPostCellInit;
 };

@@ -6,6 +6,7 @@
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"
+#include "battle/match/Matchmaking.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
@@ -95,7 +96,7 @@ Task<> SettingsScreen::OnBeginScreen(Any userData)
             tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetRegion>(this));
         }
     auto& account = The<AccountService>();
-    ShowRegion(account.GetPrefferedPvpRegion());
+    FindRegion().Forget();
     account.SetUseActionCams(true);
     if (_camToggleParent) _camToggleParent->SetActive(false);
 
@@ -185,6 +186,18 @@ void SettingsScreen::SetRegion(int region, const std::string&)
 {
     ShowRegion(region);
     The<net::ServerCommunicator>().SetPrefferedPvpRegion(region).Forget();
+}
+
+// A new player has none until it is known which one answers him soonest. On a bad line this takes several tries.
+Task<> SettingsScreen::FindRegion()
+{
+    const auto& account = The<AccountService>();
+    while (!account.PvpRegionInited())
+    {
+        co_await battle::Matchmaking::InitPreferredRegion();
+        if (!account.PvpRegionInited()) co_await Delay(3);
+    }
+    ShowRegion(account.GetPrefferedPvpRegion());
 }
 
 void SettingsScreen::ShowRegion(int region)
