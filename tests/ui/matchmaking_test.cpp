@@ -306,7 +306,6 @@ TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
     choose(PvPMatchType::PrivateMatch);
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Settle("friend-word");
-    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
     input.Type("\n"); // there is no word yet
     Frames(2);
     ASSERT_TRUE(IsShown("pvp_match_code"));
@@ -334,7 +333,11 @@ TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Settle("friend-word_again");
     ASSERT_TRUE(IsShown("pvp_match_code"));
-    EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Content/Input")->Get<engine::InputField>()->Text(), "pear");
+    const auto* word = On(director->GetCurrentDialog(), "Panel/Content/Input")->Get<engine::InputField>();
+    EXPECT_EQ(word->Text(), "pear");
+    input.Type("plum"); // takes its place
+    Frames(2);
+    EXPECT_EQ(word->Text(), "plum");
 }
 
 TEST_F(Matches, ATeamWhoseHeroesHaveAllGoneIsEmpty)
