@@ -289,12 +289,6 @@ void RemoteSimService::GiveUp(const std::string& reason)
 
 // --- the end
 
-// Who asks what the match has brought won't come back to it. Otherwise the servers would wait for him.
-void RemoteSimService::LeaveForGood()
-{
-    if (_match) The<net::ServerCommunicator>().GetMatchRewards(_match->MatchInfo->MatchId).Forget();
-}
-
 void RemoteSimService::EndMatch()
 {
     _isWatching = false;

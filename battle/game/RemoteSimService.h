@@ -58,7 +58,6 @@ class RemoteSimService : public Service
     void SendLoadedMessage();
     void SendInLevelMessage();
 
-    void LeaveForGood(); // before the end: the opponent has won
     void LeavingVoluntarily() { _leftVoluntarily = true; }
     void CompleteMatch(TelemetryTriggerType why); // nothing if it is over
 
