@@ -305,6 +305,7 @@ void GameController::EndGame(bool win, sim::BattleEndReason reason)
     auto* sim = ServicesManager::Get<LocalSimService>();
     if (!sim)
     {
+        if (auto* match = ServicesManager::Get<RemoteSimService>()) match->LeaveForGood();
         auto* screens = ServicesManager::Get<IMatchScreens>();
         if (screens && _run.match) return screens->Leave(_run.match).Forget();
         return The<BattleReturn>().GoToHome().Forget();

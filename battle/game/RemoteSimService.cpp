@@ -289,6 +289,12 @@ void RemoteSimService::GiveUp(const std::string& reason)
 
 // --- the end
 
+void RemoteSimService::LeaveForGood()
+{
+    CompleteMatch(TelemetryTriggerType::LeftVoluntarily);
+    EndMatch();
+}
+
 void RemoteSimService::EndMatch()
 {
     _isWatching = false;

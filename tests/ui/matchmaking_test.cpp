@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/client/GameEvents.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GameController.h"
 #include "battle/visuals/SimViewService.h"
@@ -192,6 +193,22 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Claim"));
     Settle("match-letter-read");
     EXPECT_FALSE(director->GetCurrentDialog()) << "nothing more is to be done with it";
+}
+
+TEST_F(Matches, WhoLeavesIsToldInTheArenaWhatItCost)
+{
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    const auto hasBegun = [] {
+        const auto* view = ServicesManager::Get<battle::SimViewService>();
+        return view && view->GetLastFrameReceived() > 20;
+    };
+    ASSERT_TRUE(Until(hasBegun, 60)) << TestLog::Complaints();
+    battle::GameEvents::CombatQuitRequested::Fire("test");
+    EXPECT_TRUE(Until([&] { return IsShown("generic_dialog"); }))
+        << director->GetCurrentScreenKey() << TestLog::Complaints();
+    Wait(3);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-pvp_gameover"));
 }
 
 TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
