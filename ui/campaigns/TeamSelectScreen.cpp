@@ -477,9 +477,14 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
 static HeroUniqueIds JoinSavedTeam(HeroUniqueIds chosen, const std::string& teamId)
 {
     const TeamRecord saved = The<HeroService>().GetTeam(teamId);
-    const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
-    for (const HeroUniqueId& id : saved ? saved->HeroUniqueIds : HeroUniqueIds())
-        if (chosen.size() < most && std::ranges::find(chosen, id) == chosen.end()) chosen.push_back(id);
+    HeroRecords team = Hero::GetHeroes(chosen);
+    for (const HeroRecord& hero : saved ? Hero::GetHeroes(*saved) : HeroRecords())
+    {
+        const bool isFull = team.size() >= static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
+        if (isFull || std::ranges::find(team, hero->HeroId, &HeroInstance::HeroId) != team.end()) continue;
+        team.push_back(hero);
+        chosen.push_back(hero->HeroUniqueId);
+    }
     return chosen;
 }
 

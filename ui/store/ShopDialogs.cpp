@@ -48,7 +48,8 @@ static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<b
         if (!answer->showHeroes)
         {
             answered->Set(answer->purchase.has_value());
-            co_return answer->purchase&& co_await *answer->purchase;
+            if (!answer->purchase) co_return false;
+            co_return co_await *answer->purchase;
         }
         for (const std::string& hero : HeroesIn(*offer)) co_await HeroPreviewScreen::Show(hero, {}).ended;
     }
