@@ -63,6 +63,7 @@ void InputDialog::Begin(const InitData& data)
     _bodyText->SetText(text(data.bodyText));
     _inputField->SetCharacterLimit(data.longest);
     _inputField->SetText(data.prompt);
+    _inputField->FocusOnAll();
     SetCaption(_cancelButton.Get(), data.showCancelButton, data.cancelButtonText, "btn_cancel", data.localize);
     SetCaption(_confirmButton.Get(), data.showConfirmButton, data.confirmButtonText, "btn_confirm", data.localize);
 }
@@ -103,7 +104,6 @@ Task<> LiveFeedbackInputModal::OnBeginScreen(Any userData)
     Begin(data ? data->initData : InitData{});
     engine::InputField& field = *Field();
     field.changed.Add<&LiveFeedbackInputModal::OnValueChanged>(this);
-    field.Focus();
     // What is wrong is only said once something was typed.
     if (ConfirmButton()) ConfirmButton()->SetInteractable(_feedback(field.Text()).ok);
     return DoneTask();

@@ -29,5 +29,8 @@ class IMatchScreens
     virtual Task<> PreloadVersus() = 0;
     virtual Task<> ShowVersus(std::shared_ptr<const ActiveMatchInfo> match) = 0; // ends when it covers the screen
     virtual Task<> ShowGameOver(MatchResult result) = 0;
+
+    // Before the end. The player is told in the arena what it has cost him.
+    virtual Task<> Leave(std::shared_ptr<const ActiveMatchInfo> match) = 0;
 };
 } // namespace battle

@@ -9,6 +9,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
 #include "battle/above/IBattleScreens.h"
+#include "battle/above/IMatchScreens.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/TickManager.h"
 #include "battle/game/BattleDeeds.h"
@@ -305,6 +306,8 @@ void GameController::EndGame(bool win, sim::BattleEndReason reason)
     if (!sim)
     {
         if (auto* match = ServicesManager::Get<RemoteSimService>()) match->LeaveForGood();
+        auto* screens = ServicesManager::Get<IMatchScreens>();
+        if (screens && _run.match) return screens->Leave(_run.match).Forget();
         return The<BattleReturn>().GoToHome().Forget();
     }
     const auto& view = The<SimViewService>();

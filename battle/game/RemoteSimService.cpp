@@ -289,10 +289,10 @@ void RemoteSimService::GiveUp(const std::string& reason)
 
 // --- the end
 
-// Who asks what the match has brought won't come back to it. Otherwise the servers would wait for him.
 void RemoteSimService::LeaveForGood()
 {
-    if (_match) The<net::ServerCommunicator>().GetMatchRewards(_match->MatchInfo->MatchId).Forget();
+    CompleteMatch(TelemetryTriggerType::LeftVoluntarily);
+    EndMatch();
 }
 
 void RemoteSimService::EndMatch()

@@ -58,7 +58,7 @@ class RemoteSimService : public Service
     void SendLoadedMessage();
     void SendInLevelMessage();
 
-    void LeaveForGood(); // before the end: the opponent has won
+    void LeaveForGood(); // before the end: the player isn't shown any more how the match goes on
     void LeavingVoluntarily() { _leftVoluntarily = true; }
     void CompleteMatch(TelemetryTriggerType why); // nothing if it is over
 

@@ -48,6 +48,12 @@ void InputField::Focus()
     if (pointers.Selected() == Host()) OnSelect(); // even if it was selected already, but took no keys
 }
 
+void InputField::FocusOnAll()
+{
+    Focus();
+    Select(_isFocused);
+}
+
 void InputField::OnPointerDown(PointerEvent& event)
 {
     Control::OnPointerDown(event);

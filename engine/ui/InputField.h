@@ -29,6 +29,7 @@ class InputField : public Control, public IFrameStep
     void SetCharacterLimit(int limit) { _characterLimit = limit; }
 
     void Focus();
+    void FocusOnAll(); // the next letters take the place of the whole text
     bool IsFocused() const { return _isFocused; }
 
     void OnCreated() override;

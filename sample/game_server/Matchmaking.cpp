@@ -130,15 +130,15 @@ struct Matchmaking
             arena.unseen.reset();
             return *match->second.result;
         }
-        reply.Result = GetMatchRewardsResult::SessionDoesNotExist;
-        if (match == arena.matches.end()) return reply;
-        const auto current = player.Matches().CurrentMatch(player.account.Id);
+        const bool hasBegun = match != arena.matches.end();
+        const auto current =
+            player.HasSearched() ? player.Matches().CurrentMatch(player.account.Id) : std::optional<MatchInfoT>();
         if (current && current->MatchId == request.MatchId) // before the end, only those ask who have left for good
         {
-            match->second.isGivenUp = true;
+            if (hasBegun) match->second.isGivenUp = true; // otherwise a letter will tell the player
             player.Matches().GiveUp(player.account.Id);
         }
-        reply.Result = GetMatchRewardsResult::MatchNotFinished;
+        reply.Result = hasBegun ? GetMatchRewardsResult::MatchNotFinished : GetMatchRewardsResult::SessionDoesNotExist;
         return reply;
     }
 

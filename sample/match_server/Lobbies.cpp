@@ -153,10 +153,11 @@ bool Lobbies::Fits(const Seeker& one, const Seeker& other, double now) const
     return rule && std::abs(a.mmr - b.mmr) <= rule->MaxMmrDelta && std::abs(a.tier - b.tier) <= rule->MaxTierDelta;
 }
 
-// A computer opponent of the player's tier, or of the next lower one that has any.
+// A computer opponent for the player's tier, or for the next lower one that has any. The game itself takes the first
+// ones, for matches that are openly against the computer: here come others, with other names.
 std::string Lobbies::FindComputer(const Seeker& seeker) const
 {
-    for (int tier = seeker.search.tier; tier >= 0; tier--)
+    for (int tier = seeker.search.tier + 1; tier >= 0; tier--)
         if (const auto logic = sim::AiUtility::TryGenAiLogicIdFromSeed(seeker.search.level, tier, _gameData))
             return *logic;
     return {};

@@ -235,9 +235,9 @@ TEST(AiPlayerTest, ASeedChoosesTheOpponent)
     std::set<std::string> chosen;
     for (const std::string seed : {"", "a", "b", "c", "d", "e", "f"})
     {
-        const auto id = AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 1, gameData, seed);
+        const auto id = AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 2, gameData, seed);
         ASSERT_TRUE(id);
-        EXPECT_EQ(id, AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 1, gameData, seed));
+        EXPECT_EQ(id, AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 2, gameData, seed));
         chosen.insert(*id);
     }
     EXPECT_EQ(chosen, (std::set<std::string>{"bot_ember", "bot_wanderer"}));

@@ -213,7 +213,7 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
 }
 
-TEST_F(Tutorials, ALessonsTeamDoesntReplaceHisOwn)
+TEST_F(Tutorials, WhomHeChoosesInALessonJoinsHisOwnTeam)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     service->EndTutorialRecord("tutorial_first_way");
@@ -236,7 +236,10 @@ TEST_F(Tutorials, ALessonsTeamDoesntReplaceHisOwn)
     Settle("lesson-battle");
     Wait(3);
     EXPECT_EQ(director->GetCurrentScreenKey(), "level");
-    EXPECT_EQ(heroes.GetDefaultTeam()->HeroUniqueIds, own);
+    const auto& team = heroes.GetDefaultTeam()->HeroUniqueIds;
+    const auto isInTeam = [&team](const HeroUniqueId& id) { return std::ranges::find(team, id) != team.end(); };
+    EXPECT_TRUE(std::ranges::all_of(own, isInTeam));
+    EXPECT_TRUE(isInTeam(heroes.GetHeroWithHighestScore("hero_tide_guard")->HeroUniqueId));
 }
 
 TEST_F(Tutorials, GuideWhoWasSentAwayIsNotInTheArenaEither)

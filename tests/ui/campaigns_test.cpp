@@ -481,7 +481,7 @@ TEST_F(CampaignTest, AHeroWhomNobodyKnowsYetKeepsHisPlaceAndTheOthersFight)
     EXPECT_TRUE(ServicesManager::Get<IBattle>()->IsRunning());
 }
 
-TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
+TEST_F(CampaignTest, ALessonWantsItsHeroesAndTakesNobodyFromTheTeam)
 {
     Win("level_1_1", 3);
     Win("level_1_2", 3);
@@ -497,7 +497,7 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     const int energy = wallet.GetCurrency("energy");
     Tap("Buttons/Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
-    EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_moss_healer"}));
+    EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_tide_guard", "hero_moss_healer"}));
 }
 
 TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)

@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/client/GameEvents.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GameController.h"
 #include "battle/visuals/SimViewService.h"
@@ -195,6 +196,22 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     EXPECT_FALSE(director->GetCurrentDialog()) << "nothing more is to be done with it";
 }
 
+TEST_F(Matches, WhoLeavesIsToldInTheArenaWhatItCost)
+{
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    const auto hasBegun = [] {
+        const auto* view = ServicesManager::Get<battle::SimViewService>();
+        return view && view->GetLastFrameReceived() > 20;
+    };
+    ASSERT_TRUE(Until(hasBegun, 60)) << TestLog::Complaints();
+    battle::GameEvents::CombatQuitRequested::Fire("test");
+    EXPECT_TRUE(Until([&] { return IsShown("generic_dialog"); }))
+        << director->GetCurrentScreenKey() << TestLog::Complaints();
+    Wait(3);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-pvp_gameover"));
+}
+
 TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
 {
     DebugCommand::RunLine("PvP - Start Match").Forget();
@@ -312,7 +329,6 @@ TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
     choose(PvPMatchType::PrivateMatch);
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Settle("friend-word");
-    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
     input.Type("\n"); // there is no word yet
     Frames(2);
     ASSERT_TRUE(IsShown("pvp_match_code"));
@@ -340,7 +356,11 @@ TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Settle("friend-word_again");
     ASSERT_TRUE(IsShown("pvp_match_code"));
-    EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Content/Input")->Get<engine::InputField>()->Text(), "pear");
+    const auto* word = On(director->GetCurrentDialog(), "Panel/Content/Input")->Get<engine::InputField>();
+    EXPECT_EQ(word->Text(), "pear");
+    input.Type("plum"); // takes its place
+    Frames(2);
+    EXPECT_EQ(word->Text(), "plum");
 }
 
 TEST_F(Matches, ATeamWhoseHeroesHaveAllGoneIsEmpty)

@@ -173,6 +173,7 @@ TEST_F(Shop, AnAnswerThatIsLostOnItsWayTakesHisMoneyOnce)
     makeTrouble("lost");
     TapOn(buy);
     Wait(1);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "shop_offer_detail"); // until the server has answered
     makeTrouble("over");
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
     EXPECT_EQ(Has("energy"), energy + 60);

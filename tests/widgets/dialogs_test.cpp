@@ -114,7 +114,7 @@ TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
         });
     Settle("name");
     EXPECT_EQ(TextOf("Panel/Content/Body"), "A \"short\" one");
-    input.Type("be\n");
+    input.Type("Adabe\n"); // takes the place of the old name
     Frames(2);
     input.Type("lla"); // the return key has changed nothing
     Frames(2);

@@ -472,17 +472,36 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (ids != _currentTeam->HeroUniqueIds) SaveHeroes(std::move(ids)).Forget();
 }
 
+// A lesson begins with few heroes. Those whom the player chooses there join his saved team: the others keep the places
+// that are left.
+static HeroUniqueIds JoinSavedTeam(HeroUniqueIds chosen, const std::string& teamId)
+{
+    const TeamRecord saved = The<HeroService>().GetTeam(teamId);
+    HeroRecords team = Hero::GetHeroes(chosen);
+    for (const HeroRecord& hero : saved ? Hero::GetHeroes(*saved) : HeroRecords())
+    {
+        const bool isFull = team.size() >= static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
+        if (isFull || std::ranges::find(team, hero->HeroId, &HeroInstance::HeroId) != team.end()) continue;
+        team.push_back(hero);
+        chosen.push_back(hero->HeroUniqueId);
+    }
+    return chosen;
+}
+
 // Saves the heroes, and shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
-    if (HasTeamOfItsOwn())
-    {
-        ChangeOnlyHere(std::move(heroes));
-        SetCurrentTeam(_currentTeam);
-        co_return;
-    }
     const auto busy = BeBusy();
     const Team team = _currentTeam;
+    if (HasTeamOfItsOwn())
+    {
+        while (IsSessionRenewed()) co_await _sessionChange.Next();
+        ChangeOnlyHere(heroes);
+        SetCurrentTeam(_currentTeam);
+        co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot,
+                                            JoinSavedTeam(std::move(heroes), team->Id));
+        co_return;
+    }
     co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
     SetCurrentTeam(The<HeroService>().GetTeam(team->Id));
 }

@@ -1,12 +1,15 @@
 // Answers what the battle and the login ask of the screens for matches.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/game/BattleReturn.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameService.h"
 #include "services/above/IRunningMatch.h"
 #include "services/campaigns/WorldService.h"
 #include "services/mail/MailService.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpGameOverScreen.h"
@@ -33,6 +36,14 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     Task<> ShowGameOver(battle::MatchResult result) override
     {
         return PVPGameOverDialogController::Show(std::move(result));
+    }
+
+    Task<> Leave(std::shared_ptr<const battle::ActiveMatchInfo> match) override
+    {
+        const auto result = AskForResult(match->MatchInfo->MatchId);
+        co_await The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
+        if (const auto reply = co_await result; reply && reply->Result == gamemsg::GetMatchRewardsResult::Success)
+            GenericDialog::Show("match_over_title", Translate("match_left_desc", reply->TrophiesEarned));
     }
 
     // --- a match that was left behind
@@ -69,7 +80,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         GenericDialog::Show("match_over_title", "match_over_desc");
     }
 
-    // As by leaving it: RemoteSimService::LeaveForGood.
+    // As by leaving it.
     Task<> GiveUp() override
     {
         if (!co_await GoesOn()) co_return;
@@ -78,6 +89,20 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     }
 
   private:
+    // Who asks what a running match has brought won't come back to it. Otherwise the servers would wait for him.
+    static Task<std::shared_ptr<gamemsg::GetMatchRewardsResponseT>> AskForResult(std::string matchId)
+    {
+        static constexpr int mostQuestions = 10;
+        static constexpr double pause = 0.5;
+        for (int i = 0; i < mostQuestions; i++)
+        {
+            const auto reply = co_await The<net::ServerCommunicator>().GetMatchRewards(matchId);
+            if (reply->Result != gamemsg::GetMatchRewardsResult::MatchNotFinished) co_return reply;
+            co_await Delay(pause);
+        }
+        co_return nullptr;
+    }
+
     bool _isInMatch = false;
     Text _matchId;
 };

@@ -66,6 +66,7 @@ Task<> PvPMatchCodeDialogController::OnBeginScreen(Any userData)
     _viewModel->SetMatchCode(code ? *code : "");
     _inputField->SetText(_viewModel->MatchCode());
     _inputField->changed.Add<&PvPMatchCodeDialogController::OnTyped>(this);
+    _inputField->FocusOnAll();
     return DoneTask();
 }
 } // namespace matchmaking

@@ -11,11 +11,10 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
 {
     REFLECTED(ShopOfferDetailDialog)
   public:
-    enum class Answer
+    struct Answer
     {
-        Cancel,
-        Buy,
-        ShowHeroes
+        bool showHeroes = false;
+        std::optional<Task<bool>> purchase; // runs if the player buys the offer
     };
 
     struct InitData
@@ -27,21 +26,23 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
 
     static OfferDetail Show(OfferRow offer);
 
+    void OnEnabled() override;
     Task<> OnBeginScreen(Any userData) override;
     void OnFrame() override;
 
-    void OnOfferPressed(OfferRow) override { Close(Answer::Buy); }
-    void OnOfferChanged() override { Close(Answer::Cancel); }
+    void OnOfferPressed(OfferRow offer) override;
+    void OnOfferChanged() override { PopDialog(true).Forget(); }
     bool ShowsLongSubtitles() const override { return true; }
 
   private:
-    void OnOfferDetailButton() { Close(Answer::ShowHeroes); }
-    void Close(Answer answer);
+    void OnOfferDetailButton();
+    void OnStoreOffersUpdated();
 
     Ref<ZorvikButton> _detailButton;
     Ref<ShopOfferCellState> _offerState;
     Ref<ZorvikText> _responseTimeoutLabel;
     InitData _initData;
+    bool _isBuying = false;
     int _timeoutSeconds = 0; // the shown seconds
 };
 
