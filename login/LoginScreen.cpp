@@ -300,12 +300,24 @@ static Task<> CloseWhenOver(Task<ConfirmationDialog::RequestState> question)
             co_return co_await The<ScreenDirector>().PopDialog(ConfirmationDialog::address);
 }
 
+static Task<> TellOfEnd()
+{
+    co_await GenericDialog::Ask({.title = "match_over_title", .body = "match_over_desc", .showsConfirmButton = true});
+}
+
 // Asks whether to go on with the match that the player was in when the program was closed.
 static Task<bool> WantsBackIntoMatch()
 {
-    const auto* match = ServicesManager::Get<IRunningMatch>();
-    if (!match || !match->Exists() || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
+    auto* match = ServicesManager::Get<IRunningMatch>();
+    if (!match || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
+    if (!match->Exists() && !match->HasEnded()) co_return false;
     Overlays().HideStartupOverlay();
+    if (match->HasEnded())
+    {
+        co_await match->GoesOn(); // fetches the letter, too
+        co_await TellOfEnd();
+        co_return false;
+    }
     const auto question = ConfirmationDialog::Ask({.titleText = "multiplayer_recovery_title",
                                                    .bodyText = "multiplayer_recovery_body",
                                                    .cancelButtonText = "label_ignore",
@@ -315,8 +327,7 @@ static Task<bool> WantsBackIntoMatch()
     const auto answer = co_await question;
     if (!The<IRunningMatch>().Exists())
     {
-        co_await GenericDialog::Ask(
-            {.title = "match_over_title", .body = "match_over_desc", .showsConfirmButton = true});
+        co_await TellOfEnd();
         co_return false;
     }
     if (answer != ConfirmationDialog::RequestState::Confirm)

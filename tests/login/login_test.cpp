@@ -686,6 +686,7 @@ struct RunningMatch : Service, IRunningMatch
     int resumed = 0, givenUp = 0;
     bool isOver = false;
     bool Exists() const override { return !isOver; }
+    bool HasEnded() const override { return isOver; }
     Task<bool> GoesOn() override { return DoneTask(!isOver); }
     Task<> Prepare() override { return DoneTask(); }
     Task<> Resume() override { return resumed++, DoneTask(); }
@@ -734,5 +735,12 @@ TEST_F(Login, WhoWasInAMatchIsAskedWhetherHeGoesBack)
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(match->resumed, 1);
     EXPECT_EQ(match->givenUp, 1);
+
+    // It was over before he came back.
+    StartAgain();
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Buttons/Confirm");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
     matchToFind = nullptr;
 }

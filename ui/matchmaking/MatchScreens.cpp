@@ -4,9 +4,12 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/match/ActiveMatchInfo.h"
+#include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameService.h"
 #include "services/above/IRunningMatch.h"
+#include "services/account/PlayerMemory.h"
 #include "services/campaigns/WorldService.h"
 #include "services/mail/MailService.h"
 #include "toolkit/LocalizationService.h"
@@ -19,6 +22,15 @@
 
 namespace matchmaking
 {
+// The match that the player has seen begin, until he has seen its end.
+static constexpr const char* openMatchKey = "open_match";
+static const PlayerMemory openMatch{openMatchKey};
+
+static engine::Preferences& Preferences()
+{
+    return engine::Engine::Current()->Part<engine::Preferences>();
+}
+
 class MatchScreens : public GameService, public battle::IMatchScreens, public IRunningMatch
 {
   public:
@@ -31,15 +43,19 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     Task<> PreloadVersus() override { return PvpVersusScreenController::PreloadOverlay(); }
     Task<> ShowVersus(std::shared_ptr<const battle::ActiveMatchInfo> match) override
     {
+        Preferences().Set(openMatchKey, 1);
+        Preferences().Save(); // also for a program that is killed
         return PvpVersusScreenController::ShowOverlay(std::move(match));
     }
     Task<> ShowGameOver(battle::MatchResult result) override
     {
+        Preferences().Delete(openMatchKey);
         return PVPGameOverDialogController::Show(std::move(result));
     }
 
     Task<> Leave(std::shared_ptr<const battle::ActiveMatchInfo> match) override
     {
+        Preferences().Delete(openMatchKey);
         const auto result = AskForResult(match->MatchInfo->MatchId);
         co_await The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
         if (const auto reply = co_await result; reply && reply->Result == gamemsg::GetMatchRewardsResult::Success)
@@ -56,12 +72,15 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     }
 
     bool Exists() const override { return _isInMatch; }
+    bool HasEnded() const override { return !_isInMatch && Preferences().Has(openMatchKey); }
 
     Task<bool> GoesOn() override
     {
         co_await FindLastSession(&The<net::ServerCommunicator>());
-        if (!_isInMatch) The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
-        co_return _isInMatch;
+        if (_isInMatch) co_return true;
+        Preferences().Delete(openMatchKey);
+        The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
+        co_return false;
     }
 
     Task<> Prepare() override { return PVPQueueDialogController::PreloadOverlay(); }
