@@ -166,8 +166,9 @@ void LevelInfoDialog::ShowTexts()
 
     Set(_recommendedLvlText, Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
-    SetShown(_levelOkImages, isReady);
-    SetShown(_levelWarningImages, !isReady);
+    const bool isForMyTeam = !LevelRestrictions::GetAllowedHeroes(*_level); // otherwise another one is chosen there
+    SetShown(_levelOkImages, isForMyTeam && isReady);
+    SetShown(_levelWarningImages, isForMyTeam && !isReady);
 }
 
 void LevelInfoDialog::ShowEnemies()
