@@ -183,7 +183,7 @@ static StatRecord DescribeGifts(const HeroInstance& hero)
     std::string text;
     for (const StatTypes stat : {StatTypes::AttackDamage, StatTypes::MaxHealth, StatTypes::Armor})
         if (const float more = Hero::GetStat(hero, stat, {.Sources = sim::StatSourceFlag::Upgrade}); more >= 1)
-            text += (text.empty() ? "" : ", ") + Translate("format_stat_upgrade_bonus",
+            text += (text.empty() ? "" : ", ") + Translate("format_hero_gift",
                                                            Translate(Constants().GetCoreStatLabelStringId(stat)),
                                                            Hero::GenerateStatDataString(stat, more));
     if (text.empty()) return {};
