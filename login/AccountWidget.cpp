@@ -93,8 +93,8 @@ void AccountWidget::SetLevel(int level, int experience)
     _level->SetText(std::to_string(level));
     if (!_xpSlider || !_xpProgress) return;
     const auto* next = Row<SO_AccountLevelData>(std::to_string(level + 1));
-    const float share =
-        next && next->AccountXP > 0 ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
+    const bool hasWay = next && experience < next->AccountXP; // else the next level is about to come
+    const float share = hasWay ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
     _xpProgress->SetText(next ? Translate("label_level_progress", static_cast<int>(share * 100))
                               : Translate("label_max_level"));
     _xpSlider->SetValue(share);

@@ -68,7 +68,7 @@ struct Account
     {
         const auto* next = player.LevelRow(account.Level + 1);
         if (!next) return {.Result = LevelUpAccountResult::ErrorAtMaxLevel};
-        if (player.Balance("account_xp_currency") < next->AccountXP)
+        if (!player.Pay({{"account_xp_currency", next->AccountXP}}))
             return {.Result = LevelUpAccountResult::ErrorDidNotLevelUp};
         account.Level++;
         player.Count(data::QuestObjective::AccountLevel);

@@ -23,6 +23,7 @@
 #include "services/rewards/LootReward.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalNotificationsService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
 
 using namespace gamemsg;
@@ -39,7 +40,7 @@ AccountService::AccountService()
     net::SessionExpired::RegisterListener<&AccountService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&AccountService::OnNewSession>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&AccountService::OnLocalNotificationsChanged>(this);
-    CurrencyChanged::RegisterListener<&AccountService::OnCheckAccountXP>(this);
+    CurrencyChanged::RegisterListener<&AccountService::OnCurrencyChanged>(this);
     net::AccountDetailsUpdated::RegisterListener<&AccountService::OnAccountDetailsUpdated>(this);
     net::SeenEntitiesUpdated::RegisterListener<&AccountService::OnSeenEntitiesUpdated>(this);
     net::DynamicTimespansUpdated::RegisterListener<&AccountService::OnDynamicTimespansUpdated>(this);
@@ -117,7 +118,6 @@ void AccountService::OnAccountDetailsUpdated(const std::shared_ptr<Details>& det
         AccountDetailsUpdatedEvent::Fire(_details);
     if (old && old->Level != details->Level) AccountLevelChanged::Fire();
     if (_serverInit && (!old || clock(*old) != clock(*details))) TimeOffsetChangedEvent::Fire(GetTimeOffset());
-    if (old && old->Level != details->Level) CheckAccountXP(); // the experience may be enough for several levels
 }
 
 void AccountService::OnSeenEntitiesUpdated(std::vector<Text>& ids)
@@ -265,16 +265,31 @@ TimeOffset AccountService::GetTimeOffset() const
 
 // --- levels
 
-void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
+void AccountService::OnCurrencyChanged(const std::string& currencyId, int)
 {
-    if (!_details || currencyId != experience) return;
-    const auto* next = Row<SO_AccountLevelData>(std::to_string(std::int64_t{_details->Level} + 1));
-    if (next && amount >= next->AccountXP) The<net::ServerCommunicator>().LevelUpAccount().Forget();
+    if (currencyId == experience) CheckAccountXP();
 }
 
 void AccountService::CheckAccountXP()
 {
-    OnCheckAccountXP(experience, The<WalletService>().GetCurrency(experience));
+    if (!IsLevelingUp()) _levelUp = LevelUp();
+}
+
+bool AccountService::HasEnoughForNextLevel() const
+{
+    const auto* next = _details ? Row<SO_AccountLevelData>(std::to_string(std::int64_t{_details->Level} + 1)) : nullptr;
+    return next && The<WalletService>().GetCurrency(experience) >= next->AccountXP;
+}
+
+// The experience may be enough for several levels.
+Task<> AccountService::LevelUp()
+{
+    while (HasEnoughForNextLevel())
+    {
+        const int level = _details->Level;
+        co_await The<net::ServerCommunicator>().LevelUpAccount();
+        if (!_details || _details->Level == level) co_return; // the server refused
+    }
 }
 
 bool AccountService::HasLeveledUp() const
@@ -287,10 +302,21 @@ void AccountService::IncrementLastKnownLevel()
     if (_serverInit) _lastKnownLevel = std::max(_lastKnownLevel + 1, _details->Level);
 }
 
+// Whoever has earned a level hears of it here, though the server's answer may take a while.
+Task<> AccountService::AwaitLevelUp()
+{
+    constexpr double longest = 10; // seconds
+    if (!IsLevelingUp()) co_return;
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    co_await WhenAny(*_levelUp, Delay(longest));
+}
+
 Task<> AccountService::ShowLevelUp()
 {
-    while (HasLeveledUp())
+    for (;;)
     {
+        co_await AwaitLevelUp();
+        if (!HasLeveledUp()) co_return;
         IncrementLastKnownLevel();
         if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowLevelUp(_lastKnownLevel);
     }

@@ -94,10 +94,25 @@ HeroRecord Hero::BuildMaxedHero(std::string_view heroId)
 
 // --- Stats and scores
 
-int Hero::ComputeHeroScore(const sim::HeroSnapshot& hero)
+using Gear = std::vector<KeltoSystems::HeroScore::EquipmentScoreData>;
+
+static int ComputeScore(const sim::HeroSnapshot& hero, const Gear& gear)
 {
     return KeltoSystems::HeroScore::CalculateVarnoScore(GameData(), hero.Id.Str(), hero.Evo, hero.Level, hero.Ascension,
-                                                        hero.Skill, hero.Randomization.TraitIds, {});
+                                                        hero.Skill, hero.Randomization.TraitIds, gear);
+}
+
+int Hero::ComputeHeroScore(const sim::HeroSnapshot& hero)
+{
+    return ComputeScore(hero, {});
+}
+
+int Hero::ComputeScoreWithGear(const sim::HeroSnapshot& hero)
+{
+    Gear gear;
+    for (const auto& piece : hero.EquipmentInfos)
+        gear.push_back({piece.level, piece.quality, piece.star, 0, piece.set.Str()});
+    return ComputeScore(hero, gear);
 }
 
 // --- Their next steps

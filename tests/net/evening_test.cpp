@@ -179,8 +179,8 @@ TEST_F(Evening, EndsWithTheRightBalances)
     EXPECT_EQ(RunFlow(Communicator()->LevelUpAccount())->Result, LevelUpAccountResult::Success);
     EXPECT_EQ(RunFlow(Communicator()->LevelUpAccount())->Result, LevelUpAccountResult::ErrorDidNotLevelUp);
     EXPECT_EQ(home.account->Level, 2);
-    const std::map<std::string, int> atTheEnd{{"account_xp_currency", 30}, {"energy", 100},    {"equip_energy", 20},
-                                              {"hard_currency", 40},       {"pvp_energy", 10}, {"soft_currency", 760},
+    const std::map<std::string, int> atTheEnd{{"account_xp_currency", 0}, {"energy", 100},    {"equip_energy", 20},
+                                              {"hard_currency", 40},      {"pvp_energy", 10}, {"soft_currency", 760},
                                               {"xp_currency", 80}};
     EXPECT_EQ(home.wallet, atTheEnd);
 }

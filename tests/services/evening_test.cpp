@@ -70,6 +70,16 @@ struct Evening : SampleGame
 };
 } // namespace
 
+// The server gives a level when it is asked to, which takes a while.
+TEST_F(Evening, ANewLevelIsToldAtOnceAndTheWayToTheNextBeginsAnew)
+{
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 85)); // enough for two
+    EXPECT_EQ(account.GetLevel(), 1);
+    Finish(account.ShowLevelUp());
+    EXPECT_EQ(account.GetLastKnownLevel(), 3);
+    EXPECT_EQ(Has("account_xp_currency"), 5);
+}
+
 TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
 {
     EXPECT_EQ(Has("energy"), 60);

@@ -104,6 +104,8 @@ TEST_F(Chat, HomeShowsWhatWasSaidLast)
     Finish(director->PopAllDialogs(false));
     Finish(server.DebugGiveCurrency("account_xp_currency", 500));
     Settle("old_enough");
+    Finish(director->PopAllDialogs(false)); // it tells of his new level
+    Settle("level_told");
     TapOn(line);
     Settle("chat_from_home");
     EXPECT_EQ(director->GetCurrentDialogKey(), "chat");

@@ -150,10 +150,11 @@ TEST_F(Home, APlayerTakesAnotherNameForGems)
     EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Name")->Get<ZorvikText>()->Text(), "Mo the Great");
 }
 
-TEST_F(Home, ANewLevelIsSeenAtOnce)
+TEST_F(Home, ANewLevelIsToldAndSeenAtOnce)
 {
     Finish(Server().DebugGiveCurrency("account_xp_currency", 100));
     Settle("new_level");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "account_level_up");
     EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Level/Text")->Get<ZorvikText>()->Text(), "3");
 }
 

@@ -81,6 +81,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     void UpdateTeamTabs();
     void UpdateHeroesList();
     void UpdateHeroFamilyRequirementFlag();
+    int GetTeamScore() const;
     void UpdateTeamScoreViews();
     void SetCurrentTeam(Team team);
     void OnHeroesRefreshed();

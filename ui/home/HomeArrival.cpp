@@ -59,6 +59,7 @@ Task<> HomeScreen::Arrive()
     if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;
     co_await AwaitLoadFinish();
 
+    if (arrival->IsLatest()) co_await CelebrateLevel();
     constexpr auto here = data::PopupLocationFlags::HOME;
     bool wasShown = false, isFirst = true;
     while (arrival->IsLatest())

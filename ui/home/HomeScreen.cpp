@@ -8,6 +8,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "login/SigninSignupDialog.h"
+#include "services/above/ITutorials.h"
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
 #include "services/bounties/BountyService.h"
@@ -93,6 +94,7 @@ void HomeScreen::ScreenDidAppear(bool)
 
 void HomeScreen::OnEnabled()
 {
+    HearWhileEnabled<AccountLevelChanged, &HomeScreen::OnLevelChanged>();
     if (_stage) _stage->Host()->SetActive(true);
     The<MailService>().StartQuickRefreshTimer();
 }
@@ -135,6 +137,21 @@ void HomeScreen::OnAvatarTouched()
     if (!_stage) return;
     _stage->Greet();
     _stage->FollowFinger();
+}
+
+// --- a new level of the account, where no battle could tell it
+
+void HomeScreen::OnLevelChanged()
+{
+    const auto* tutorials = ServicesManager::Get<ITutorials>();
+    const bool isBusy = The<ScreenDirector>().GetCurrentDialog() || (tutorials && tutorials->IsAnyTutorialRunning());
+    if (!isBusy) CelebrateLevel().Forget(); // else when the dialog has gone, or at the next arrival
+}
+
+Task<> HomeScreen::CelebrateLevel()
+{
+    auto& account = The<AccountService>();
+    return account.HasLeveledUp() && !PopupPrioritizer::isScripted ? account.ShowLevelUp() : DoneTask();
 }
 
 // --- the buttons

@@ -34,7 +34,7 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
     void ScreenWillDisappear() override;
-    void ScreenDidHideDialogs() override { UpdateScreen(); }
+    void ScreenDidHideDialogs() override { UpdateScreen(), OnLevelChanged(); }
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -63,6 +63,8 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     void OnCalendarRecordsUpdated(const std::vector<std::string>&) { UpdateScreen(); }
     void OnQuestsRefreshed();
     void UpdateScreen(); // the buttons and their dots
+    void OnLevelChanged();
+    Task<> CelebrateLevel();
 
     // What the player sees first, when he comes without a place to go on to (HomeArrival.cpp).
     class Arrival;
