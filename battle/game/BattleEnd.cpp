@@ -203,9 +203,9 @@ Task<> BattleEnd::ShowVictory()
 // The key of a tip about what went wrong; empty where nothing did.
 std::string BattleEnd::ChooseTip() const
 {
-    if (FindMyLog()->deployedHeroUniqueIds.empty()) return "defeat_tip_nobody";
     const auto most = std::ranges::max_element(_gotThrough, {}, [](const auto& enemy) { return enemy.second; });
-    return most == _gotThrough.end() ? "" : "defeat_tip_" + most->first;
+    if (most == _gotThrough.end()) return "";
+    return FindMyLog()->deployedHeroUniqueIds.empty() ? "defeat_tip_nobody" : "defeat_tip_" + most->first;
 }
 
 Task<> BattleEnd::ShowDefeat(bool didQuit)

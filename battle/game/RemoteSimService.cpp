@@ -230,8 +230,10 @@ void RemoteSimService::Watch()
     if (!_isWatching) return;
     if (!view->FirstUpdateReceived())
     {
-        if (The<TickManager>().TimeSinceStartup() > longestWaitForFirstFrame)
-            GiveUp("Never received updates from server");
+        const double waited = The<TickManager>().TimeSinceStartup();
+        if (!_waitingCircle && waited * 1000 > circleAfterMs)
+            _waitingCircle = The<ScreenDirector>().ShowLoadingCircle(true);
+        if (waited > longestWaitForFirstFrame) GiveUp("Never received updates from server");
         return;
     }
     if (view->MsSinceLastUpdate() <= lateAfterMs)

@@ -190,12 +190,19 @@ void Pointers::Drag(Pointer& pointer) const
     TellHandlers<&IDrag::OnDrag>(pointer.drag.Get(), event);
 }
 
+// In a list that moves by itself, the pressed item may have given way to its neighbour under a finger that stayed.
+bool Pointers::IsStillMeant(const SceneObject& click, const SceneObject* now, const PointerEvent& event) const
+{
+    const bool hasStayed = Length(event.position - event.pressPosition) < _dragThreshold;
+    return &click == now || (now && hasStayed && now->Parent() == click.Parent());
+}
+
 void Pointers::Release(Pointer& pointer, SceneObject* top, bool isCanceled)
 {
     PointerEvent& event = pointer.event;
     TellHandlers<&IPointerUp::OnPointerUp>(std::exchange(pointer.up, {}).Get(), event);
     SceneObject* const click = std::exchange(pointer.click, {}).Get();
-    if (click && !isCanceled && click == FindListener<IPointerClick>(top))
+    if (click && !isCanceled && IsStillMeant(*click, FindListener<IPointerClick>(top), event))
     {
         _lastClick = {click, event.position, MainLoop::GameTime()};
         TellHandlers<&IPointerClick::OnPointerClick>(click, event);

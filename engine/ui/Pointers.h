@@ -161,6 +161,7 @@ class Pointers : public EnginePart
     void Turn(const class Input& input);
     void MoveOver(Pointer& pointer, SceneObject* top);
     bool WasMeantForOther(Vec2 position, const SceneObject* click) const;
+    bool IsStillMeant(const SceneObject& click, const SceneObject* now, const PointerEvent& event) const;
     void Press(Pointer& pointer, SceneObject* top);
     void Drag(Pointer& pointer) const;
     void Release(Pointer& pointer, SceneObject* top, bool isCanceled);

@@ -105,6 +105,17 @@ TEST_F(PointerTest, AButtonInAListClicksUntilItIsDragged)
     EXPECT_EQ(Story(), "button.down button.begin button.drag list.drag button.up button.click button.end ");
 }
 
+TEST_F(PointerTest, AFingerThatStaysClicksWhatSlidesAway)
+{
+    SceneObject* next = Box(list, "next", {100, 200, 200, 100});
+    next->Add<Pressed>();
+    Touch(TouchPhase::Began, {150, 150});
+    for (SceneObject* item : {button, next})
+        item->SetAnchoredPosition(item->GetAnchoring().anchoredPosition - Vec2{0, 100});
+    Touch(TouchPhase::Ended, {150, 150});
+    EXPECT_EQ(Story(), "button.down button.up button.click ");
+}
+
 TEST_F(PointerTest, ADoubleTapMeansWhatWasThereAtFirst)
 {
     Tap({150, 150});

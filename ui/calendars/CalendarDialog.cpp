@@ -66,8 +66,15 @@ static bool BringsHero(const CalendarDay& day)
 
 static Task<> ClaimAfterClosing(CalendarDays days)
 {
+    constexpr int patience = 40;
+    const auto& director = The<ScreenDirector>();
+    const std::string screen = director.GetCurrentScreenKey();
     LootRewards rewards = co_await ClaimDays(std::move(days));
-    if (!rewards.empty()) co_await GrantedRewards::Float(std::move(rewards));
+    if (rewards.empty()) co_return;
+    // The player may read something else meanwhile, which the rewards would cover.
+    for (int i = 0; i < patience && director.GetCurrentDialog(); i++) co_await Delay(0.25f);
+    if (!director.GetCurrentDialog() && director.GetCurrentScreenKey() == screen)
+        co_await GrantedRewards::Float(std::move(rewards));
 }
 
 Task<> CalendarDialog::DialogDidCancel()

@@ -58,8 +58,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         Preferences().Delete(openMatchKey);
         const auto result = AskForResult(match->MatchInfo->MatchId);
         co_await The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
-        if (const auto reply = co_await result; reply && reply->Result == gamemsg::GetMatchRewardsResult::Success)
-            GenericDialog::Show("match_over_title", Translate("match_left_desc", reply->TrophiesEarned));
+        ShowCost(co_await result);
     }
 
     // --- a match that was left behind
@@ -104,12 +103,21 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     {
         if (!co_await GoesOn()) co_return;
         _isInMatch = false;
-        co_await The<net::ServerCommunicator>().GetMatchRewards(_matchId);
+        Preferences().Delete(openMatchKey);
+        ShowCost(co_await AskForResult(_matchId));
     }
 
   private:
+    using Result = std::shared_ptr<gamemsg::GetMatchRewardsResponseT>;
+
+    static void ShowCost(const Result& result)
+    {
+        if (result && result->Result == gamemsg::GetMatchRewardsResult::Success)
+            GenericDialog::Show("match_over_title", Translate("match_left_desc", result->TrophiesEarned));
+    }
+
     // Who asks what a running match has brought won't come back to it. Otherwise the servers would wait for him.
-    static Task<std::shared_ptr<gamemsg::GetMatchRewardsResponseT>> AskForResult(std::string matchId)
+    static Task<Result> AskForResult(std::string matchId)
     {
         static constexpr int mostQuestions = 10;
         static constexpr double pause = 0.5;
