@@ -469,6 +469,7 @@ Task<> LoginScreen::ShowProgress()
         shown = value;
         _loadingSlider->SetValue(value);
         _progressText->SetText(Format(value >= 1 ? "{0:0%}" : "{0:0.00%}", value));
+        SetShown(_activitySpinner, value < 1); // then the next screen has a circle of its own
     };
     show(0);
     while (_isLoading)
