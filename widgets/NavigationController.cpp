@@ -27,7 +27,7 @@
 
 using namespace engine;
 
-REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot),
+REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot), Field(_lock),
         Field(_specialEventBanner), Field(_specialEventText))
 REFLECT(NavigationController, Component, Field(_backButton), Method(OnBackButton), Method(OnQuestToastButton),
         Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen),
@@ -248,6 +248,7 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
     const bool hasBanner = !row.TagId.Str().empty() && texts.GetLocalizedString(row.TagId.Str(), banner) &&
                            TimeSpanHelper::IsTimespanActive(row.TagTimespan.Str());
     _specialEventBanner->SetActive(hasBanner);
+    _lock->SetActive(Route::IsLocked(NavigationInstruction::From(_goToLocation)->Peek(), Route::Elsewhere));
     _specialEventText->SetText(banner);
     if (!row.Icon.Str().empty()) SetIcon(row.Icon.Str()).Forget();
 }

@@ -53,7 +53,7 @@ class NavigationButton : public engine::Component
 
     Ref<engine::Image> _icon;
     Ref<ZorvikText> _text;
-    Ref<engine::SceneObject> _redDot, _specialEventBanner;
+    Ref<engine::SceneObject> _redDot, _lock, _specialEventBanner;
     Ref<ZorvikText> _specialEventText;
     std::string _goToLocation;
     Delegate<void(const std::string&)> _onNavigateButton;

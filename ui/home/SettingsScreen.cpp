@@ -195,7 +195,7 @@ Task<> SettingsScreen::FindRegion()
     while (!account.PvpRegionInited())
     {
         co_await battle::Matchmaking::InitPreferredRegion();
-        if (!account.PvpRegionInited()) co_await Delay(3);
+        if (!account.PvpRegionInited()) co_await Delay(1.5);
     }
     ShowRegion(account.GetPrefferedPvpRegion());
 }

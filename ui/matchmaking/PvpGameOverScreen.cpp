@@ -18,9 +18,9 @@ namespace matchmaking
 {
 REFLECT(PVPGameOverViewModel, ViewModel, Prop(ResultText), Prop(ReasonText), Prop(GoToPvpHomeCommand),
         Prop(GoToHomeCommand), Prop(GoToTeamEditCommand), Prop(GoToRetryCommand), Prop(GoToRetryCampaignCommand),
-        Prop(GoToMapCommand), Read(Rewards), Prop(TrophiesEarned), Prop(LeftPlayerInfo), Prop(RightPlayerInfo),
-        Prop(Log), Prop(LocalPlayerWon), Prop(WasAi), Prop(WasAiCampaign), Prop(WasAiNonCampaign),
-        Prop(WasAiCampaignVictory), Prop(WasAiCampaignDefeat))
+        Prop(GoToMapCommand), Read(Rewards), Prop(TrophiesEarned), Prop(TrophiesText), Prop(LeftPlayerInfo),
+        Prop(RightPlayerInfo), Prop(Log), Prop(LocalPlayerWon), Prop(WasAi), Prop(WasAiCampaign),
+        Prop(WasAiNonCampaign), Prop(WasAiCampaignVictory), Prop(WasAiCampaignDefeat))
 REFLECT(PvpGameOverScreenTimelineInterface, engine::Component, Field(director))
 REFLECT(PVPGameOverDialogController, ScreenDialogController)
 
@@ -93,6 +93,7 @@ void PVPGameOverViewModel::SetRewards(std::vector<std::shared_ptr<RewardModel>> 
 {
     Rewards()->Assign(std::move(rewards));
     SetTrophiesEarned(trophies);
+    SetTrophiesText((trophies > 0 ? "+" : "") + std::to_string(trophies));
 }
 
 // --- and on from there. The battle is covered before it goes.
