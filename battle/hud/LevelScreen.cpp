@@ -204,6 +204,7 @@ void LevelScreen::ShowSpeed(float speed)
 {
     const bool isSlowed = The<TickManager>().GetActiveTickMode() == sim::TickModePreferences::SlowMo;
     _gameSpeedChangeText->SetText(Translate(isSlowed ? "battle_slowed" : "label_game_speed", speed));
+    _gameSpeedChangeButton->SetInteractable(!isSlowed); // nobody would see what he chooses
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
