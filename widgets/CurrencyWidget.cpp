@@ -150,7 +150,7 @@ void CurrencyWidget::ShowWhetherLocked()
 {
     if (!_add) return;
     const std::string way = IsSold(_currencyId) ? "ui-screen-shop" : FirstPlaceOf(_currencyId);
-    const bool isLocked = Route::IsLocked(NavigationInstruction::From(way)->Peek(), Route::Elsewhere);
+    const bool isLocked = Route::IsLocked(way, Route::Elsewhere);
     _add->SetTheme(isLocked ? "button-off" : "button-green");
 }
 

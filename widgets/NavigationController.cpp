@@ -248,7 +248,7 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
     const bool hasBanner = !row.TagId.Str().empty() && texts.GetLocalizedString(row.TagId.Str(), banner) &&
                            TimeSpanHelper::IsTimespanActive(row.TagTimespan.Str());
     _specialEventBanner->SetActive(hasBanner);
-    _lock->SetActive(Route::IsLocked(NavigationInstruction::From(_goToLocation)->Peek(), Route::Elsewhere));
+    _lock->SetActive(Route::IsLocked(_goToLocation, Route::Elsewhere));
     _specialEventText->SetText(banner);
     if (!row.Icon.Str().empty()) SetIcon(row.Icon.Str()).Forget();
 }

@@ -57,10 +57,14 @@ static bool IsLocalPlayer(sim::PlayerHandle player)
 // In sudden death, other waves replace those of the level.
 void SimCombatInfo::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT& started)
 {
-    if (!IsLocalPlayer(started.PlayerHandle)) return;
-    if (started.LevelCombatId != _levelCombatId) InitCombatController(started.LevelCombatId);
+    if (IsLocalPlayer(started.PlayerHandle) && started.LevelCombatId != _levelCombatId)
+        InitCombatController(started.LevelCombatId);
+}
+
+bool SimCombatInfo::IsSuddenDeath() const
+{
     const auto level = LevelUtility::GetGameplayLevelData(_levelId, The<AbGameDataService>(), true);
-    _isSuddenDeath = level && level->IsPvp() && level->SuddenDeathLevelCombatId() == _levelCombatId;
+    return level && level->IsPvp() && level->SuddenDeathLevelCombatId() == _levelCombatId;
 }
 
 void SimCombatInfo::OnStepAdvanced(const frames::CombatStepAdvancedEventDataT& step)

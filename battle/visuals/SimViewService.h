@@ -57,7 +57,7 @@ class SimCombatInfo : public Object
     int GetTotalEnemyCount() const { return _totalEnemyCount; }
     int GetKilledEnemies() const { return _killedEnemies; }
     int GetLeakedEnemies() const { return _leakedEnemies; }
-    bool IsSuddenDeath() const { return _isSuddenDeath; } // of a match whose time is up
+    bool IsSuddenDeath() const; // of a match whose time is up
 
     // --- for the SimViewService
     void Init(const std::string& levelId);
@@ -72,7 +72,6 @@ class SimCombatInfo : public Object
     std::string _levelId, _levelCombatId, _curStepId;
     std::vector<Step> _steps;
     int _totalEnemyCount = 0, _killedEnemies = 0, _leakedEnemies = 0;
-    bool _isSuddenDeath = false;
 };
 
 struct SimViewInitState

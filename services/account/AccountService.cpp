@@ -272,7 +272,7 @@ void AccountService::OnCurrencyChanged(const std::string& currencyId, int)
 
 void AccountService::CheckAccountXP()
 {
-    if (!IsLevelingUp()) _levelUp = LevelUp();
+    if (!_levelUp.IsRunning()) _levelUp = LevelUp();
 }
 
 bool AccountService::HasEnoughForNextLevel() const
@@ -306,9 +306,9 @@ void AccountService::IncrementLastKnownLevel()
 Task<> AccountService::AwaitLevelUp()
 {
     constexpr double longest = 10; // seconds
-    if (!IsLevelingUp()) co_return;
+    if (!_levelUp.IsRunning()) co_return;
     const auto circle = The<ScreenDirector>().ShowLoadingCircle();
-    co_await WhenAny(*_levelUp, Delay(longest));
+    co_await WhenAny(_levelUp, Delay(longest));
 }
 
 Task<> AccountService::ShowLevelUp()

@@ -119,7 +119,6 @@ class AccountService : public GameService, public IPlayerTimespans
     void OnCurrencyChanged(const std::string& currencyId, int amount);
     void CheckAccountXP();
     bool HasEnoughForNextLevel() const;
-    bool IsLevelingUp() const { return _levelUp && _levelUp->IsRunning(); }
     Task<> LevelUp();
     Task<> AwaitLevelUp();
     void OnSeenEntitiesUpdated(std::vector<Text>& ids);
@@ -142,7 +141,7 @@ class AccountService : public GameService, public IPlayerTimespans
     std::string _id;                   // empty until the account is first known
     bool _serverInit = false;
     int _lastKnownLevel = -1;
-    std::optional<Task<>> _levelUp; // the latest
+    Task<> _levelUp = DoneTask();
     PlaceSet<std::string> _seenEntities;
     std::unordered_map<std::string, std::string> _dynamicTimespans; // when timespans began, by id
 

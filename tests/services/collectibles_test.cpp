@@ -23,11 +23,6 @@ struct Collectibles : SampleGame
     NftService& nfts = The<NftService>();
     HeroService& heroes = The<HeroService>();
     net::ServerCommunicator& server() { return The<net::ServerCommunicator>(); }
-
-    void MakeTrouble(const std::string& kind)
-    {
-        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
-    }
 };
 
 // What the mirror tells the game, and a service that a test plays.

@@ -11,6 +11,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/WebRequestSender.h"
+#include "net/PlayerLaunch.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/EntryPoint.h"
@@ -78,6 +79,12 @@ class SampleGame : public ToolkitTest
         sim::BattleLog log{.levelId = level, .durationInSecs = 125};
         log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
         return Finish(world.EndBattle(start->BattleId, "me", log));
+    }
+
+    void MakeTrouble(const std::string& kind) // sample/game_server/SampleGameServer.h
+    {
+        const std::string trouble = net::PlayerLaunch::Address() + "/trouble/" + kind;
+        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", trouble}))->status, 200);
     }
 
     // Lets time pass. Requests to servers are answered then, too.

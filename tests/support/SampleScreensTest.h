@@ -90,4 +90,15 @@ class SampleScreens : public SampleGame
         ASSERT_TRUE(object);
         Tap(engine::LocalToScreen(*object, object->LocalRect().Center()).value());
     }
+
+    // The line is good again, and the player wants to go on.
+    void Reconnect()
+    {
+        MakeTrouble("over");
+        const engine::SceneObject* button = nullptr;
+        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
+            if (object.Name() == "Retry") button = &object;
+        });
+        TapOn(button);
+    }
 };

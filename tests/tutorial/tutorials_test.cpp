@@ -89,12 +89,6 @@ class Tutorials : protected NewPlayer, public SampleScreens
             << R"({ "contingencyType": "TryUnconditionally", "tutorialAddressableId": "inner", "obeysRefractoryPeriod": false })";
     }
 
-    void MakeTrouble(const char* kind) // sample/game_server/SampleGameServer.h
-    {
-        const std::string server = The<net::ILogin>().GameServerUrl();
-        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
-    }
-
     const Tagger* Find(Tag tag, const std::string& key = {}) { return The<TagRegistry>().Find(tag, key); }
     std::vector<DragHandController*> Hands()
     {
@@ -909,20 +903,12 @@ TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
 
 TEST_F(FirstBattle, IsWonAlsoOverABadLine)
 {
-    const auto reconnect = [&] {
-        MakeTrouble("over");
-        const engine::SceneObject* button = nullptr;
-        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
-            if (object.Name() == "Retry") button = &object;
-        });
-        TapOn(button);
-    };
     MakeTrouble("expired");
     AcceptGuide();
     MakeTrouble("down");
     TapOnTag(Tag::LevelSelect_BattleButton, "highest");
     Wait(7); // the request is sent four times
-    reconnect();
+    Reconnect();
     Settle("way-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
     MakeTrouble("500");
@@ -934,7 +920,7 @@ TEST_F(FirstBattle, IsWonAlsoOverABadLine)
     MakeTrouble("down");
     Fight();
     Wait(7);
-    reconnect();
+    Reconnect();
     SeeVictory();
     EXPECT_EQ(service->GetTutorialRecords("tutorial_first_way"), 1);
     EXPECT_TRUE(The<WorldService>().IsLevelCompleted("level_1_1"));

@@ -1,7 +1,6 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
-#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/calendars/CalendarReward.h"
@@ -152,20 +151,12 @@ TEST_F(CalendarScreens, WhoLeavesIsBackAtOnceAndHisGiftsFollowThoughTheLineBreak
     StandaloneCalendarDialog::Show(StandaloneCalendarDialog::StandaloneType::ThreeDay).Forget();
     Settle("three_days");
     Server().SetCanRetryNetworkErrors();
-    const auto makeTrouble = [this](const char* kind) {
-        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
-    };
-    makeTrouble("lost");
+    MakeTrouble("lost");
     TapOn(InDialog("Panel/Close"));
     Wait(0.5);
     EXPECT_FALSE(director->GetCurrentDialog());
     Wait(6.5); // the request is sent four times
-    makeTrouble("over");
-    const SceneObject* reconnect = nullptr;
-    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
-        if (object.Name() == "Retry") reconnect = &object;
-    });
-    TapOn(reconnect);
+    Reconnect();
     Wait(5); // until the gifts have gone up
     EXPECT_EQ(Amount("soft_currency"), gold + 500);
 }

@@ -78,11 +78,6 @@ class Chat : public SampleScreens
         }
         Wait(6);
     }
-
-    void MakeTrouble(const char* kind)
-    {
-        Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/" + kind}));
-    }
 };
 } // namespace
 

@@ -1,4 +1,3 @@
-#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
@@ -149,7 +148,7 @@ TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
     const int energy = Has("energy");
     const auto* buy = BuyButtonOf("offer_energy");
     server.SetCanRetryNetworkErrors();
-    Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/expired"}));
+    MakeTrouble("expired");
     TapOn(buy);
     TapOn(buy);
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
@@ -166,15 +165,12 @@ TEST_F(Shop, AnAnswerThatIsLostOnItsWayTakesHisMoneyOnce)
     OpenShop("supplies");
     Finish(server.DebugGiveCurrency("hard_currency", 100));
     const int energy = Has("energy");
-    const auto makeTrouble = [this](const char* kind) {
-        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
-    };
     const auto* buy = BuyButtonOf("offer_energy");
-    makeTrouble("lost");
+    MakeTrouble("lost");
     TapOn(buy);
     Wait(1);
     EXPECT_EQ(director->GetCurrentDialogKey(), "shop_offer_detail"); // until the server has answered
-    makeTrouble("over");
+    MakeTrouble("over");
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
     EXPECT_EQ(Has("energy"), energy + 60);
     EXPECT_EQ(Has("hard_currency"), 50);

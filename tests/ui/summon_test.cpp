@@ -1,6 +1,5 @@
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "battle/visuals/HeroBarracksView.h"
-#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/TutorialEvents.h"
 #include "services/collectibles/NftService.h"
@@ -282,18 +281,10 @@ TEST_F(Summon, ABookThatOpenedBeforeTheLineBrokeShowsItsHero)
     Finish(ShowRoute("ui-screen-summon"));
     Settle("books");
     server.SetCanRetryNetworkErrors();
-    const auto makeTrouble = [this](const char* kind) {
-        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
-    };
-    makeTrouble("lost");
+    MakeTrouble("lost");
     TapOn(Part("Open"));
     Wait(7); // the request is sent four times
-    makeTrouble("over");
-    const SceneObject* reconnect = nullptr;
-    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
-        if (object.Name() == "Retry") reconnect = &object;
-    });
-    TapOn(reconnect);
+    Reconnect();
     Settle("reconnected");
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
     EXPECT_FALSE(director->GetCurrentDialog());

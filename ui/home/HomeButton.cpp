@@ -18,7 +18,7 @@ void HomeButton::Refresh()
     Host()->SetActive(isShown);
     if (!isShown) return;
     if (_dot) _dot->SetActive(Route::HasDot(_goTo));
-    if (_lock) _lock->SetActive(Route::IsLocked(NavigationInstruction::From(_goTo)->Peek(), Route::Buttons));
+    if (_lock) _lock->SetActive(Route::IsLocked(_goTo, Route::Buttons));
 }
 
 Task<> HomeButton::OnPressed()

@@ -18,9 +18,9 @@ namespace matchmaking
 {
 REFLECT(PVPGameOverViewModel, ViewModel, Prop(ResultText), Prop(ReasonText), Prop(GoToPvpHomeCommand),
         Prop(GoToHomeCommand), Prop(GoToTeamEditCommand), Prop(GoToRetryCommand), Prop(GoToRetryCampaignCommand),
-        Prop(GoToMapCommand), Read(Rewards), Prop(TrophiesEarned), Prop(TrophiesText), Prop(LeftPlayerInfo),
-        Prop(RightPlayerInfo), Prop(Log), Prop(LocalPlayerWon), Prop(WasAi), Prop(WasAiCampaign),
-        Prop(WasAiNonCampaign), Prop(WasAiCampaignVictory), Prop(WasAiCampaignDefeat))
+        Prop(GoToMapCommand), Read(Rewards), Prop(TrophiesEarned), Prop(LeftPlayerInfo), Prop(RightPlayerInfo),
+        Prop(Log), Prop(LocalPlayerWon), Prop(WasAi), Prop(WasAiCampaign), Prop(WasAiNonCampaign),
+        Prop(WasAiCampaignVictory), Prop(WasAiCampaignDefeat))
 REFLECT(PvpGameOverScreenTimelineInterface, engine::Component, Field(director))
 REFLECT(PVPGameOverDialogController, ScreenDialogController)
 
@@ -92,8 +92,7 @@ Task<> PVPGameOverViewModel::FetchRewards(std::string matchId)
 void PVPGameOverViewModel::SetRewards(std::vector<std::shared_ptr<RewardModel>> rewards, int trophies)
 {
     Rewards()->Assign(std::move(rewards));
-    SetTrophiesEarned(trophies);
-    SetTrophiesText((trophies > 0 ? "+" : "") + std::to_string(trophies));
+    SetTrophiesEarned((trophies > 0 ? "+" : "") + std::to_string(trophies));
 }
 
 // --- and on from there. The battle is covered before it goes.
