@@ -16,7 +16,6 @@
 #include "battle/visuals/SimViewService.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Camera.h"
-#include "net/above/ILogin.h"
 #include "sample/login/LocalServers.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
