@@ -39,6 +39,7 @@
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
+#include <cmath>
 
 namespace login
 {
@@ -122,10 +123,7 @@ Task<> LoginScreen::Run(std::shared_ptr<Completion<bool>> done)
 
 void LoginScreen::OnSystemsManager(StartupManager& manager)
 {
-    _startupManager = &manager;
-    _progressBefore = 0.3f;
-    _progressShare = 0.7f;
-    BeginProgress();
+    BeginProgress(manager, fetching);
 }
 
 void LoginScreen::OnTaskFinished(const std::string&, bool)
@@ -161,17 +159,14 @@ static void ReportPerformance(bool success, const StartupManager& login, double 
 Task<TaskResult> LoginScreen::LogIn()
 {
     const auto manager = Make<StartupManager>("login");
-    _startupManager = manager.get();
-    _progressBefore = 0;
-    _progressShare = 0.3f;
-    BeginProgress();
+    BeginProgress(*manager, loggingIn);
     TaskResult result = co_await manager->Run();
     const double begin = Clock::Seconds();
     if (result.success) result = co_await The<GameServices>().Start();
-    _isLoading = false;
     ReportPerformance(result.success, *manager, Clock::Seconds() - begin);
     if (!result.success)
     {
+        _isLoading = false;
         Logger::Error("secondary startup failed", Owner::Default,
                       {{"code", std::to_string(result.errorCode)}, {"reason", result.errorMessage}});
         co_return result;
@@ -232,7 +227,7 @@ Task<> LoginScreen::Land()
 Task<> LoginScreen::ShowOptions()
 {
     _choice.emplace();
-    _isLoading = false; // loading another account may have begun the bars
+    _isLoading = false;
     SetShown(_loginWidgetContainer, true);
     for (const auto& widget : _loginWidgets)
         if (widget) widget->FetchData(true);
@@ -276,12 +271,8 @@ void LoginScreen::OnDownload(const DownloadStatus& status)
 Task<bool> LoginScreen::Preload()
 {
     SetShown(_audioSettings, false);
-    _isPreloading = true;
     const auto manager = Make<StartupManager>("preload");
-    _startupManager = manager.get();
-    _progressBefore = 0;
-    _progressShare = 1;
-    BeginProgress();
+    BeginProgress(*manager, preloading);
     const TaskResult result = co_await manager->Run();
     if (result.success) co_return true;
     _isLoading = false;
@@ -430,11 +421,12 @@ void LoginScreen::SetLoading(bool isLoading)
 float LoginScreen::Target() const
 {
     const float done = _startupManager ? _startupManager->GetPercentDone() : 1;
-    if (!_isPreloading) return _progressBefore + _progressShare * done;
+    if (_stretch != &preloading) return std::lerp(_stretch->from, _stretch->to, done);
     const auto* battle = ServicesManager::Get<IBattle>();
     const bool loadsLevel =
         !WorldService::IsFirstLevelCompleted() && SO_GameDefs::Current().directLoadIntoLevel1 && battle;
-    const float target = loadsLevel ? 0.8f * done + 0.2f * battle->GetLoadProgress() : done;
+    const float target =
+        std::lerp(_stretch->from, _stretch->to, loadsLevel ? 0.8f * done + 0.2f * battle->GetLoadProgress() : done);
     return IsDownloading() || !EntryPoint::IsFirstLoad() ? std::min(target, 0.99f) : target;
 }
 
@@ -443,8 +435,10 @@ bool LoginScreen::IsDownloading() const
     return _download.isDownloadStalled || _download.bytesDownloaded < _download.totalBytes;
 }
 
-void LoginScreen::BeginProgress()
+void LoginScreen::BeginProgress(StartupManager& manager, const Stretch& stretch)
 {
+    _startupManager = &manager;
+    _stretch = &stretch;
     if (_isLoading) return;
     if (_progress) _progress->Core()->End();
     _progress.emplace(ShowProgress());
@@ -457,7 +451,7 @@ void LoginScreen::OnNetworkError()
     _isLoading = false;
 }
 
-// The bar never goes back.
+// The bar never goes back. It goes on from one stretch to the next, unless the player is asked something in between.
 Task<> LoginScreen::ShowProgress()
 {
     SetLoading(true);
@@ -471,18 +465,15 @@ Task<> LoginScreen::ShowProgress()
         _progressText->SetText(Format(value >= 1 ? "{0:0%}" : "{0:0.00%}", value));
         SetShown(_activitySpinner, value < 1); // then the next screen has a circle of its own
     };
-    show(0);
+    show(_stretch->from);
     while (_isLoading)
     {
         show(std::max(shown, Loading::LerpLoadPercent(shown, Target())));
         ShowStep();
-        if (_isPreloading) ShowHint();
+        if (_stretch == &preloading) ShowHint();
         co_await NextFrame();
     }
-    if (_isPreloading) co_return; // the next screen covers the bars
-    show(1);
-    co_await NextFrame();
-    if (!_isLoading) SetLoading(false);
+    if (_stretch != &preloading) SetLoading(false); // otherwise the next screen covers the bars
 }
 
 // A step that can't say how far it is only shows that something happens. All that the player owns comes as one step.
@@ -492,8 +483,7 @@ void LoginScreen::ShowStep()
     const auto* manager = _startupManager.Get();
     const StartStep* step = manager ? manager->GetCurrentTask() : nullptr;
     if (!slider || !step) return;
-    const bool isAllOfPlayer = _progressBefore > 0;
-    if (isAllOfPlayer)
+    if (_stretch == &fetching)
         slider->SetValue(manager->GetPercentDone());
     else if (step->options.completed)
         slider->SetValue(static_cast<float>(step->options.completed()) /

@@ -33,6 +33,12 @@ class LoginScreen : public ScreenController
     void ScreenDidHideDialogs() override;
 
   private:
+    struct Stretch // of the way that the bar shows
+    {
+        float from, to;
+    };
+    static constexpr Stretch loggingIn{0, 0.25f}, fetching{0.25f, 0.8f}, preloading{0.8f, 1};
+
     Task<> Run(std::shared_ptr<Completion<bool>> done);
     Task<TaskResult> LogIn();
     Task<> Land();
@@ -43,7 +49,7 @@ class LoginScreen : public ScreenController
     Task<bool> StartFirstBattle();
     void FailedLoad(int errorCode, const std::string& errorData);
 
-    void BeginProgress();
+    void BeginProgress(StartupManager& manager, const Stretch& stretch);
     Task<> ShowProgress();
     float Target() const;
     bool IsDownloading() const;
@@ -64,9 +70,8 @@ class LoginScreen : public ScreenController
     std::vector<Ref<LoginWidgetViewModel>> _loginWidgets;
 
     Ref<StartupManager> _startupManager; // whose progress is shown
-    float _progressBefore = 0, _progressShare = 1;
-    bool _waitsForPlayer = false, _isPreloading = false;
-    bool _isLoading = false;
+    const Stretch* _stretch = &loggingIn;
+    bool _waitsForPlayer = false, _isLoading = false;
     std::optional<Completion<>> _choice; // of how to log in
     std::optional<Task<>> _progress;
     DownloadStatus _download;

@@ -34,14 +34,15 @@ namespace matchmaking
 {
 REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText), Prop(CurrentScoreText),
         Prop(BgImage), Prop(PingText), Prop(IsDevBuild), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard),
-        Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
-        Prop(GoToLocation3Command), Field(_levelInfo))
+        Prop(HasTrialReward), Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand),
+        Prop(GoToLeaderboardRewardsCommand), Prop(GoToLocation3Command), Field(_levelInfo))
 REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoBack), Field(_devBotButton))
 
 // The lock doesn't count for ways through home, as after a match.
 static const Route route{"ui-screen-pvp_home",
                          {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc", Route::Elsewhere}}};
 
+static constexpr const char* wayToTrials = "ui-screen-objectives | trials | CustomA";
 static constexpr double pingEvery = 3, pauseBeforeSeasonReset = 1; // seconds
 
 // --- what the screen shows
@@ -55,7 +56,7 @@ void PvPHomeViewModel::OnCreated()
     SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
     DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
     net::SessionResumed::RegisterListener<&Self::Refresh>(this); // an expired session gets no leaderboards
-    QuestsRefreshed::RegisterListener<&Self::ShowLevel>(this);   // the event's week ends with that of the quests
+    QuestsRefreshed::RegisterListener<&Self::ShowWeek>(this);    // the event's week ends with that of the quests
     _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
@@ -74,8 +75,9 @@ static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const player
     return nullptr;
 }
 
-void PvPHomeViewModel::ShowLevel()
+void PvPHomeViewModel::ShowWeek()
 {
+    SetHasTrialReward(Route::HasDot(wayToTrials));
     if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
         _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
     else
@@ -85,7 +87,7 @@ void PvPHomeViewModel::ShowLevel()
 Task<> PvPHomeViewModel::FetchData()
 {
     const auto turn = _fetches.Next();
-    ShowLevel();
+    ShowWeek();
     players::Leaderboard leaderboard;
     if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
     {
@@ -195,7 +197,7 @@ Task<> PvPHomeViewModel::GoToLeaderboardRewards()
 
 Task<> PvPHomeViewModel::GoToTrials()
 {
-    NavigationController::DirectNavigationCheck("ui-screen-objectives | trials | CustomA").Forget();
+    NavigationController::DirectNavigationCheck(wayToTrials).Forget();
     return DoneTask();
 }
 

@@ -34,6 +34,7 @@ class PvPHomeViewModel : public ViewModel
     PROPERTY(bool, IsDevBuild) // false: for what only developers see
     PROPERTY(bool, LeaderboardIsAvailable)
     PROPERTY(bool, NeedsToJoinLeaderboard) // the player has no score yet
+    PROPERTY(bool, HasTrialReward)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(std::shared_ptr<engine::Command>, GoToShopCommand)
     PROPERTY(std::shared_ptr<engine::Command>, GoToLeaderboardsCommand)
@@ -48,7 +49,7 @@ class PvPHomeViewModel : public ViewModel
     Task<> GoToTrials();
     Task<> Ping();
     void Refresh() { FetchData().Forget(); }
-    void ShowLevel();
+    void ShowWeek(); // the event's enemies and trials
 
     players::Leaderboard _leaderboard;
     Turns _fetches, _pings, _seasonChecks;
