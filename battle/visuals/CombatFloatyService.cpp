@@ -5,7 +5,6 @@
 #include "battle/visuals/GamespaceUI.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
 #include "toolkit/ResourceCache.h"
 #include "widgets/FloatyText.h"
@@ -153,11 +152,10 @@ std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::strin
 static void KeepOnScreen(engine::SceneObject& floaty)
 {
     const auto* canvas = floaty.GetInParents<engine::Canvas>();
-    const auto labels = floaty.GetInChildren<engine::Label>();
-    if (!canvas || labels.empty()) return;
+    if (!canvas) return;
     constexpr float margin = 20;
     const auto corners = engine::WorldCorners(*canvas->Outermost().Host());
-    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2 * floaty.WorldScale().x;
+    const float half = floaty.LocalRect().width / 2 * floaty.WorldScale().x;
     Vec3 place = floaty.Position();
     place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + margin, corners[2].x - margin);
     floaty.SetPosition(place);

@@ -19,8 +19,8 @@ void SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
     Tell(updates->UpdatedLevelRunInfos, run);
     for (const auto& [currency, amount] : ReadAmounts(level->Cost))
     {
+        if (amount < 2) continue; // a single ticket can't be halved
         const int back = run.Attempts == 1 ? amount : amount / 2;
-        if (back < 1) continue; // a single ticket can't be halved
         Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), given);
         Count(data::QuestObjective::CurrencySpend, currency, -back);
     }

@@ -83,6 +83,21 @@ std::shared_ptr<gamemsg::PlayerLookupInfoT> ChatRooms::ProfileOf(const std::stri
     return guest == _guests.end() ? nullptr : guest->second.profile;
 }
 
+void ChatRooms::KeepScore(const std::string& account, const std::string& leaderboard, int score)
+{
+    const std::scoped_lock guard(_lock);
+    _guests[account].scores[leaderboard] = score;
+}
+
+std::optional<int> ChatRooms::ScoreOf(const std::string& account, const std::string& leaderboard)
+{
+    const std::scoped_lock guard(_lock);
+    const auto guest = _guests.find(account);
+    if (guest == _guests.end()) return {};
+    const auto score = guest->second.scores.find(leaderboard);
+    return score == guest->second.scores.end() ? std::nullopt : std::optional(score->second);
+}
+
 ChatRooms::Guest& ChatRooms::Know(const SamplePlayer& player)
 {
     Guest& guest = _guests[player.account.Id];

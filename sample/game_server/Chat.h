@@ -13,6 +13,7 @@
 #include <memory>
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <optional>
 
 struct SamplePlayer;
 
@@ -32,6 +33,10 @@ class ChatRooms
     void Ban(const std::string& account, const std::string& reason, int seconds);
     std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing for a stranger
 
+    // What everybody has on the leaderboards now, as far as it has been seen.
+    void KeepScore(const std::string& account, const std::string& leaderboard, int score);
+    std::optional<int> ScoreOf(const std::string& account, const std::string& leaderboard);
+
   private:
     using Json = nlohmann::json;
 
@@ -47,6 +52,7 @@ class ChatRooms
         std::int64_t lastSent = 0; // by the player's clock
         Json ban;
         std::shared_ptr<gamemsg::PlayerLookupInfoT> profile;
+        std::map<std::string, int> scores; // by leaderboard
     };
 
     Guest& Know(const SamplePlayer& player);

@@ -96,8 +96,12 @@ Lines Rank(SamplePlayer& player, const std::string& leaderboard)
                     score, id);
     };
     for (const Person& person : people) place(person.id, ScoreOf(person, leaderboard));
-    for (const auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard]) place(id, score);
-    place(player.account.Id, ScoreOf(player, leaderboard));
+    const auto rooms = ChatRooms::Get();
+    for (const auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard])
+        place(id, rooms->ScoreOf(id, leaderboard).value_or(score));
+    const int own = ScoreOf(player, leaderboard);
+    place(player.account.Id, own);
+    rooms->KeepScore(player.account.Id, leaderboard, own);
     for (const auto& [score, id] : all)
         if (score > 0) add(id, score);
     return lines;
@@ -189,7 +193,9 @@ void SamplePlayer::RankBesideHim(const std::string& leaderboard, const std::stri
 {
     auto& records = Of<LeaderboardRecords>();
     records.opponents[leaderboard][player] = score;
-    if (const auto profile = ChatRooms::Get()->ProfileOf(player)) records.known[player] = *profile;
+    const auto rooms = ChatRooms::Get();
+    rooms->KeepScore(player, leaderboard, score);
+    if (const auto profile = rooms->ProfileOf(player)) records.known[player] = *profile;
 }
 
 void SamplePlayer::CheckLeaderboardWeek()

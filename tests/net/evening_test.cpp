@@ -124,12 +124,12 @@ TEST_F(Evening, ALostTicketIsNoReward)
 {
     StartUp();
     RunFlow(Communicator()->DebugSetCampaignProgress("chapter_2_normal", 1));
-    for (const std::size_t back : {1u, 0u})
+    for (int tries = 0; tries < 2; tries++)
     {
         const std::string battle = StartBattle("pvp_arena_1");
         sim::BattleLog log{.levelId = "pvp_arena_1", .durationInSecs = 20};
         log.playerLogs = {{.playerId = home.account->Id}};
-        EXPECT_EQ(RunFlow(Communicator()->EndBattle(battle, home.account->Id, log))->Rewards.size(), back);
+        EXPECT_TRUE(RunFlow(Communicator()->EndBattle(battle, home.account->Id, log))->Rewards.empty());
     }
 }
 

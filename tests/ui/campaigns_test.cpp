@@ -499,7 +499,7 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndTakesNobodyFromTheTeam)
     const int energy = wallet.GetCurrency("energy");
     Tap("Buttons/Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
-    EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_tide_guard", "hero_moss_healer"}));
+    EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_moss_healer", "hero_tide_guard"}));
 }
 
 TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)

@@ -485,34 +485,40 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (ids != _currentTeam->HeroUniqueIds) SaveHeroes(std::move(ids)).Forget();
 }
 
-// A lesson begins with few heroes. Those whom the player chooses there join his saved team: the others keep the places
-// that are left.
-static HeroUniqueIds JoinSavedTeam(HeroUniqueIds chosen, const std::string& teamId)
+// A lesson begins with few heroes. Those whom the player chooses there join his saved team, which keeps its order; for
+// want of room, the last of the others go.
+static HeroUniqueIds JoinSavedTeam(const HeroUniqueIds& chosen, const std::string& teamId)
 {
     const TeamRecord saved = The<HeroService>().GetTeam(teamId);
-    HeroRecords team = Hero::GetHeroes(chosen);
-    for (const HeroRecord& hero : saved ? Hero::GetHeroes(*saved) : HeroRecords())
+    HeroRecords team = saved ? Hero::GetHeroes(*saved) : HeroRecords();
+    for (const HeroRecord& hero : Hero::GetHeroes(chosen))
     {
-        const bool isFull = team.size() >= static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
-        if (isFull || std::ranges::find(team, hero->HeroId, &HeroInstance::HeroId) != team.end()) continue;
-        team.push_back(hero);
-        chosen.push_back(hero->HeroUniqueId);
+        const auto same = std::ranges::find(team, hero->HeroId, &HeroInstance::HeroId);
+        if (same == team.end())
+            team.push_back(hero);
+        else
+            *same = hero;
     }
-    return chosen;
+    const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
+    for (std::size_t i = team.size(); i-- > 0 && team.size() > most;)
+        if (std::ranges::find(chosen, team[i]->HeroUniqueId) == chosen.end())
+            team.erase(team.begin() + static_cast<std::ptrdiff_t>(i));
+    HeroUniqueIds ids;
+    for (const HeroRecord& hero : team) ids.push_back(hero->HeroUniqueId);
+    return ids;
 }
 
-// Saves the heroes, and shows the team as it is then, also if the server refused.
+// Shows the heroes, saves them, and shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
     const auto busy = BeBusy();
     const Team team = _currentTeam;
+    while (IsSessionRenewed()) co_await _sessionChange.Next();
+    ChangeOnlyHere(heroes);
+    SetCurrentTeam(_currentTeam);
     if (HasTeamOfItsOwn())
     {
-        while (IsSessionRenewed()) co_await _sessionChange.Next();
-        ChangeOnlyHere(heroes);
-        SetCurrentTeam(_currentTeam);
-        co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot,
-                                            JoinSavedTeam(std::move(heroes), team->Id));
+        co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, JoinSavedTeam(heroes, team->Id));
         co_return;
     }
     co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
@@ -555,9 +561,9 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    while (_currentTeam && IsSessionRenewed()) co_await _sessionChange.Next();
+    while (_currentTeam && IsBusy()) co_await NextFrame(); // he may have chosen his heroes just now
     auto& world = The<WorldService>();
-    if (IsBusy() || !_currentTeam || RefuseTeam()) co_return;
+    if (!_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();
     if (!co_await AskTutorials()) co_return;
 

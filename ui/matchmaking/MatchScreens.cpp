@@ -57,8 +57,11 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     {
         Preferences().Delete(openMatchKey);
         const auto result = AskForResult(match->MatchInfo->MatchId);
-        co_await The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
-        ShowCost(co_await result);
+        const auto way = The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
+        auto& director = The<ScreenDirector>();
+        while (way.IsRunning() && director.GetCurrentScreenKey() != "pvp_home")
+            co_await WhenAny(way, director.Changed());
+        ShowCost(co_await result); // at once, or the player taps something on the page just before
     }
 
     // --- a match that was left behind

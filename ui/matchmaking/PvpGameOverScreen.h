@@ -54,6 +54,7 @@ class PVPGameOverViewModel : public ViewModel
     Task<> GoToMap();
 
     std::string _levelId;
+    bool _wasOnDevice = false; // against the computer
 };
 
 // Names the timeline that plays while the screen is presented.

@@ -257,11 +257,12 @@ Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction ins
 {
     if (key == "ui-screen-pvp_team_select")
     {
-        const bool isAgainstComputer = instruction && ToLower(instruction->Peek()) == "ai";
+        const std::string opponent = instruction ? ToLower(instruction->Peek()) : "";
+        const bool isOnDevice = opponent == "ai_on_device", isAgainstComputer = opponent == "ai" || isOnDevice;
         if (isAgainstComputer) instruction->Dequeue();
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
         if (event && isAgainstComputer)
-            PvpTeamSelect::Show(event->LevelCombatId, true, true).Forget();
+            PvpTeamSelect::Show(event->LevelCombatId, true, !isOnDevice).Forget();
         else if (event)
             PvpTeamSelect::Show(event->LevelCombatId, MatchTypeChoice::Latest()).Forget();
         co_return true;
