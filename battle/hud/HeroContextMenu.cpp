@@ -157,13 +157,18 @@ void HeroContextMenu::SetHiddenState()
     Battle::Game().StopEntitySelection();
 }
 
+void HeroContextMenu::HideRefusals()
+{
+    for (auto* refusal : Host()->GetInChildren<FloatyText>()) refusal->Hide();
+}
+
 void HeroContextMenu::SetVisibility(bool isVisible)
 {
     if (Battle::State() == GameState::WaitingForBattleEnd && isVisible) return;
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
     // What was refused was refused to the last unit.
-    for (auto* refusal : Host()->GetInChildren<FloatyText>()) refusal->Hide();
+    HideRefusals();
     InternalSetEnableRequest(isVisible);
     Host()->GetOrAdd<engine::GroupFader>()->SetBlocksInput(true); // again, after an ability
 }
@@ -297,6 +302,7 @@ void HeroContextMenu::UpdateAbilityButton()
                                                             : AbilityButtonState::NotReady;
     if (_abilButtonState == now) return;
     _abilButtonState = now;
+    if (now == AbilityButtonState::Ready) HideRefusals();
     const bool isAuto = Hero() && Hero()->State().HasAutoAbility;
     const bool isManual = Hero() && !isAuto;
     SetShown(_autoAbilityMarker, isAuto);

@@ -58,6 +58,7 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     void Show();
     void SetHiddenState();
     void SetVisibility(bool isVisible);
+    void HideRefusals(); // what was refused till now
 
     // --- the ability
     void UseAbility();

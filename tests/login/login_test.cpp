@@ -67,8 +67,6 @@ TEST_F(Login, WhoRefusesTheTermsChoosesAgain)
     };
     TapOn("Options/Login/Accounts/SignUp");
     TapOn("Panel/Content/Form/SignUp/Email");
-    goBack(); // that only takes the keyboard away
-    EXPECT_EQ(Dialog(), "signin_signup");
     goBack();
     EXPECT_EQ(Dialog(), "");
     TapOn("Options/Login/Guest");

@@ -63,6 +63,10 @@ TEST_F(Summon, ABookWaitsOpensAndSomebodyComesOnce)
     Wait(8); // the book waits for as long as the player likes
     EXPECT_FALSE(IsHeroThere());
     EXPECT_FALSE(Part("Skip")->Active());
+    Finish(ShowRoute("ui-screen-settings")); // meanwhile he looks elsewhere
+    Settle("settings");
+    Finish(director->PopScreen());
+    Settle("book_again");
 
     TapOn(Part("Tome"));
     Wait(2);

@@ -136,12 +136,12 @@ Task<> SummonResultsScreenController::OnBeginScreen(Any userData)
 
 void SummonResultsScreenController::OnEnabled()
 {
-    if (_stage) _stage->Host()->SetActive(true);
+    if (_stage) _stage->GoOn();
 }
 
 void SummonResultsScreenController::OnDisabled()
 {
-    if (_stage) _stage->Host()->SetActive(false);
+    if (_stage) _stage->Rest(); // the player looks at the options
 }
 
 void SummonResultsScreenController::OnDestroyed()

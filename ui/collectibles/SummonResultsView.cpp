@@ -76,6 +76,20 @@ void SummonResultsView::StartSequence()
     Director()->Play();
 }
 
+void SummonResultsView::Rest()
+{
+    if (Director()->IsPlaying()) _restsAt = Director()->Time();
+    Host()->SetActive(false); // a timeline forgets its time in its sleep
+}
+
+void SummonResultsView::GoOn()
+{
+    Host()->SetActive(true);
+    if (!_restsAt) return;
+    Director()->SetTime(*std::exchange(_restsAt, {}));
+    Director()->Play();
+}
+
 void SummonResultsView::SetDirectorTime(float seconds)
 {
     Director()->SetTime(static_cast<double>(seconds));

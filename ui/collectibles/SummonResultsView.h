@@ -31,6 +31,8 @@ class SummonResultsView : public engine::Component
     void HideHero() { _heroPlace->SetActive(false); }
 
     void StartSequence();
+    void Rest();                                    // out of sight
+    void GoOn();                                    // where it was
     Task<> GoOnFrom(Ref<SummonResultsView> before); // the book lies as it did there, and comes to its own place
     void GoToBookOpenStart();                       // does nothing when the book is open already
     void GoToHeroShowStart();                       // does nothing when the hero is there already
@@ -63,6 +65,7 @@ class SummonResultsView : public engine::Component
     std::vector<int> _tierLimits;
 
     double _loopStartTime = 0;
+    std::optional<double> _restsAt; // the sequence's time, if it was playing
     Ref<engine::SceneObject> _tome;
     Turns _tomes;
 };

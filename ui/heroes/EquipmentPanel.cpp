@@ -220,7 +220,7 @@ bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
 void EquipmentPanelViewModel::ShowStats()
 {
     EquipmentRecords then = _hero->Equipment;
-    if (const EquipmentRecord& preview = _secondary ? _secondary : _primary)
+    if (const EquipmentRecord& preview = _secondary ? _secondary : _primary; preview && MayWear(*preview))
     {
         std::erase_if(then, [&](const EquipmentRecord& piece) { return piece && piece->Slot == preview->Slot; });
         then.push_back(preview);

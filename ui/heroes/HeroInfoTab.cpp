@@ -169,7 +169,10 @@ void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
     _tome = hero.StartingStarCount < 3 ? "recruitment_tome" : "summoning_tome";
     const auto* tome = Row<SO_TomeData>(_tome);
     SetSummonTomeImage(tome ? tome->Image.Str() : "");
-    SetSummonTomeName(tome ? Translate(tome->TitleId) : "");
+    constexpr int starsInBoth = 3;
+    SetSummonTomeName(hero.StartingStarCount == starsInBoth ? Translate("hero_in_both_books")
+                      : tome                                ? Translate(tome->TitleId)
+                                                            : "");
     const int count = static_cast<int>(The<HeroService>().GetHeroes(hero.HeroId).size());
     SetOwnedText(Translate(count ? "hero_owned_count" : "hero_not_owned", count));
 }

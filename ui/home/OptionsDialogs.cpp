@@ -8,7 +8,6 @@
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/DropDown.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Rectangles.h"
 #include "services/above/ITutorials.h"
@@ -314,19 +313,12 @@ static bool IsCovered()
     return !hits.empty() && hits.front()->GetInParents<OverlayRoot>();
 }
 
-// A tooltip, a phone's keyboard, a list or a menu that lies open above the screen.
+// A tooltip, a list or a menu that lies open above the screen. A phone closes its keyboard itself.
 static bool CloseWhatIsOpen()
 {
     if (auto* tooltips = ServicesManager::Get<TooltipManager>(); tooltips && tooltips->CurrentTarget())
     {
         tooltips->ClearTooltip();
-        return true;
-    }
-    auto& pointers = Engine::Current()->Part<Pointers>();
-    const auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
-    if (field && field->IsFocused())
-    {
-        pointers.Select(nullptr); // the typed text stays
         return true;
     }
     if (DropDown::CloseLatest()) return true;

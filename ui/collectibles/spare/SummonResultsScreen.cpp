@@ -128,12 +128,12 @@ void SummonResultsScreen::ScreenDidAppear(bool isFirstAppearance)
 
 void SummonResultsScreen::OnEnabled()
 {
-    if (_summonTimeline) _summonTimeline->Host()->SetActive(true);
+    if (_summonTimeline) _summonTimeline->GoOn();
 }
 
 void SummonResultsScreen::OnDisabled()
 {
-    if (_summonTimeline) _summonTimeline->Host()->SetActive(false);
+    if (_summonTimeline) _summonTimeline->Rest();
 }
 
 void SummonResultsScreen::OnDestroyed()
