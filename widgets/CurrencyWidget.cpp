@@ -116,8 +116,10 @@ void CurrencyWidget::TriggerTooltip()
 {
     const std::string text = TooltipText();
     if (text.empty()) return;
+    const auto* row = FindEnergy(_currencyId) ? nullptr : Currency::GetData(_currencyId); // energy only tells the time
     The<TooltipManager>().ShowGenericTooltipWithOffset(
-        Host(), _offset, text, {}, true, TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
+        Host(), _offset, row ? Translate(row->TitleId) : text, row ? text : std::string(), true,
+        TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
 }
 
 void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
