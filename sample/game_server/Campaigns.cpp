@@ -58,6 +58,7 @@ struct Campaigns
     void LoseOpenBattles()
     {
         Rewards given;
+        if (!player.battles.empty()) player.SendMail("mail_battle_left");
         for (const auto& [battle, level] : std::exchange(player.battles, {})) player.LoseBattle(level, given);
     }
 

@@ -9,7 +9,6 @@
 #include "services/account/AccountService.h"
 #include "services/calendars/CalendarReward.h"
 #include "services/rewards/LootReward.h"
-#include "toolkit/screens/ScreenDirector.h"
 
 using namespace gamemsg;
 
@@ -84,7 +83,6 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net
     std::shared_ptr<ClaimCalendarRewardResponseT> reply;
     {
         const Mark claiming(_claimingCalendarReward);
-        const auto circle = The<ScreenDirector>().ShowLoadingCircle();
         reply = co_await The<net::ServerCommunicator>().ClaimCalendarRewards(days);
     }
     for (const auto& day : reply->FailedClaims)
