@@ -5,6 +5,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/motion/Animator.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Animations.h"
 #include "ui/heroes/HeroRecords.h"
@@ -52,10 +53,11 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     SetEvasion(text(StatTypes::PercentEvasion, StatTypes::PercentEvasion));
     SetManaRegen(text(StatTypes::ManaRegenMult, StatTypes::ManaRegenMult));
 
-    SetCanLevelUp(::Hero::CanLevelUp(*hero));
-    SetCanEvolve(::Hero::CanEvolve(*hero));
-    SetCanAscend(::Hero::CanAscend(*hero));
-    SetCanRankUp(::Hero::CanRankUpSkill(*hero));
+    const bool isOwned = !!The<HeroService>().GetHero(hero->HeroUniqueId); // otherwise he is only looked at
+    SetCanLevelUp(isOwned && ::Hero::CanLevelUp(*hero));
+    SetCanEvolve(isOwned && ::Hero::CanEvolve(*hero));
+    SetCanAscend(isOwned && ::Hero::CanAscend(*hero));
+    SetCanRankUp(isOwned && ::Hero::CanRankUpSkill(*hero));
     _isShowing = true;
 }
 

@@ -22,6 +22,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/NavigationController.h"
+#include "widgets/QuitGameDialog.h"
 #include "widgets/ShowDialog.h"
 #include "widgets/TooltipManager.h"
 
@@ -408,8 +409,9 @@ void DesktopService::OnEscape()
     };
     if (pressOn({"Panel/Header/Close", "Panel/Close"})) return;
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
-                          !dynamic_cast<DesktopOptionsDialogController*>(dialog);
-    if (isNeeded || pressOn({"Panel/Buttons/Cancel"})) return;
+                          !dynamic_cast<DesktopOptionsDialogController*>(dialog) &&
+                          !dynamic_cast<QuitGameDialog*>(dialog);
+    if (isNeeded || pressOn({"Panel/Buttons/Cancel", "Buttons/Map", "Home"})) return; // or the ways after a battle
     if (dialog->CancelOnDialogDividerClick()) dialog->OnBackButtonClicked().Forget();
 }
 
