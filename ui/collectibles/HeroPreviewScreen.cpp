@@ -115,7 +115,7 @@ Task<> HeroPreviewScreen::OnBeginScreen(Any)
     _newHeroButton->Host()->SetActive(_initData.options.isNew && !isDouble);
     _singleExp2AmountText->SetText(Format("x{0}", _initData.options.exp2Amount));
     _singleExp2Container->Host()->SetActive(_initData.options.exp2Amount > 0);
-    _notYetHis->Host()->SetActive(_initData.options.uniqueId.empty());
+    _notYetHis->Host()->SetActive(_initData.options.uniqueId.empty() && !_initData.options.collect);
     _buttons->SetActive(false);
     return DoneTask();
 }
