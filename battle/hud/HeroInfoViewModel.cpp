@@ -167,6 +167,12 @@ void HeroInfoViewModel::SetHeroInBattle(HeroGameplayView& hero)
             HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules);
     }
     Fill(state.Progress, *state.HeroData, strength, state.HeroScore);
+    if (hero.IsInPlay())
+    {
+        std::vector<Int2> tiles = Range().primary; // as he looks
+        for (Int2& tile : tiles) tile = sim::GridMath::ReorientOffset(tile, hero.GetSpawnedFacing());
+        SetRange({tiles, tiles});
+    }
     for (std::size_t i = 0; i < _abilityInfos.size(); i++)
         if (HeroAbilityInfo* info = Info(i)) info->SetUnit(&hero, i == 0 ? -1 : static_cast<int>(i) + 2);
 }

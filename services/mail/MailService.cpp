@@ -8,7 +8,8 @@
 
 using namespace gamemsg;
 
-static const LoadsAtStart<&MailService::StartupTaskMail> loads{"MailService-mail"};
+static const LoadsAtStart<&MailService::StartupTaskMail> loads{
+    "MailService-mail", {.after = {"WorldService-server"}}}; // a letter may tell of a battle that ended there
 
 MailService::MailService()
 {
