@@ -90,7 +90,12 @@ class Telemetry : public ShellTest
     const std::string folder =
         (std::filesystem::temp_directory_path() / ("kelto-reports-" + std::to_string(getpid()))).string();
 
-    ~Telemetry() override { std::filesystem::remove_all(folder); }
+    ~Telemetry() override
+    {
+        std::error_code busy; // the queue removes what has just been answered
+        do std::filesystem::remove_all(folder, busy);
+        while (busy == std::errc::no_such_file_or_directory || busy == std::errc::directory_not_empty);
+    }
 
     std::vector<HttpRequest> WaitFor(std::size_t count)
     {
