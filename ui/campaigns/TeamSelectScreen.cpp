@@ -516,13 +516,10 @@ Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
     while (IsSessionRenewed()) co_await _sessionChange.Next();
     ChangeOnlyHere(heroes);
     SetCurrentTeam(_currentTeam);
-    if (HasTeamOfItsOwn())
-    {
-        co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, JoinSavedTeam(heroes, team->Id));
-        co_return;
-    }
+    const bool isOnlyHere = HasTeamOfItsOwn();
+    if (isOnlyHere) heroes = JoinSavedTeam(heroes, team->Id);
     co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
-    SetCurrentTeam(The<HeroService>().GetTeam(team->Id));
+    if (!isOnlyHere) SetCurrentTeam(The<HeroService>().GetTeam(team->Id));
 }
 
 void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeamHeroes& wanted,
