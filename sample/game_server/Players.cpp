@@ -247,19 +247,19 @@ struct Players
         const SamplePlayer::Standing& standing = player.StandingOn(request.LeaderboardId);
         reply.LeaderboardId = request.LeaderboardId;
         reply.CurrentTier = standing.tier;
-        reply.SeasonMaxTier = standing.bestTier;
         reply.LastAcknowledgedTier = standing.acknowledgedTier;
         reply.PromotionStatus = standing.promotion;
         if (const int weeks = tiers->front().RolloverCount; weeks > 0)
             reply.RolloversReamiaing = weeks - static_cast<int>(WeekOf(player.Now()) % weeks);
         const Lines lines = Rank(player, request.LeaderboardId);
+        const auto* mine = FindHim(lines);
+        reply.SeasonMaxTier = standing.isInSeason || mine ? standing.bestTier : -1; // no league is his best yet
         if (request.LeaderboardId != tower)
         {
             reply.AllScores = lines;
             return reply;
         }
         // The tower's list is long: only the best, and the lines around the player.
-        const auto* mine = FindHim(lines);
         for (const auto& line : lines)
         {
             if (line->Rank <= 10) reply.TopScores.push_back(line);

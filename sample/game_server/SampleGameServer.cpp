@@ -128,9 +128,10 @@ struct SampleGameServer::State
             player.SellSomebody();
         }
         world.onlyAsks = player.OnlyAsks(*request);
+        const bool tellsNews = player.HasUpdates();
         HttpResponse reply = Reply(player.Answer(*request));
         chat->Meet(player);
-        if (!key.empty()) world.KeepAnswer(*account, key, reply.body);
+        if (!key.empty()) world.KeepAnswer(*account, key, reply.body, tellsNews);
         if (world.trouble != "lost") return reply;
         world.trouble = "down";
         return {503};

@@ -137,10 +137,24 @@ void SamplePlayer::KeepIn(Database& database)
     BeginUpdates();
 }
 
+static ResponseT WithoutUpdates()
+{
+    ResponseT response;
+    response.Updates = std::make_shared<UpdatesT>();
+    response.Updates->InventoryLevel = -1; // unchanged
+    return response;
+}
+
 void SamplePlayer::BeginUpdates()
 {
-    updates = std::make_shared<UpdatesT>();
-    updates->InventoryLevel = -1; // unchanged
+    updates = WithoutUpdates().Updates;
+}
+
+bool SamplePlayer::HasUpdates() const
+{
+    ResponseT response;
+    response.Updates = updates;
+    return PackMessage(response) != PackMessage(WithoutUpdates());
 }
 
 ResponseT SamplePlayer::Answer(const RequestT& request)

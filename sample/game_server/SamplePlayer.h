@@ -288,6 +288,7 @@ struct SamplePlayer : Belongings
     std::vector<std::string> summoned;               // heroes of whom the chat hasn't heard yet
 
     std::shared_ptr<gamemsg::UpdatesT> updates; // that the next answer tells
+    bool HasUpdates() const;
 
   private:
     static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);

@@ -56,7 +56,7 @@ bool SampleWorld::End(bool isGood)
     std::vector<Records::Settle> changes;
     _records.Write(changes);
     for (SamplePlayer* player : _asked) player->records.Write(changes);
-    if (_keepAnswer && !changes.empty()) _keepAnswer();
+    if (_keepAnswer) _keepAnswer(!changes.empty());
     _keepAnswer = nullptr;
     isGood = isGood && _database.Commit();
     if (!isGood) _database.Rollback();
@@ -73,9 +73,10 @@ std::optional<std::string> SampleWorld::FindAnswer(const SampleAccount& account,
     return answer;
 }
 
-void SampleWorld::KeepAnswer(const SampleAccount& account, std::string request, std::string answer)
+void SampleWorld::KeepAnswer(const SampleAccount& account, std::string request, std::string answer, bool tellsNews)
 {
-    _keepAnswer = [this, owner = account.number, request = std::move(request), answer = std::move(answer)] {
+    _keepAnswer = [=, this, owner = account.number](bool hasChanged) {
+        if (!hasChanged && !tellsNews) return;
         _database.Run("insert or replace into answers values(?, ?, ?)", {owner, request, answer});
         _database.Run("delete from answers where rowid in "
                       "(select rowid from answers where owner = ? order by rowid desc limit -1 offset 20)",

@@ -48,9 +48,9 @@ struct SampleWorld : Accounts
     bool onlyAsks = false; // set by requests that are answered also on a full disk: what they change comes again
 
     // A client that asks again because the answer was lost hears the same answer, and the player pays once. An answer
-    // is kept if its request changes something.
+    // is kept if its request changes something, or if it tells what other requests have changed.
     std::optional<std::string> FindAnswer(const SampleAccount& account, const std::string& request);
-    void KeepAnswer(const SampleAccount& account, std::string request, std::string answer);
+    void KeepAnswer(const SampleAccount& account, std::string request, std::string answer, bool tellsNews);
 
     using Account = SampleAccount*; // until the request has ended
 
@@ -126,7 +126,7 @@ struct SampleWorld : Accounts
     std::map<int, std::unique_ptr<Known>> _known; // by the account's number, once somebody has asked for him
     std::set<SamplePlayer*> _asked;               // players who were asked for in this request
     std::vector<Session> _sessions;               // of an account, one at most is being played
-    std::function<void()> _keepAnswer;
+    std::function<void(bool hasChanged)> _keepAnswer;
 };
 
 class SampleAddress

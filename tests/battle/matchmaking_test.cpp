@@ -253,6 +253,14 @@ TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
     EXPECT_EQ(end->battleLog.battleId, found->SessionId.Str());
     EXPECT_EQ(end->battleLog.playerLogs.size(), 2u);
 
+    // The next answer tells what he has won, whatever he asks, and gets lost.
+    MakeTrouble("lost");
+    const auto reply = game.CheckForPlannedMaintenance();
+    Frame(0);
+    ASSERT_FALSE(WebRequestSender::IsIdle());
+    RunUntil(&WebRequestSender::IsIdle);
+    MakeTrouble("over");
+    Finish(reply);
     const auto rewards = Finish(game.GetMatchRewards(found->MatchId));
     EXPECT_EQ(rewards->Result, GetMatchRewardsResult::Success);
     EXPECT_FALSE(rewards->Rewards.empty());
