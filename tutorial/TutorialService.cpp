@@ -473,8 +473,7 @@ void TutorialService::OnTaggerChanged(Tagger& tagger, bool isThere)
     auto* tagged = isThere && text != texts.end() ? dynamic_cast<TaggedButton*>(&tagger) : nullptr;
     if (!tagged || !tagged->Button()) return;
     tagged->Button()->SetActionCallback([tag = text->first, key = text->second] {
-        if (auto* floaties = ServicesManager::Get<battle::CombatFloatyService>())
-            floaties->ShowForTag({tag, {}}, battle::FloatyStyle::NormalStatic, key, {.size = 40, .lifetime = 7});
+        if (auto* floaties = ServicesManager::Get<battle::CombatFloatyService>()) floaties->Tell(tag, key);
         return DoneTask();
     });
 }

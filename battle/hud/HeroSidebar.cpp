@@ -112,9 +112,11 @@ void HeroSidebar::SortByCost()
     std::vector<HeroBuildButton*> byCost;
     for (const auto& button : _buttons)
         if (button && button->GetBoundPlayerHero()) byCost.push_back(button.Get());
-    StableSort(byCost, [](HeroBuildButton* a, HeroBuildButton* b) {
-        return a->GetBoundPlayerHero()->State().Cost < b->GetBoundPlayerHero()->State().Cost;
-    });
+    const auto place = [](HeroBuildButton* button) { // where costs are equal, the same order in each team
+        const auto& hero = button->GetBoundPlayerHero()->State();
+        return std::pair(hero.Cost, hero.Progress.Id.Str());
+    };
+    StableSort(byCost, [&](HeroBuildButton* a, HeroBuildButton* b) { return place(a) < place(b); });
     for (std::size_t i = 0; i < byCost.size(); i++) byCost[i]->Host()->SetSiblingIndex(i);
 }
 

@@ -37,6 +37,6 @@ void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom)
 
 void Battle::Refuse(Tag anchor, const char* textId)
 {
-    The<CombatFloatyService>().ShowForTag({anchor}, FloatyStyle::NormalStatic, textId, {.size = 40, .lifetime = 7});
+    The<CombatFloatyService>().Tell(anchor, textId);
 }
 } // namespace battle

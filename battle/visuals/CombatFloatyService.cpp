@@ -184,6 +184,11 @@ void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, cons
     KeepOnScreen(*floaty->text->Host());
 }
 
+void CombatFloatyService::Tell(Tag anchor, const std::string& textId)
+{
+    ShowForTag({anchor}, FloatyStyle::NormalStatic, textId, {.size = 40, .lifetime = 7});
+}
+
 void CombatFloatyService::OnTick(float seconds)
 {
     auto& shown = _floaties->shown;

@@ -170,7 +170,7 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
         {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
         {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
         {"Ask the owl. She has tried everything.", "Demande à la chouette. Elle a tout essayé."},
-        {"Then everybody, and all at once!", "Alors tout le monde, et tous ensemble !"}};
+        {"Then everybody, and all at once!", "Alors on y va tous en même temps !"}};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
     const std::string name = ChooseSpeaker(_rooms.at(room).messages, _random);

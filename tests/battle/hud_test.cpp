@@ -152,6 +152,14 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     if (std::getenv("COMPLAIN")) PrintMistakes();
     HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
     const int points = Battle::LocalPlayer()->DeploymentCurrency();
+
+    const Vec2 sea{540, 300};
+    Drag(Middle(*ButtonOf("hero_thorn_archer")->Host()), sea);
+    Release(sea);
+    Wait(0.5);
+    Picture("no_tile");
+    EXPECT_FALSE(On("SidebarHints")->GetInChildren<engine::Label>().empty());
+
     const Int2 tile = Place(hero, {120, 0});
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(hero.State().SpawnFacing, data::Facing::EAST);
