@@ -168,6 +168,7 @@ SamplePlayer& SampleWorld::Meet(const SampleAccount& account, DateTime born)
     {
         auto fresh = std::make_unique<Known>(*_gameData, born, account.number); // throws where game data are damaged
         if (!account.name.empty()) fresh->player.account.AccountName = account.name;
+        fresh->player.account.HasLinkedAccount = !account.email.empty();
         _known[account.number] = std::move(fresh);
     }
     Known& known = *_known[account.number];

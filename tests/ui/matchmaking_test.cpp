@@ -25,6 +25,7 @@
 #include "ui/heroes/HeroCards.h"
 #include "ui/matchmaking/MatchTypeChoice.h"
 #include "ui/matchmaking/PvpEvent.h"
+#include "ui/matchmaking/PvpGameOverScreen.h"
 #include "ui/matchmaking/PvpHomeScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
@@ -210,6 +211,22 @@ TEST_F(Matches, WhoLeavesIsToldInTheArenaWhatItCost)
     Wait(3);
     EXPECT_EQ(director->GetCurrentScreenKey(), "pvp_home");
     EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-pvp_gameover"));
+}
+
+TEST_F(Matches, WithoutAWinnerThereIsADraw)
+{
+    for (const auto& [otherWon, title] : {std::pair(false, "Draw"), std::pair(true, "Defeat")})
+    {
+        sim::BattleLog log{.levelId = "pvp_arena_1"};
+        log.playerLogs = {{.playerId = The<AccountService>().GetId()}, {.playerId = "other", .won = otherWon}};
+        The<battle::IMatchScreens>().ShowGameOver({.log = log}).Forget();
+        ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }));
+        Settle(title);
+        const auto* screen = director->GetCurrentDialog()->Host()->Get<PVPGameOverViewModel>();
+        ASSERT_TRUE(screen);
+        EXPECT_EQ(screen->ResultText(), title);
+        Finish(director->PopAllDialogs(false));
+    }
 }
 
 TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
