@@ -63,7 +63,17 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     const auto gone = std::make_shared<Completion<>>();
     text->Show(true, [gone] { gone->Set(); });
     const Ref<SceneObject> living = object;
-    co_await WhenAny(gone->Get(), Delay(text->GetFadeDuration() + 1)); // a fade ends with its object
+    const Ref<ScreenDirector> screens = &director;
+    const auto* before = director.GetCurrentDialog();
+    const auto end = WhenAny(gone->Get(), Delay(text->GetFadeDuration() + 1)); // a fade ends with its object
+    while (screens && end.IsRunning())
+    {
+        const auto* dialog = screens->GetCurrentDialog();
+        const auto* screen = screens->GetCurrentScreen();
+        if (living && dialog && dialog != before && screen) // the next window isn't about these rewards
+            living->SetParent(screen->Host(), Keep::WorldPlace);
+        co_await WhenAny(end, screens->Changed());
+    }
     if (living) Destroy(living.Get());
 }
 

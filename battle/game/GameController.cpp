@@ -28,6 +28,7 @@
 #include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
+#include "services/campaigns/WorldService.h"
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/QuitGameDialog.h"
@@ -202,12 +203,21 @@ void GameController::ShowQuit()
     if (!GetEndLog()) AskWhetherToQuit().Forget();
 }
 
+// All energy comes back from the first try.
+static bool IsFree(const data::LevelDataT& level)
+{
+    if (level.Cost.Str().empty()) return true;
+    const auto runs = The<WorldService>().GetLevelRunInfo({level.Id.Str()}); // known since the level was chosen
+    return runs.IsDone() && !runs.Get().front().WasTried();
+}
+
 Task<> GameController::AskWhetherToQuit()
 {
     TryPause(true);
-    const auto answer = co_await QuitGameDialog::Ask(!IsPvp()            ? "body_quit_level"
-                                                     : _run.isRemotePlay ? "body_quit_pvp"
-                                                                         : "body_quit_computer");
+    const auto answer =
+        co_await QuitGameDialog::Ask(!IsPvp()            ? IsFree(*_run.level) ? "body_quit_free" : "body_quit_level"
+                                     : _run.isRemotePlay ? "body_quit_pvp"
+                                                         : "body_quit_computer");
     if (answer == QuitGameDialog::RequestState::Quit)
         GameEvents::CombatQuitRequested::Fire("CombatOptions");
     else

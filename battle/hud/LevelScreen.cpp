@@ -195,16 +195,22 @@ void LevelScreen::OnPausePressed()
         Battle::Game().TryPause(false);
 }
 
+static bool IsSlowed()
+{
+    return The<TickManager>().GetActiveTickMode() == sim::TickModePreferences::SlowMo;
+}
+
 void LevelScreen::OnSpeedPressed()
 {
-    if (!IsWaitingForEnd()) The<TickManager>().ToggleGameSpeed();
+    if (IsWaitingForEnd()) return;
+    if (IsSlowed()) return FloatingMessage::Show(Host(), "battle_slowed_desc"); // nobody would see what he chooses
+    The<TickManager>().ToggleGameSpeed();
 }
 
 void LevelScreen::ShowSpeed(float speed)
 {
-    const bool isSlowed = The<TickManager>().GetActiveTickMode() == sim::TickModePreferences::SlowMo;
-    _gameSpeedChangeText->SetText(Translate(isSlowed ? "battle_slowed" : "label_game_speed", speed));
-    _gameSpeedChangeButton->SetInteractable(!isSlowed); // nobody would see what he chooses
+    _gameSpeedChangeText->SetText(Translate(IsSlowed() ? "battle_slowed" : "label_game_speed", speed));
+    _gameSpeedChangeButton->SetTheme(IsSlowed() ? "button-off" : "button-blue");
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)

@@ -34,7 +34,7 @@ static engine::Preferences& Preferences()
 }
 
 ReadOnlyLevelRunInfo::ReadOnlyLevelRunInfo(const LevelRunInfoT& record)
-    : _stars(record.Stars), _bestPlayDuration(record.BestPlayDuration)
+    : _wasTried(record.Attempts > 0), _stars(record.Stars), _bestPlayDuration(record.BestPlayDuration)
 {
 }
 

@@ -502,6 +502,26 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndTakesNobodyFromTheTeam)
     EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_moss_healer", "hero_tide_guard"}));
 }
 
+TEST_F(CampaignTest, ATeamGoesIntoBattleAsSoonAsItIsSaved)
+{
+    SaveTeam({"hero_tide_guard"});
+    Open(TeamSelectScreen::Show("level_1_1"), "before_saving");
+    Tap("Buttons/Quick", "choosing");
+    TapHero("hero_moss_healer", "chosen");
+    MakeTrouble("down");
+    TapOn(At("Done"));
+    Wait(0.8);
+    ASSERT_EQ(Key(), "team_select");
+    const int energy = wallet.GetCurrency("energy");
+    TapOn(At("Buttons/Play"));
+    Wait(0.2);
+    EXPECT_EQ(Team(), Names{"hero_tide_guard"});
+    MakeTrouble("over");
+    Wait(4);
+    EXPECT_EQ(Team(), (Names{"hero_tide_guard", "hero_moss_healer"}));
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+}
+
 TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
 {
     Win("level_1_1", 3);

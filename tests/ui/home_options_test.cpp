@@ -6,8 +6,10 @@
 #include "battle/visuals/SimViewService.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/DropDown.h"
+#include "services/mail/MailService.h"
 #include "shell/AudioManager.h"
 #include "shell/QualitySettingsService.h"
+#include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
@@ -189,6 +191,35 @@ TEST_F(HomeOptions, EscapeLeavesEachPageThatHasAWayBack)
     }
     PressEscape();
     EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+}
+
+TEST_F(HomeOptions, EscapeClosesOneThingAtATime)
+{
+    const auto pressTwice = [this] {
+        InputEvents::KeyDownEscape::Fire();
+        Wait(0.6);
+        InputEvents::KeyDownEscape::Fire();
+        Settle("twice");
+    };
+    Finish(ShowRoute("ui-screen-mailbox"));
+    const std::string letter = The<MailService>().GetMessages().front()->messageId;
+    Finish(director->PushDialogWithAddress("ui-screen-mailbox_message", false, letter));
+    Settle("letter");
+    pressTwice();
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+
+    Finish(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal",
+                                                                NavigationInstruction::From("level_1_1")));
+    Settle("level");
+    TapOn(On(director->GetCurrentScreen(), "Info/Buttons/Auto"));
+    Settle("why_not_auto");
+    EXPECT_TRUE(The<TooltipManager>().CurrentTarget());
+    InputEvents::KeyDownEscape::Fire();
+    Wait(0.2);
+    EXPECT_FALSE(The<TooltipManager>().CurrentTarget());
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    pressTwice();
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
 }
 
 TEST_F(HomeOptions, EscapeReachesNoFurtherThanAFinger)

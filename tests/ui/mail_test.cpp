@@ -14,6 +14,9 @@
 #include "ui/players/LeaderboardRewardsDialog.h"
 #include "ui/players/LeaderboardsScreen.h"
 #include "ui/players/SeasonResetDialog.h"
+#include "widgets/FloatyText.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/GrantedRewards.h"
 #include "widgets/NavigationController.h"
 
 using namespace engine;
@@ -105,6 +108,22 @@ TEST_F(Mailbox, AClaimedLetterIsntThereTwiceWhileTheNewOnesAreOnTheirWay)
     ASSERT_TRUE(letter->IsUnclaimed());
     Finish(The<MailService>().ClaimMessages({letter->messageId}));
     EXPECT_FALSE(The<MailService>().GetMessage(letter->messageId)->IsUnclaimed());
+}
+
+TEST_F(Mailbox, ANoteAboutRewardsLiesBelowTheNextWindow)
+{
+    GrantedRewards::Show({{LootReward::LootType::Currency, "soft_currency", 200}}).Forget();
+    Wait(0.3);
+    const SceneObject* note = nullptr;
+    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        if (object.Get<FloatyTextItemMulti>()) note = &object;
+    });
+    ASSERT_TRUE(note);
+    const SceneObject& home = *director->GetCurrentScreen()->Host();
+    EXPECT_FALSE(note->IsBelow(home));
+    GenericDialog::Show("title_shop_inline", "desc_inventory_full");
+    Wait(0.5);
+    EXPECT_TRUE(note->IsBelow(home));
 }
 
 TEST_F(Mailbox, LeaderboardsShowWhereHeStands)

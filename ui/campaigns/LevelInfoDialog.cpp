@@ -48,7 +48,8 @@ void LevelInfoDialog::OnCreated()
 
 void LevelInfoDialog::OnDestroyed()
 {
-    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltip may lie above all screens
+    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltips may lie above all screens
+    if (_autobattleUnlockTipRoot) Destroy(_autobattleUnlockTipRoot.Get());
 }
 
 void LevelInfoDialog::SetBattleCallbacks(Callback onBattle, Callback onAutobattle)
@@ -135,7 +136,6 @@ void LevelInfoDialog::ShowAutoPlay()
     using Status = battle::AutoPlayService::LogStatus;
     const Status status = The<battle::AutoPlayService>().GetLevelAutoStatus(_level->Id.Str());
     _canAutoPlay = status == Status::PresentAndValid;
-    SetShown(_autobattleUnlockTipRoot, false);
     SetShown(_autobattleUpdatedWarning, status == Status::LogDeprecated || status == Status::HeroDestroyed);
     SetShown(_autobattleButton, _level->Autoplayable);
     if (_autobattleButton) _autobattleButton->SetTheme(_canAutoPlay ? "button-secondary" : "button-disabled");
@@ -239,8 +239,9 @@ Task<> LevelInfoDialog::OnBattleButton()
 Task<> LevelInfoDialog::OnAutobattleButton()
 {
     if (_canAutoPlay) return CanPay() ? _onAutoBattle(*_level) : DoneTask();
-    SetShown(_autobattleUnlockTipRoot, false); // so that the tip's appearance is played again
-    SetShown(_autobattleUnlockTipRoot, true);
+    if (_autobattleUnlockTipRoot)
+        The<TooltipManager>().ShowCustomTooltip(_autobattleButton->Host(),
+                                                _autobattleUnlockTipRoot->Get<TooltipContainer>(), {}, "", "");
     return DoneTask();
 }
 } // namespace campaigns

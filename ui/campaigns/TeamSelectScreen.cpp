@@ -180,7 +180,8 @@ void TeamSelectScreen::OnElements()
 
 Task<> TeamSelectScreen::GoBack()
 {
-    return IsBusy() ? DoneTask() : The<ScreenDirector>().PopScreen();
+    co_await FinishSaving();
+    if (!IsBusy()) co_await GoOnAfter{The<ScreenDirector>().PopScreen()};
 }
 
 Task<bool> TeamSelectScreen::OnBackButtonClicked()
@@ -385,6 +386,13 @@ std::shared_ptr<void> TeamSelectScreen::BeBusy()
     return circle;
 }
 
+Task<> TeamSelectScreen::FinishSaving()
+{
+    if (_saving.expired()) co_return;
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    while (!_saving.expired()) co_await NextFrame();
+}
+
 void TeamSelectScreen::OnTabOn(int, const std::string& teamId)
 {
     if (!IsBusy() && !_isRenameDialogUp) EditTeamName(teamId).Forget();
@@ -399,6 +407,7 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
         _teamNameEditTitle, _teamNameEditBody, before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name);
     _isRenameDialogUp = false;
     if (name.empty()) co_return;
+    co_await FinishSaving();
     const auto busy = BeBusy();
     const TeamRecord now = The<HeroService>().GetTeam(teamId); // nothing while a session is renewed
     co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, (now ? now : before)->HeroUniqueIds);
@@ -406,9 +415,10 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     SetCurrentTeam(isCurrent ? The<HeroService>().GetTeam(teamId) : nullptr);
 }
 
-void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
+Task<> TeamSelectScreen::ChangeTeam(int tab, std::string teamId)
 {
-    if (IsBusy()) return;
+    co_await FinishSaving();
+    if (IsBusy()) co_return;
     if (teamId.empty())
         CreateTeam(tab).Forget();
     else
@@ -424,23 +434,24 @@ Task<> TeamSelectScreen::CreateTeam(int tab)
 
 Task<> TeamSelectScreen::OnEmptyPlace()
 {
-    if (IsBusy()) return DoneTask();
-    if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(nullptr, false);
+    co_await FinishSaving();
+    if (IsBusy()) co_return;
+    if (CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(nullptr, false);
     FloatingMessage::Show(Host(), _insufficientHeroesTitle);
-    return DoneTask();
 }
 
-Task<> TeamSelectScreen::OnHeroTapped(const HeroRecord& hero)
+Task<> TeamSelectScreen::OnHeroTapped(HeroRecord hero)
 {
-    if (IsBusy() || _isAuto) return DoneTask();
-    if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(hero, false);
+    co_await FinishSaving();
+    if (IsBusy() || _isAuto) co_return;
+    if (CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(std::move(hero), false);
     GenericDialog::Show(_insufficientHeroesTitle, _insufficientHeroesBody);
-    return DoneTask();
 }
 
 Task<> TeamSelectScreen::OnQuickSelect()
 {
-    return IsBusy() ? DoneTask() : OpenPicker(nullptr, true);
+    co_await FinishSaving();
+    if (!IsBusy()) co_await OpenPicker(nullptr, true);
 }
 
 Task<> TeamSelectScreen::OpenPicker(HeroRecord target, bool forWholeTeam)
@@ -511,7 +522,8 @@ static HeroUniqueIds JoinSavedTeam(const HeroUniqueIds& chosen, const std::strin
 // Shows the heroes, saves them, and shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
-    const auto busy = BeBusy();
+    const auto saving = std::make_shared<Team>(_currentTeam);
+    _saving = saving;
     const Team team = _currentTeam;
     while (IsSessionRenewed()) co_await _sessionChange.Next();
     ChangeOnlyHere(heroes);
@@ -558,7 +570,8 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    while (_currentTeam && IsBusy()) co_await NextFrame(); // he may have chosen his heroes just now
+    co_await FinishSaving(); // he may have chosen his heroes just now
+    while (_currentTeam && IsBusy()) co_await NextFrame();
     auto& world = The<WorldService>();
     if (!_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();

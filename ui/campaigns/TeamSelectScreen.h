@@ -91,16 +91,18 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     int CountAvailableAdditionalHeroes() const;
     std::string DefaultTeamName(int tab) const;
 
-    // --- changing teams. While a team is saved, or a battle is about to start, the loading circle turns and controls
-    // rest.
+    // --- changing teams. While a battle is about to start, the loading circle turns and controls rest. A team is saved
+    // without it; what the player taps meanwhile comes after that.
     std::shared_ptr<void> BeBusy();
     bool IsBusy() const;
+    Task<> FinishSaving();
     void OnTabOn(int tab, const std::string& teamId);
-    void OnTabOff(int tab, const std::string& teamId);
+    void OnTabOff(int tab, const std::string& teamId) { ChangeTeam(tab, teamId).Forget(); }
+    Task<> ChangeTeam(int tab, std::string teamId);
     Task<> EditTeamName(std::string teamId);
     Task<> CreateTeam(int tab);
     Task<> OnEmptyPlace();
-    Task<> OnHeroTapped(const HeroRecord& hero);
+    Task<> OnHeroTapped(HeroRecord hero);
     Task<> OnQuickSelect();
     Task<> OpenPicker(HeroRecord target, bool forWholeTeam);
     void OnPicked(const HeroRecords& heroes);
@@ -127,7 +129,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     HeroRecords _tutorialForceAddHeroes;
     bool _reqHeroFamilyFailed = false;
     bool _isRenameDialogUp = false;
-    std::weak_ptr<void> _busy;
+    std::weak_ptr<void> _busy, _saving;
     Change _sessionChange;
 
     int _heroCountRequirement = 1;

@@ -47,10 +47,13 @@ void PlayerInfoViewModel::Refresh()
     SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
 }
 
-// The buttons stay alive while a request runs: without a connection it takes a while.
+// Without a connection, a request takes long: then the circle goes, and the player may leave.
 Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText, std::string failureText)
 {
     const Mark asking(_isAsking);
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    co_await WhenAny(request, Delay(3));
+    circle.reset();
     const bool succeeded = co_await request;
     FloatingMessage::Show(Host(), succeeded ? successText : failureText, _panel.Get());
 }

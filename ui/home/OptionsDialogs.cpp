@@ -374,9 +374,11 @@ void DesktopService::OnSelectionChanged(battle::ISelectable* selected)
     if (!selected) NoteClosing(); // perhaps the enemy has died
 }
 
+// What a press has closed may take a moment to go.
 void DesktopService::NoteClosing()
 {
-    _closedAt = MainLoop::GameTime();
+    const double now = MainLoop::GameTime();
+    _closedAt = now - _pressedAt < 1 ? _pressedAt : now;
 }
 
 void DesktopService::Press(ZorvikButton& button)
@@ -392,6 +394,7 @@ void DesktopService::OnEscape()
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!director.TakesTouches()) return;
     if (MainLoop::GameTime() < _closedAt + doublePress) return; // it was meant for what has just gone
+    _pressedAt = MainLoop::GameTime();
     auto* dialog = director.GetCurrentDialog();
     auto* back = dialog ? nullptr : FindBackButton();
     const bool isInTheDark = tutorials && tutorials->TakesTouches();      // a tutorial has darkened the screen

@@ -127,6 +127,7 @@ class DesktopService : public Service
     void NoteClosing();
     void Press(ZorvikButton& button);
 
-    double _closedAt = -1; // when something was closed last, by whomever
+    double _closedAt = -1;   // when something was closed last, by whomever
+    double _pressedAt = -10; // the key, when it counted last
 };
 } // namespace home

@@ -84,10 +84,16 @@ Task<> MailboxMessageViewModel::Step(std::size_t places)
 {
     if (!_messageIds.empty())
     {
+        FinishReading();
         _index = (_index + places) % _messageIds.size();
         FetchData(_messageIds[_index]);
     }
     return DoneTask();
+}
+
+void MailboxMessageViewModel::FinishReading()
+{
+    if (CanBeClaimed() && Letter()->Rewards.empty()) The<MailService>().ClaimMessages({Letter()->Id}).Forget();
 }
 
 void MailboxMessageViewModel::Refresh(const MessageModel& message)
@@ -105,5 +111,10 @@ Task<> MailboxMessageDialogController::WillBeginScreen(Any userData)
 {
     if (auto* model = Host()->Get<MailboxMessageViewModel>()) model->Initialize(userData.GetOr(std::string()));
     return DoneTask();
+}
+
+void MailboxMessageDialogController::EndScreen()
+{
+    if (auto* model = Host()->Get<MailboxMessageViewModel>()) model->FinishReading();
 }
 } // namespace mail

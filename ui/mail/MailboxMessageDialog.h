@@ -10,6 +10,7 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
   public:
     void Initialize(const std::string& messageId);
     void OnCreated() override;
+    void FinishReading(); // a letter without gifts is read then
 
     PROPERTY(std::string, Body) // the text with all its places filled in
     PROPERTY(std::string, BannerImage)
@@ -37,5 +38,6 @@ class MailboxMessageDialogController : public ScreenDialogController
     REFLECTED(MailboxMessageDialogController)
   public:
     Task<> WillBeginScreen(Any userData) override;
+    void EndScreen() override;
 };
 } // namespace mail
