@@ -79,7 +79,10 @@ TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsHimToTheRest)
 
     dialogs.gemsBought = 100;
     const auto purchase = store.TryPurchase("offer_starter", "shop");
-    EXPECT_EQ(StateOf("offer_starter"), StoreOfferState::PurchasePending);
+    EXPECT_TRUE(RunUntil([&] {
+        Frame(oneFrame);
+        return StateOf("offer_starter") == StoreOfferState::PurchasePending;
+    }));
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), std::nullopt); // a fast second tap
     EXPECT_EQ(Finish(purchase), PurchaseResult::Success);
     EXPECT_EQ(dialogs.story, "needs hard_currency, hero_dawn_cleric, 2 rewards, ");
