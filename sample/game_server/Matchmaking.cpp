@@ -203,6 +203,7 @@ struct Matchmaking
     {
         GetMatchRewardsResponseT result;
         result.Result = GetMatchRewardsResult::Success;
+        if (won) player.Count(data::QuestObjective::DefeatLevel, event.LevelCombatId);
         if (isFriendly) return result;
         player.Count(data::QuestObjective::MultiplayerMatchFinished);
         int& mmr = player.Of<Arena>().mmr;
