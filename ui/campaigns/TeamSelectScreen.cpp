@@ -522,7 +522,7 @@ static HeroUniqueIds JoinSavedTeam(const HeroUniqueIds& chosen, const std::strin
 // Shows the heroes, saves them, and shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
-    const auto saving = std::make_shared<Team>(_currentTeam);
+    const auto saving = std::make_shared<bool>(true);
     _saving = saving;
     const Team team = _currentTeam;
     while (IsSessionRenewed()) co_await _sessionChange.Next();

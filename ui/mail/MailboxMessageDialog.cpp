@@ -46,6 +46,7 @@ void MailboxMessageViewModel::OnCreated()
     SetPreviousMessageCommand(Command::To<&MailboxMessageViewModel::OnPreviousMessage>(this));
     MailboxMessagesUpdated::RegisterListener<&MailboxMessageViewModel::OnMessagesUpdated>(this);
     MailboxMessageViewModelBase::OnCreated();
+    SetClaimRewardsCommand(Command::To<&MailboxMessageViewModel::OnButton>(this));
 }
 
 // Other letters of the same kind can be reached from this one, also when they have expired.
@@ -74,10 +75,13 @@ void MailboxMessageViewModel::FetchData(const std::string& messageId)
 
 void MailboxMessageViewModel::OnMessagesUpdated()
 {
-    const bool wasUnclaimed = CanBeClaimed();
     if (Letter()) FetchData(std::string(Letter()->Id));
-    if (wasUnclaimed && !CanBeClaimed() && Letter()->Rewards.empty()) // he has tapped "OK"
-        The<ScreenDirector>().PopDialog("ui-screen-mailbox_message").Forget();
+}
+
+Task<> MailboxMessageViewModel::OnButton()
+{
+    if (Letter() && !Letter()->Rewards.empty()) return HandleClaimCommand();
+    return The<ScreenDirector>().PopDialog("ui-screen-mailbox_message");
 }
 
 Task<> MailboxMessageViewModel::Step(std::size_t places)

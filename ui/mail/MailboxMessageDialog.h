@@ -25,6 +25,7 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
   private:
     void FetchData(const std::string& messageId);
     void OnMessagesUpdated();
+    Task<> OnButton(); // collects the gifts, or says "OK"
     Task<> OnNextMessage() { return Step(1); }
     Task<> OnPreviousMessage() { return Step(_messageIds.size() - 1); }
     Task<> Step(std::size_t places);

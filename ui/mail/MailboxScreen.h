@@ -88,10 +88,9 @@ class MailboxMessageViewModelBase : public ViewModel
   protected:
     virtual void Refresh(const MessageModel& message);
     const Message& Letter() const { return _message; }
-
-  private:
     Task<> HandleClaimCommand();
 
+  private:
     Message _message;
 };
 
