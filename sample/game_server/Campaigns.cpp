@@ -58,8 +58,13 @@ struct Campaigns
     void LoseOpenBattles()
     {
         Rewards given;
-        if (!player.battles.empty()) player.SendMail("mail_battle_left");
-        for (const auto& [battle, level] : std::exchange(player.battles, {})) player.LoseBattle(level, given);
+        for (const auto& [battle, level] : std::exchange(player.battles, {}))
+        {
+            const auto* row = player.rows.GetItem<SO_LevelData>(level);
+            const bool isFree = player.runs[level].Attempts == 0 || (row && row->Cost.Str().empty());
+            player.SendMail(isFree ? "mail_battle_left_free" : "mail_battle_left");
+            player.LoseBattle(level, given);
+        }
     }
 
     WorldInitResponseT Answer(const WorldInitRequestT& request)

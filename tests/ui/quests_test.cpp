@@ -134,6 +134,23 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
     EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
 }
 
+TEST_F(QuestScreens, WhatIsTappedWhileAQuestIsCollectedComesNext)
+{
+    GoTo("ui-screen-objectives | missions | daily");
+    Finished({"quest_daily_battles", "quest_daily_energy"});
+    Settle("two_finished");
+    MakeTrouble("down");
+    Collect("quest_daily_battles");
+    Wait(0.3);
+    Collect("quest_daily_energy"); // the loading circle takes this tap
+    EXPECT_FALSE(Service().IsQuestCollected("quest_daily_energy"));
+    MakeTrouble("over");
+    Wait(4);
+    Settle("two_collected");
+    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_battles"));
+    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_energy"));
+}
+
 TEST_F(QuestScreens, WaysLeadToATab)
 {
     using enum data::QuestCategory;

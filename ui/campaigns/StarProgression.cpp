@@ -17,6 +17,7 @@
 #include "ui/campaigns/LevelSelectScreen.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
+#include "widgets/TappedMeanwhile.h"
 
 using engine::Command;
 
@@ -209,6 +210,18 @@ void StarProgressRewardViewModel::SetModel(const Any& model)
     SetCanBeCollected(reward.RewardState == ChapterStarReward::RewardState::Claimable);
 }
 
+static Task<> Collect(std::string reward)
+{
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    const auto next = Make<TappedMeanwhile<StarProgressRewardViewModel>>([](const StarProgressRewardViewModel& other) {
+        return other.CanBeCollected() ? other.StarRewardId() : std::string();
+    });
+    const auto reply = co_await The<WorldService>().ClaimStarReward(reward);
+    if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
+        StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
+    if (!next->id.empty() && next->id != reward) Collect(next->id).Forget();
+}
+
 Task<> StarProgressRewardViewModel::OnClaimStarReward()
 {
     if (!CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
@@ -218,10 +231,7 @@ Task<> StarProgressRewardViewModel::OnClaimStarReward()
                                                      Translate(Reward()->TooltipLocKey));
         co_return;
     }
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
-    const auto reply = co_await The<WorldService>().ClaimStarReward(StarRewardId());
-    if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
-        StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
+    co_await Collect(StarRewardId());
 }
 
 // --- all bars

@@ -17,6 +17,7 @@
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Rewards.h"
+#include "widgets/TappedMeanwhile.h"
 
 using engine::Command;
 
@@ -131,15 +132,22 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
 }
 
 // The screen hears QuestRewardsReceived, and shows the rewards.
+static Task<bool> Collect(std::string quest)
+{
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    const auto next = Make<TappedMeanwhile<ObjectivesQuestViewModel>>(
+        [](const ObjectivesQuestViewModel& row) { return row.CanClaim() ? row.Id() : std::string(); });
+    The<QuestService>().FakeCompleteQuest(quest);
+    const auto reply = co_await The<QuestService>().CompleteQuest(quest);
+    if (!next->id.empty() && next->id != quest) Collect(next->id).Forget();
+    co_return reply->Result == gamemsg::CompleteQuestResult::Success;
+}
+
 Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
-    auto& service = The<QuestService>();
     if (!CanClaimQuest()) co_return;
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const std::string id = _quest->Id;
-    service.FakeCompleteQuest(id);
-    const auto reply = co_await service.CompleteQuest(id);
-    if (reply->Result != gamemsg::CompleteQuestResult::Success || !_quest || _quest->Id != id) co_return;
+    if (!co_await Collect(id) || !_quest || _quest->Id != id) co_return;
     const auto collected = std::make_shared<QuestModel>(*_quest); // until the next one comes, which nobody waits for
     collected->HasBeenClaimed = true;
     SetModel(QuestRow(collected));
