@@ -120,7 +120,10 @@ void HeroFusionPage::ShowPlaces()
 void HeroFusionPage::OnCostItemTapped(const CostRecord&)
 {
     const HeroModelRecord hero = View()->Hero();
-    if (_hasEnoughHeroes && CanChoose(*hero)) HeroFusionDialog::Show({Rule(*hero), _chosen});
+    if (_hasEnoughHeroes && CanChoose(*hero))
+        HeroFusionDialog::Show({Rule(*hero), _chosen});
+    else if (!Missing().empty())
+        FloatingMessage::Show(Host(), Missing(), _button->Host());
 }
 
 void HeroFusionPage::OnButton()
