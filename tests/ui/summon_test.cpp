@@ -5,6 +5,7 @@
 #include "services/collectibles/NftService.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/AppLoopEvents.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
@@ -97,7 +98,10 @@ TEST_F(Summon, WhoKnowsItSkipsToTheHeroAtAnyMoment)
         Wait(3);
         EXPECT_EQ(witness->heroes, 1) << moment;
         EXPECT_TRUE(Part("Hero/Double")->Active()) << "nobody says what a double is good for";
-        Finish(director->PopScreen());
+        InputEvents::KeyDownEscape::Fire();
+        Settle("welcomed");
+        EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+        EXPECT_FALSE(director->GetCurrentDialog());
     }
 }
 

@@ -338,11 +338,12 @@ static ZorvikButton* FindButton(const ScreenController* screen, std::initializer
 }
 
 // The button that leads from a page to the previous one: screens call it so, and have it at their top or in their bar.
-// A battle has crosses instead, at the wheel that turns a hero and at the panel of the chosen unit.
+// A battle has crosses instead, at the wheel that turns a hero and at the panel of the chosen unit, and whoever comes out
+// of a book is skipped to, and then welcomed.
 static ZorvikButton* FindBackButton()
 {
-    return FindButton(The<ScreenDirector>().GetCurrentScreen(),
-                      {"Back", "Bar/Back", "Cancel", "Rotation/Cancel", "Selected/Panel/Close"});
+    return FindButton(The<ScreenDirector>().GetCurrentScreen(), {"Back", "Bar/Back", "Cancel", "Rotation/Cancel",
+                                                                 "Selected/Panel/Close", "Skip", "Hero/Collect"});
 }
 
 static bool IsWithinReach(const ZorvikButton& button)
