@@ -145,7 +145,8 @@ void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventData
         return;
     }
     Play(_waveTimeSliderAnimator, "PvpTimerAnimIn");
-    ShowSendMore(true);
+    const PlayerView* player = Battle::LocalPlayer();
+    if (player && player->SendMoreCharges() > 0) ShowSendMore(true); // nobody is told what he can't do yet
 }
 
 void LevelScreenHeaderGroup::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT&)

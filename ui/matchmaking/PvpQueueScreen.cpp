@@ -7,6 +7,7 @@
 #include "battle/client/GameEvents.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "services/players/PlayerService.h"
@@ -286,7 +287,7 @@ void PVPQueueDialogController::ShowState(QueueState state)
         return ShowTitle("opponent_loading_title");
     case AllPlayersLoaded: SetShown(_loadingBar, false); return GoTo("LevelLoaded");
     case LeavingQueue: SetShown(_loadingBar, false); return GoTo("ExitQueue");
-    case QueueState::Error: SetShown(_loadingBar, false); return ShowError();
+    case QueueState::Error: SetShown(_loadingBar, false); return ShowError().Forget();
     }
 }
 
@@ -301,7 +302,7 @@ Task<> PVPQueueDialogController::CountSeconds()
     }
 }
 
-void PVPQueueDialogController::ShowError()
+Task<> PVPQueueDialogController::ShowError()
 {
     std::string title = "generic_error_title", text = "desc_pvp_unexpected_error_queue";
     switch (_model->FindMatchResult())
@@ -318,7 +319,11 @@ void PVPQueueDialogController::ShowError()
         title = "bad_team_size_title";
         text = "bad_team_size_desc";
         break;
-    default: break;
+    default:
+        if (!_leadsBack || co_await The<IRunningMatch>().GoesOn()) break;
+        title = "match_over_title"; // it has ended while the player was on his way back
+        text = "match_over_desc";
+        break;
     }
     The<OverlayManager>().ShowErrorDialog(
         title, text, OverlayManager::Action::To<&PVPQueueDialogController::Close>(this), {}, "btn_close");

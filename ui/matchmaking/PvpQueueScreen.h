@@ -108,7 +108,7 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     void OnPropertyChanged(const PropertyChange& change);
     void ShowState(QueueState state);
     void ShowTitle(const std::string& key);
-    void ShowError();
+    Task<> ShowError();
     Task<> Close();
     Task<> CountSeconds();
 
