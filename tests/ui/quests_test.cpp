@@ -149,6 +149,14 @@ TEST_F(QuestScreens, WhatIsTappedWhileAQuestIsCollectedComesNext)
     Settle("two_collected");
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_battles"));
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_energy"));
+
+    // Both together fill the first milestone, which shines then.
+    const int gold = Amount("soft_currency");
+    for (auto* place : director->GetCurrentScreen()->Host()->GetInChildren<ObjectivesMilestoneRewardViewModel>())
+        if (place->CanBeCollected()) TapOn(place->Host()->FindChild("Milestone/Frame"));
+    Wait(1);
+    Settle("milestone_collected");
+    EXPECT_EQ(Amount("soft_currency"), gold + 300);
 }
 
 TEST_F(QuestScreens, WaysLeadToATab)

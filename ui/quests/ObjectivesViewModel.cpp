@@ -13,6 +13,7 @@
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "ui/quests/QuestRow.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
@@ -36,7 +37,7 @@ REFLECT(ObjectivesContentViewModel, ViewModel, Prop(HasUberQuest), Prop(HasLiveE
 REFLECT(ObjectivesMilestoneViewModel, ViewModel, Prop(CurrentProgress), Prop(PointsText), Prop(IsResetAvailable),
         Prop(ResetTime), Read(MilestoneQuests))
 REFLECT(ObjectivesMilestoneRewardViewModel, ViewModel, Prop(IsMilestone), Prop(Reward), Prop(HasBeenClaimed),
-        Prop(CanBeCollected), Prop(QuestPointsText))
+        Prop(CanBeCollected), Prop(QuestPointsText), Method(OnReadyTapped))
 
 int QuestCategoryModel::CountCollectable() const
 {
@@ -354,12 +355,18 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
     SetIsResetAvailable(reset.has_value());
 }
 
+void ObjectivesMilestoneRewardViewModel::OnReadyTapped()
+{
+    Collect(_id).Forget();
+}
+
 void ObjectivesMilestoneRewardViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
     const auto quest = model.GetOr(QuestRow());
     SetIsMilestone(quest != nullptr);
     if (!quest) return;
+    _id = quest->Id;
     SetReward(quest->Rewards.empty() ? nullptr : quest->Rewards.front());
     SetHasBeenClaimed(quest->HasBeenClaimed);
     SetCanBeCollected(quest->CanBeCollected());

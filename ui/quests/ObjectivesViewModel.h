@@ -131,11 +131,15 @@ class ObjectivesMilestoneRewardViewModel : public ViewModel
     REFLECTED(ObjectivesMilestoneRewardViewModel)
   public:
     void SetModel(const Any& quest) override;
+    void OnReadyTapped();
 
     PROPERTY(bool, IsMilestone)
     PROPERTY(std::shared_ptr<RewardModel>, Reward)
     PROPERTY(bool, HasBeenClaimed)
     PROPERTY(bool, CanBeCollected)
     PROPERTY(std::string, QuestPointsText)
+
+  private:
+    std::string _id; // of the milestone's quest
 };
 } // namespace quests

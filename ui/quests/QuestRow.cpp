@@ -132,7 +132,7 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
 }
 
 // The screen hears QuestRewardsReceived, and shows the rewards.
-static Task<bool> Collect(std::string quest)
+Task<bool> Collect(std::string quest)
 {
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const auto next = Make<TappedMeanwhile<ObjectivesQuestViewModel>>(

@@ -18,6 +18,9 @@ class GroupFader;
 
 namespace quests
 {
+// With the loading circle. False if the server refuses.
+Task<bool> Collect(std::string quest);
+
 class ObjectivesQuestViewModel : public ViewModel
 {
     REFLECTED(ObjectivesQuestViewModel)
