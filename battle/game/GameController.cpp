@@ -204,10 +204,10 @@ void GameController::ShowQuit()
 }
 
 // All energy comes back from the first try.
-static bool IsFree(const data::LevelDataT& level)
+static bool IsFree(const data::LevelDataT* level)
 {
-    if (level.Cost.Str().empty()) return true;
-    const auto runs = The<WorldService>().GetLevelRunInfo({level.Id.Str()}); // known since the level was chosen
+    if (!level || level->Cost.Str().empty()) return true;
+    const auto runs = The<WorldService>().GetLevelRunInfo({level->Id.Str()}); // known since the level was chosen
     return runs.IsDone() && !runs.Get().front().WasTried();
 }
 
@@ -215,7 +215,7 @@ Task<> GameController::AskWhetherToQuit()
 {
     TryPause(true);
     const auto answer =
-        co_await QuitGameDialog::Ask(!IsPvp()            ? IsFree(*_run.level) ? "body_quit_free" : "body_quit_level"
+        co_await QuitGameDialog::Ask(!IsPvp()            ? IsFree(_run.level) ? "body_quit_free" : "body_quit_level"
                                      : _run.isRemotePlay ? "body_quit_pvp"
                                                          : "body_quit_computer");
     if (answer == QuitGameDialog::RequestState::Quit)

@@ -8,22 +8,24 @@
 using namespace gamemsg;
 
 // A lost first try costs nothing, later ones half.
-void SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
+bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
 {
     const auto* level = rows.GetItem<SO_LevelData>(levelId);
-    if (!level) return;
+    if (!level) return true;
     auto& run = runs[levelId];
     run.Id = levelId;
     run.Attempts++;
     run.FailedAttempts++;
     Tell(updates->UpdatedLevelRunInfos, run);
+    const bool isFree = run.Attempts == 1 || level->Cost.Str().empty();
     for (const auto& [currency, amount] : ReadAmounts(level->Cost))
     {
         if (amount < 2) continue; // a single ticket can't be halved
-        const int back = run.Attempts == 1 ? amount : amount / 2;
+        const int back = isFree ? amount : amount / 2;
         Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), given);
         Count(data::QuestObjective::CurrencySpend, currency, -back);
     }
+    return isFree;
 }
 
 namespace

@@ -59,12 +59,7 @@ struct Campaigns
     {
         Rewards given;
         for (const auto& [battle, level] : std::exchange(player.battles, {}))
-        {
-            const auto* row = player.rows.GetItem<SO_LevelData>(level);
-            const bool isFree = player.runs[level].Attempts == 0 || (row && row->Cost.Str().empty());
-            player.SendMail(isFree ? "mail_battle_left_free" : "mail_battle_left");
-            player.LoseBattle(level, given);
-        }
+            player.SendMail(player.LoseBattle(level, given) ? "mail_battle_left_free" : "mail_battle_left");
     }
 
     WorldInitResponseT Answer(const WorldInitRequestT& request)

@@ -303,7 +303,6 @@ void ScreenDirector::ConfigureDividerElements()
 {
     if (!_dimmer) return;
     _dimmer->StartTransition(!_dialogs.empty(), 0.2f);
-    _parts->Divider->SetReceivesPointer(!_dialogs.empty()); // while it fades out, the screen below can be touched
     UpdateDividerPosition();
 }
 

@@ -16,6 +16,7 @@ void Dimmer::StartTransition(bool toOn, float dimmingSeconds)
     StopTask();
     Image* image = _image.Get();
     if (!image) return;
+    image->SetReceivesPointer(toOn); // while it fades out, what is below can be touched
     SceneObject& host = *image->Host();
     if (dimmingSeconds <= 0 || dimmingSeconds < MainLoop::SmoothFrameTime())
     {

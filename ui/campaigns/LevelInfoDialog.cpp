@@ -49,7 +49,7 @@ void LevelInfoDialog::OnCreated()
 void LevelInfoDialog::OnDestroyed()
 {
     if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltips may lie above all screens
-    if (_autobattleUnlockTipRoot) Destroy(_autobattleUnlockTipRoot.Get());
+    if (_autobattleUnlockTipRoot) Destroy(_autobattleUnlockTipRoot->Host());
 }
 
 void LevelInfoDialog::SetBattleCallbacks(Callback onBattle, Callback onAutobattle)
@@ -239,9 +239,7 @@ Task<> LevelInfoDialog::OnBattleButton()
 Task<> LevelInfoDialog::OnAutobattleButton()
 {
     if (_canAutoPlay) return CanPay() ? _onAutoBattle(*_level) : DoneTask();
-    if (_autobattleUnlockTipRoot)
-        The<TooltipManager>().ShowCustomTooltip(_autobattleButton->Host(),
-                                                _autobattleUnlockTipRoot->Get<TooltipContainer>(), {}, "", "");
+    The<TooltipManager>().ShowCustomTooltip(_autobattleButton->Host(), _autobattleUnlockTipRoot.Get(), {}, "", "");
     return DoneTask();
 }
 } // namespace campaigns

@@ -69,7 +69,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     Ref<engine::Image> _difficultyTagBackground;
     Ref<ThemedZorvikTextButton> _battleButton, _autobattleButton;
     Ref<ZorvikButton> _levelRewardsButton, _autobattleUpdatedWarning;
-    Ref<engine::SceneObject> _autobattleUnlockTipRoot;
+    Ref<TooltipContainer> _autobattleUnlockTipRoot;
     std::vector<Ref<RewardItemCell>> _rewardCells;
     std::vector<Ref<EnemyInfoCell>> _enemyIcons;
     Ref<EnemyTooltipContainer> _enemyTooltip;

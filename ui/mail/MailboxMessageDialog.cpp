@@ -46,7 +46,6 @@ void MailboxMessageViewModel::OnCreated()
     SetPreviousMessageCommand(Command::To<&MailboxMessageViewModel::OnPreviousMessage>(this));
     MailboxMessagesUpdated::RegisterListener<&MailboxMessageViewModel::OnMessagesUpdated>(this);
     MailboxMessageViewModelBase::OnCreated();
-    SetClaimRewardsCommand(Command::To<&MailboxMessageViewModel::OnButton>(this));
 }
 
 // Other letters of the same kind can be reached from this one, also when they have expired.
@@ -78,9 +77,9 @@ void MailboxMessageViewModel::OnMessagesUpdated()
     if (Letter()) FetchData(std::string(Letter()->Id));
 }
 
-Task<> MailboxMessageViewModel::OnButton()
+Task<> MailboxMessageViewModel::HandleClaimCommand()
 {
-    if (Letter() && !Letter()->Rewards.empty()) return HandleClaimCommand();
+    if (Letter() && !Letter()->Rewards.empty()) return MailboxMessageViewModelBase::HandleClaimCommand();
     return The<ScreenDirector>().PopDialog("ui-screen-mailbox_message");
 }
 

@@ -21,11 +21,11 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
 
   protected:
     void Refresh(const MessageModel& message) override;
+    Task<> HandleClaimCommand() override; // a letter without gifts closes
 
   private:
     void FetchData(const std::string& messageId);
     void OnMessagesUpdated();
-    Task<> OnButton(); // collects the gifts, or says "OK"
     Task<> OnNextMessage() { return Step(1); }
     Task<> OnPreviousMessage() { return Step(_messageIds.size() - 1); }
     Task<> Step(std::size_t places);

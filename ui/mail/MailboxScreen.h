@@ -88,7 +88,7 @@ class MailboxMessageViewModelBase : public ViewModel
   protected:
     virtual void Refresh(const MessageModel& message);
     const Message& Letter() const { return _message; }
-    Task<> HandleClaimCommand();
+    virtual Task<> HandleClaimCommand();
 
   private:
     Message _message;
