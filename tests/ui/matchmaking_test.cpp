@@ -525,6 +525,31 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
     ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
 }
 
+TEST_F(Matches, ATeamFightsAsSoonAsItIsSaved)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(PvpTeamSelect::Show("pvp_practice", false, true));
+    Settle("saving-team");
+    const engine::SceneObject& screen = *director->GetCurrentScreen()->Host();
+    auto& editor = *screen.Get<PVPTeamSelectViewModel>();
+    Finish(editor.QuickSelectCommand()->ExecuteAsync());
+    Settle("saving-picker");
+    TapOn(director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>().at(0)->Host());
+    MakeTrouble("down");
+    TapOn(On(director->GetCurrentScreen(), "Done"));
+    Wait(0.8);
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
+    const std::string& team = (*editor.Teams())[0]->Id;
+    EXPECT_EQ((*editor.Teams())[0]->HeroCount, 4);
+    EXPECT_EQ(The<HeroService>().GetTeam(team)->HeroUniqueIds.size(), 5u);
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
+    Wait(0.5);
+    EXPECT_FALSE(IsShown("level"));
+    MakeTrouble("over");
+    ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
+    EXPECT_EQ(The<WorldService>().GetMultiplayerInfo().heroUniqueIds.size(), 4u);
+}
+
 TEST_F(Matches, WhoHasSpentHisTicketsOnAnotherDeviceReadsWhyHeCantPlay)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));

@@ -180,7 +180,7 @@ void TeamSelectScreen::OnElements()
 
 Task<> TeamSelectScreen::GoBack()
 {
-    co_await FinishSaving();
+    co_await _saving.Finish();
     if (!IsBusy()) co_await GoOnAfter{The<ScreenDirector>().PopScreen()};
 }
 
@@ -386,13 +386,6 @@ std::shared_ptr<void> TeamSelectScreen::BeBusy()
     return circle;
 }
 
-Task<> TeamSelectScreen::FinishSaving()
-{
-    if (_saving.expired()) co_return;
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    while (!_saving.expired()) co_await NextFrame();
-}
-
 void TeamSelectScreen::OnTabOn(int, const std::string& teamId)
 {
     if (!IsBusy() && !_isRenameDialogUp) EditTeamName(teamId).Forget();
@@ -407,7 +400,7 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
         _teamNameEditTitle, _teamNameEditBody, before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name);
     _isRenameDialogUp = false;
     if (name.empty()) co_return;
-    co_await FinishSaving();
+    co_await _saving.Finish();
     const auto busy = BeBusy();
     const TeamRecord now = The<HeroService>().GetTeam(teamId); // nothing while a session is renewed
     co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, (now ? now : before)->HeroUniqueIds);
@@ -417,7 +410,7 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
 
 Task<> TeamSelectScreen::ChangeTeam(int tab, std::string teamId)
 {
-    co_await FinishSaving();
+    co_await _saving.Finish();
     if (IsBusy()) co_return;
     if (teamId.empty())
         CreateTeam(tab).Forget();
@@ -434,7 +427,7 @@ Task<> TeamSelectScreen::CreateTeam(int tab)
 
 Task<> TeamSelectScreen::OnEmptyPlace()
 {
-    co_await FinishSaving();
+    co_await _saving.Finish();
     if (IsBusy()) co_return;
     if (CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(nullptr, false);
     FloatingMessage::Show(Host(), _insufficientHeroesTitle);
@@ -442,7 +435,7 @@ Task<> TeamSelectScreen::OnEmptyPlace()
 
 Task<> TeamSelectScreen::OnHeroTapped(HeroRecord hero)
 {
-    co_await FinishSaving();
+    co_await _saving.Finish();
     if (IsBusy() || _isAuto) co_return;
     if (CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(std::move(hero), false);
     GenericDialog::Show(_insufficientHeroesTitle, _insufficientHeroesBody);
@@ -450,7 +443,7 @@ Task<> TeamSelectScreen::OnHeroTapped(HeroRecord hero)
 
 Task<> TeamSelectScreen::OnQuickSelect()
 {
-    co_await FinishSaving();
+    co_await _saving.Finish();
     if (!IsBusy()) co_await OpenPicker(nullptr, true);
 }
 
@@ -522,8 +515,7 @@ static HeroUniqueIds JoinSavedTeam(const HeroUniqueIds& chosen, const std::strin
 // Shows the heroes, saves them, and shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
-    const auto saving = std::make_shared<bool>(true);
-    _saving = saving;
+    const auto saving = _saving.Begin();
     const Team team = _currentTeam;
     while (IsSessionRenewed()) co_await _sessionChange.Next();
     ChangeOnlyHere(heroes);
@@ -570,7 +562,7 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    co_await FinishSaving(); // he may have chosen his heroes just now
+    co_await _saving.Finish(); // he may have chosen his heroes just now
     while (_currentTeam && IsBusy()) co_await NextFrame();
     auto& world = The<WorldService>();
     if (!_currentTeam || RefuseTeam()) co_return;

@@ -5,7 +5,7 @@
 #include "ZorvikCore/Change.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
-#include "ui/heroes/HeroCards.h"
+#include "ui/campaigns/TeamModel.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Tabs.h"
 
@@ -95,7 +95,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     // without it; what the player taps meanwhile comes after that.
     std::shared_ptr<void> BeBusy();
     bool IsBusy() const;
-    Task<> FinishSaving();
     void OnTabOn(int tab, const std::string& teamId);
     void OnTabOff(int tab, const std::string& teamId) { ChangeTeam(tab, teamId).Forget(); }
     Task<> ChangeTeam(int tab, std::string teamId);
@@ -129,7 +128,8 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     HeroRecords _tutorialForceAddHeroes;
     bool _reqHeroFamilyFailed = false;
     bool _isRenameDialogUp = false;
-    std::weak_ptr<void> _busy, _saving;
+    std::weak_ptr<void> _busy;
+    TeamSaving _saving;
     Change _sessionChange;
 
     int _heroCountRequirement = 1;
