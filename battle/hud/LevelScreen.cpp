@@ -18,6 +18,7 @@
 #include "battle/hud/NextWaveButtonGroup.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/hud/SummonRotationUI.h"
+#include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GamespaceUI.h"
 #include "battle/visuals/VfxService.h"
@@ -223,6 +224,8 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
     SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game().IsPvp());
+    if (now == GameState::HeroRotationSelection || now == GameState::HeroSummoning)
+        The<CombatFloatyService>().StopTelling(); // how to place or turn him
     switch (now)
     {
     case GameState::Paused:

@@ -162,6 +162,7 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 
     const Int2 tile = Place(hero, {120, 0});
     EXPECT_TRUE(hero.IsInPlay());
+    EXPECT_TRUE(On("SidebarHints")->GetInChildren<engine::Label>().empty()) << "he is told still";
     EXPECT_EQ(hero.State().SpawnFacing, data::Facing::EAST);
     EXPECT_FALSE(ButtonOf("hero_thorn_archer")->Host()->Active());
     EXPECT_EQ(Battle::LocalPlayer()->DeploymentCurrency(), points - 10);
