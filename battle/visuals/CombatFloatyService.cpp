@@ -14,8 +14,8 @@
 
 namespace battle
 {
-static constexpr std::array<const char*, 3> templates = {"floaty-text_normal", "floaty-text_normal_static",
-                                                         "floaty-text_battle"};
+static constexpr std::array templates = {"floaty-text_normal", "floaty-text_normal_static", "floaty-text_battle",
+                                         "floaty-text_battle_words"};
 
 struct CombatFloatyService::Floaties
 {
@@ -124,7 +124,7 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
     const float scale = floaty->OffsetScale();
     const float width = std::max(floaty->Width(), numberWidth);
-    const Vec2 offset = style == FloatyStyle::Battle ? BesideOthers(place, scale, width) : Vec2{};
+    const Vec2 offset = style >= FloatyStyle::Battle ? BesideOthers(place, scale, width) : Vec2{};
     floaty->SetOffset(offset);
     _floaties->shown.push_back(
         {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width});

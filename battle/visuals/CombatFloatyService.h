@@ -19,7 +19,8 @@ enum class FloatyStyle
 {
     Normal,
     NormalStatic,
-    Battle
+    Battle,
+    BattleWords // stay long enough to be read
 };
 
 struct FloatyLook

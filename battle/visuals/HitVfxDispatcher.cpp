@@ -70,6 +70,12 @@ static void ShowText(const UnitGameplayView& unit, const std::string& text, Vec3
     The<CombatFloatyService>().Request(FloatyStyle::Battle, text, unit.Overhead(offset), {.size = size, .lifetime = 2});
 }
 
+static void ShowWords(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size)
+{
+    The<CombatFloatyService>().Request(FloatyStyle::BattleWords, text, unit.Overhead(offset),
+                                       {.size = size, .lifetime = 5});
+}
+
 static bool AreShown(int kinds)
 {
     return (static_cast<int>(SO_GameDefs::Current().BATTLE_FLOATY_ENABLE_FLAGS) & kinds) != 0;
@@ -117,7 +123,7 @@ void HitVfxDispatcher::CheckForManaGainVfx(const frames::ActionManaGainSpecialEv
 void HitVfxDispatcher::HandleBuffer(const frames::ActionBufferedEventDataT& buffered)
 {
     if (const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle)))
-        ShowText(*hero, TranslateOr("label_queued", "Queued!"), Vec3{0, 0.25f, 0}, 28);
+        ShowWords(*hero, TranslateOr("label_queued", "Queued!"), Vec3{0, 0.25f, 0}, 28);
 }
 
 void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
@@ -126,7 +132,7 @@ void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
     if (!unit) return;
     const std::string text =
         stun.Immune ? Translate("label_immune") : Translate("label_stunned_seconds", stun.Duration);
-    ShowText(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32);
+    ShowWords(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32);
 }
 
 // --- hits

@@ -352,7 +352,7 @@ TEST_F(BattleScreen, WordsAboveNeighboursCanAllBeRead)
 {
     Play("level_1_2");
     for (const Int2 tile : {Int2{3, 6}, Int2{4, 6}, Int2{5, 6}})
-        The<CombatFloatyService>().Request(FloatyStyle::Battle, "Stunned 0.5s",
+        The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Stunned 0.5s",
                                            Fixed(Battle::View().GetMapView()->GetTile(tile)->GetWorldPosition()),
                                            {.size = 32, .lifetime = 2});
     Wait(0.3);
