@@ -36,8 +36,9 @@ void SelectedEntityHud::Refresh()
 {
     if (!_hero) return;
     _info->SetHero(_hero);
-    // A lent hero can't be raised.
-    const bool canBeRaised = The<HeroService>().PlayerOwns(*_hero) && ServicesManager::Has<IHeroScreens>();
+    // A lent hero can't be raised, and where all fight at one level, that would be in vain.
+    const HeroRecord owned = The<HeroService>().GetHero(_hero->HeroUniqueId);
+    const bool canBeRaised = owned && owned->Level == _hero->Level && ServicesManager::Has<IHeroScreens>();
     _levelUpButton->Host()->SetActive(canBeRaised);
 }
 

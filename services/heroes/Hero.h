@@ -19,6 +19,7 @@ struct HeroAscensionDataT;
 struct HeroDataT;
 struct HeroEvolutionDataT;
 struct HeroLevelDataT;
+struct LevelDataT;
 struct HeroSkillRankDataT;
 } // namespace data
 
@@ -55,6 +56,7 @@ struct Hero
     // The hero as he goes into battle.
     static sim::HeroSnapshot ConvertHeroInstanceToSnapshot(const HeroInstance& hero);
     static std::vector<sim::HeroSnapshot> ConvertHeroInstancesToSnapshots(const HeroRecords& heroes);
+    static HeroRecord AsInLevel(const HeroRecord& hero, const data::LevelDataT* level); // some make all alike
 
     // --- Rows, and the player's heroes
     static const data::HeroDataT* GetHeroData(std::string_view heroId); // a missing one is logged

@@ -37,7 +37,7 @@ static void FillKey(Entry& entry, HeroesSortType type)
     case HeroesSortType::Element: entry.number = row ? -static_cast<int>(row->Element) : -100; break;
     case HeroesSortType::Cost: entry.number = row ? row->Cost : -1; break;
     case HeroesSortType::Owned: entry.number = The<HeroService>().PlayerOwns(hero); break;
-    case HeroesSortType::Score: entry.number = Hero::GetHeroScore(hero.HeroUniqueId); break;
+    case HeroesSortType::Score: entry.number = hero.HeroScore; break;
     }
     entry.text = ToLower(entry.text);
 }

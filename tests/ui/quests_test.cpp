@@ -174,6 +174,10 @@ TEST_F(QuestScreens, WaysLeadToATab)
         ASSERT_EQ(director->GetCurrentScreenKey(), "objectives");
         EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, category) << way;
     }
+
+    Finished({"quest_role_defenders"});
+    GoTo("ui-screen-objectives | trials");
+    EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, CustomF) << "where a reward waits";
 }
 
 TEST_F(QuestScreens, AFestivalsLastRewardCanBeCollectedWhenAllElseIsDone)

@@ -92,7 +92,7 @@ void HeroSelectMultScreen::CollectHeroes()
         if (allowed && std::ranges::find(*allowed, hero->HeroId) == allowed->end()) continue;
         if (!_init.multiSelectMode && !isTarget && IsOnTeam(*hero)) continue;
         if (!HeroService::IsSummonable(hero->HeroId) || !Hero::GetHeroData(hero->HeroId)) continue;
-        _heroCollection.push_back(hero);
+        _heroCollection.push_back(Hero::AsInLevel(hero, _init.level));
     }
     HeroRecords selected; // the selected heroes as they are now
     for (const HeroRecord& hero : _selectedHeroes)
@@ -337,7 +337,9 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     if (_init.team && !_init.multiSelectMode)
         for (const HeroUniqueId& id : _init.team->HeroUniqueIds)
             if (!target || id != target->HeroUniqueId) ids.push_back(id);
-    _score->Show(Hero::GetTeamScore(ids), _init.forPvP ? nullptr : _init.level);
+    int score = 0;
+    for (const HeroRecord& hero : Hero::GetHeroes(ids)) score += Hero::AsInLevel(hero, _init.level)->HeroScore;
+    _score->Show(score, _init.forPvP ? nullptr : _init.level);
 }
 
 // --- the end of the choice

@@ -54,6 +54,7 @@ static HeroCardRecord MakeHeroCard(const HeroInstance& hero, const data::HeroDat
     card->Ascension = hero.Ascension;
     card->Evolution = hero.Evolution;
     card->Level = hero.Level;
+    card->Score = hero.HeroScore;
     card->RarityLevel = row.NatStar;
     return card;
 }
@@ -100,7 +101,7 @@ void BasicHeroViewModel::Refresh()
     SetRoleText(_hero ? ::Hero::GetRoleInlineSpriteString(hero.Role) + " " + ::Hero::GetRoleString(hero.Role) : "");
     SetStars(_hero ? ::Hero::BuildStarsString(hero.Evolution, hero.Ascension, true) : "");
     SetLevel(_hero ? std::to_string(hero.Level) : "");
-    SetScoreText(_hero ? Format("<sprite name=hero_team_score> {0}", ::Hero::GetHeroScore(hero.UniqueId)) : "");
+    SetScoreText(_hero ? Format("<sprite name=hero_team_score> {0}", hero.Score) : "");
     const std::string frame = _hero ? ::Hero::GetRarityFrame(static_cast<::Rarity>(hero.RarityLevel)) : "";
     const auto* row = _hero ? ::Hero::GetHeroData(hero.Id) : nullptr;
     SetRarityBorder(row ? heroes::InHisLook(frame, *row, hero.Evolution) : frame);
@@ -188,7 +189,7 @@ void HeroThumbnailCell::ShowCp()
 void HeroThumbnailCell::ShowScore()
 {
     if (!_instance) return;
-    SetLine(Translate("label_hero_score", ::Hero::GetHeroScore(GetUniqueId())));
+    SetLine(Translate("label_hero_score", _instance->HeroScore));
 }
 
 void HeroThumbnailCell::SetTeamSlotNumber(int slot)

@@ -33,7 +33,7 @@ struct BasicHeroModel
     std::string Name; // a key of translated texts, or the name itself
     data::ElementSystemTypes Element{};
     data::Role Role{};
-    int Ascension = 0, Evolution = 0, Level = 0;
+    int Ascension = 0, Evolution = 0, Level = 0, Score = 0;
     int RarityLevel = 0; // the hero's natural stars
 
     HeroTraits Traits() const; // of an owned hero

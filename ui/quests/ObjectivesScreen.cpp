@@ -61,6 +61,7 @@ Task<> ObjectivesScreenController::WillBeginScreen(Any userData)
     if (way && !way->IsEmpty() && co_await TryNavigate(way->Dequeue(), way)) co_return;
     const auto* init = userData.Get<InitData>();
     co_await _viewModel->Initialize(init ? init->questSuperCategory : InitData().questSuperCategory, 0);
+    _viewModel->GoToFirstTab();
 }
 
 Task<> ObjectivesScreenController::OnBeginScreen(Any)
@@ -85,7 +86,7 @@ Task<bool> ObjectivesScreenController::TryNavigate(std::string key, Instruction 
     if (!superCategory && category) superCategory = SuperCategoryOf(*category);
     if (superCategory) co_await _viewModel->Initialize(*superCategory, 0);
     if (category) _viewModel->GoToCategory(*category);
-    if (superCategory || _viewModel->GoToTab(0)) co_return true;
+    if (category || _viewModel->GoToFirstTab() || superCategory) co_return true;
     NavigationController::DirectNavigationCheck(key).Forget();
     co_return false;
 }

@@ -161,6 +161,11 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
     return true;
 }
 
+bool ObjectivesViewModel::GoToFirstTab()
+{
+    return GoToTab(QuestCategoryList()->FindIndex([](const auto& tab) { return tab->CountCollectable() > 0; }));
+}
+
 void ObjectivesViewModel::GoToCategory(QuestCategory category)
 {
     const auto find = [this](QuestCategory wanted) {

@@ -36,6 +36,7 @@ class ObjectivesViewModel : public ViewModel
     // Ends when the pictures of the rewards have loaded.
     Task<> Initialize(data::QuestSuperCategory superCategory, int initialTabIndex);
     bool GoToTab(int tabIndex); // the first tab if there is no such one; false without tabs
+    bool GoToFirstTab();        // the first where something can be collected
     void GoToCategory(data::QuestCategory category);
 
     void OnCreated() override;
