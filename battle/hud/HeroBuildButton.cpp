@@ -140,12 +140,12 @@ void HeroBuildButton::ExplainRefusal(const HeroGameplayView& hero, const PlayerV
     if (player.IsDeployCapped())
     {
         Contingency::ExceededHeroLimit::Fire();
-        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_maxvarnos");
+        Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_maxvarnos");
     }
     if (hero.State().RemainingDeployCDPercent > 0) Contingency::HeroDragWhileOnCooldown::Fire(1);
     if (player.DeploymentCurrency() < hero.State().Cost)
     {
-        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_nocp");
+        Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_nocp");
         Contingency::HeroDragWithoutDeploymentPoints::Fire(1);
     }
 }

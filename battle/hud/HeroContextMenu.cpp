@@ -82,7 +82,7 @@ void HeroContextMenu::Init(HeroSidebar& sidebar)
     _boostButton->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&HeroContextMenu::IsBoostDisabled>(this));
     _sellButton->SetNormalButtonAction(Act<&HeroContextMenu::SellHero>(this));
     _sellButton->SetDisabledButtonAction(ButtonAction(this, [] {
-        Battle::Refuse(Tag::Level_AbilityMenu_Sell_Tooltip, "ui_tooltip_paused_uitap");
+        Battle::Tell(Tag::Level_AbilityMenu_Sell_Tooltip, "ui_tooltip_paused_uitap");
         return DoneTask();
     }));
     _sellButton->SetIsButtonDisabledDelegate(&Battle::IsPaused);
@@ -211,9 +211,9 @@ void HeroContextMenu::UseAbility()
 {
     if (!IsShowing() || (Hero() && !Battle::IsLocalPlayers(*Hero()))) return;
     if (const char* reason = ReasonAgainstAbility())
-        return Battle::Refuse(Tag::Level_AbilityMenu_Ability_Tooltip, reason);
+        return Battle::Tell(Tag::Level_AbilityMenu_Ability_Tooltip, reason);
     if (_abilityActivator->IsBusy()) return;
-    if (_abilityActivator->InCancelableState()) Battle::Refuse(afterClosing, "ui_tooltip_ability_unqueued");
+    if (_abilityActivator->InCancelableState()) Battle::Tell(afterClosing, "ui_tooltip_ability_unqueued");
     _abilityActivator->TryExecuteOrCancelIfQueued(Delegate<void()>::To<&HeroContextMenu::OnAbilityUsed>(this),
                                                   Delegate<void()>::To<&HeroContextMenu::OnAbilityComplete>(this));
 }
@@ -251,7 +251,7 @@ void HeroContextMenu::OnAbilityComplete()
         if (Gadget()) _abilityActivator->SetupForGadget(*Gadget());
         return UpdateAbilityButton();
     }
-    if (Gadget() && _abilityActivator->WasRefused()) Battle::Refuse(afterClosing, "battle_nobody_in_reach");
+    if (Gadget() && _abilityActivator->WasRefused()) Battle::Tell(afterClosing, "battle_nobody_in_reach");
     picking.DeselectAny();
     SetHiddenState();
 }
@@ -336,7 +336,7 @@ void HeroContextMenu::SellHero()
     const HeroGameplayView* hero = Hero();
     if (!hero || !hero->IsInPlay()) return;
     if (!std::exchange(_wasAskedToSell, true) && CoversAnother())
-        return Battle::Refuse(Tag::Level_AbilityMenu_Sell_Tooltip, "battle_sell_again");
+        return Battle::Tell(Tag::Level_AbilityMenu_Sell_Tooltip, "battle_sell_again");
     if (HeroSell::HasListeners())
     {
         HeroSell::Fire(1); // a tutorial takes the place of the sale
@@ -374,9 +374,9 @@ void HeroContextMenu::OnBoostDisabledButton()
     const HeroGameplayView* hero = Hero();
     if (!hero) return;
     if (Battle::IsPaused())
-        Battle::Refuse(Tag::Level_AbilityMenu_Boost_Tooltip, "ui_tooltip_paused_uitap");
+        Battle::Tell(Tag::Level_AbilityMenu_Boost_Tooltip, "ui_tooltip_paused_uitap");
     else if (hero->GetBoostCost() < noFurtherBoost && !hero->CanAffordBoost())
-        Battle::Refuse(Tag::Level_AbilityMenu_Boost_Tooltip, "ui_tooltip_heroboost_nocp");
+        Battle::Tell(Tag::Level_AbilityMenu_Boost_Tooltip, "ui_tooltip_heroboost_nocp");
 }
 
 void HeroContextMenu::UpdateBoostValue()

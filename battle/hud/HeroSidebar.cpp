@@ -190,9 +190,9 @@ void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
 {
     const GameState state = Battle::State();
     // On wide screens, the row stays while the battle plays itself.
-    if (!hero.CanBeSelected()) return Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_auto_running");
-    if (state == GameState::Paused) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_paused_uitap");
-    if (state == GameState::HeroRotationSelection) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_turn_first");
+    if (!hero.CanBeSelected()) return Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_auto_running");
+    if (state == GameState::Paused) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_paused_uitap");
+    if (state == GameState::HeroRotationSelection) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_turn_first");
     if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
     if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
     Battle::Game().EnterPlacementMode(hero, touchId);

@@ -263,7 +263,7 @@ void LevelScreen::OnGoesOn()
 bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummoning)
 {
     const bool isOther = _restrictedFacing.facing != data::Facing::NONE && _restrictedFacing.facing != facing;
-    if (stillSummoning && isOther) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_turn_other");
+    if (stillSummoning && isOther) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_turn_other");
     if (stillSummoning && (isOther || _restrictedFacing.restrictAll)) return false;
     // The next state may open the choice of a facing again, for another hero.
     _summonRotationUI->Disable();

@@ -35,7 +35,7 @@ void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom)
     widget.SetLocalPosition({std::clamp(local.x, -most, most), local.y, local.z});
 }
 
-void Battle::Refuse(Tag anchor, const char* textId)
+void Battle::Tell(Tag anchor, const char* textId)
 {
     The<CombatFloatyService>().Tell(anchor, textId);
 }

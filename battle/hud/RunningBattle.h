@@ -2,7 +2,7 @@
 // Short ways to the battle that runs, for the widgets of its screen.
 //
 //     PlayerView* player = Battle::LocalPlayer();
-//     if (player && player->DeploymentCurrency() < cost) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "no_points");
+//     if (player && player->DeploymentCurrency() < cost) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "no_points");
 #include "battle/client/SimInputService.h"
 #include "battle/game/GameController.h"
 #include "battle/visuals/SimViewService.h"
@@ -31,6 +31,6 @@ struct Battle
     static void PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom = 0);
 
     // Says at one of the screen's anchors why something can't be done. The next refusal replaces the text.
-    static void Refuse(Tag anchor, const char* textId);
+    static void Tell(Tag anchor, const char* textId);
 };
 } // namespace battle

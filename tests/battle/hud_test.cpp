@@ -318,7 +318,7 @@ TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
     {
         engine->Part<engine::Screen>().SetSize(size);
         Play("level_1_2");
-        Battle::Refuse(Tag::Level_BaseHealth_Tooltip, "ui_tooltip_gate_health");
+        Battle::Tell(Tag::Level_BaseHealth_Tooltip, "ui_tooltip_gate_health");
         Wait(0.2);
         Picture(size.x < size.y ? "explained" : "explained_wide");
         const auto texts = On("Header/Solo/Health")->GetInChildren<FloatyText>();
