@@ -30,7 +30,7 @@ struct Battle
     // Moves a widget to where a point of the world is seen. With `sideRoom`, it stays that far from the screen's sides.
     static void PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom = 0);
 
-    // Says at one of the screen's anchors why something can't be done. The next refusal replaces the text.
+    // Answers the player at one of the screen's anchors. The next answer replaces the text.
     static void Tell(Tag anchor, const char* textId);
 };
 } // namespace battle
