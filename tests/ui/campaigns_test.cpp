@@ -496,6 +496,20 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndTakesNobodyFromTheTeam)
     TapHero("hero_tide_guard", "lesson-replaced");
     TapTwice("Done", "lesson-chosen");
     EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_tide_guard"}));
+
+    // His double fights here, and takes nobody's place in the saved team.
+    const HeroUniqueIds saved = heroes.GetDefaultTeam()->HeroUniqueIds;
+    Finish(The<net::ServerCommunicator>().DebugGiveReward("hero hero_tide_guard"));
+    TapHero("hero_tide_guard", "lesson-doubles");
+    for (const auto* cell : Screen()->Host()->GetInChildren<heroes::HeroThumbnailCell>())
+        if (cell->GetHeroId() == "hero_tide_guard" && std::ranges::count(saved, cell->GetUniqueId()) == 0)
+        {
+            TapOn(cell->Host());
+            break;
+        }
+    TapTwice("Done", "lesson-double");
+    EXPECT_EQ(heroes.GetDefaultTeam()->HeroUniqueIds, saved);
+
     const int energy = wallet.GetCurrency("energy");
     Tap("Buttons/Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);

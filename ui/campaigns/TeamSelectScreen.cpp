@@ -489,24 +489,21 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (ids != _currentTeam->HeroUniqueIds) SaveHeroes(std::move(ids)).Forget();
 }
 
-// A lesson begins with few heroes. Those whom the player chooses there join his saved team, which keeps its order; for
-// want of room, the last of the others go.
+// A lesson begins with few heroes. Those whom the player chooses there join his saved team, which keeps its order and
+// its own of each kind; for want of room, the last of the others go.
 static HeroUniqueIds JoinSavedTeam(const HeroUniqueIds& chosen, const std::string& teamId)
 {
     const TeamRecord saved = The<HeroService>().GetTeam(teamId);
     HeroRecords team = saved ? Hero::GetHeroes(*saved) : HeroRecords();
-    for (const HeroRecord& hero : Hero::GetHeroes(chosen))
-    {
-        const auto same = std::ranges::find(team, hero->HeroId, &HeroInstance::HeroId);
-        if (same == team.end())
-            team.push_back(hero);
-        else
-            *same = hero;
-    }
+    const HeroRecords joining = Hero::GetHeroes(chosen);
+    const auto hasHisKind = [](const HeroRecords& heroes, const HeroRecord& hero) {
+        return std::ranges::find(heroes, hero->HeroId, &HeroInstance::HeroId) != heroes.end();
+    };
+    for (const HeroRecord& hero : joining)
+        if (!hasHisKind(team, hero)) team.push_back(hero);
     const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
     for (std::size_t i = team.size(); i-- > 0 && team.size() > most;)
-        if (std::ranges::find(chosen, team[i]->HeroUniqueId) == chosen.end())
-            team.erase(team.begin() + static_cast<std::ptrdiff_t>(i));
+        if (!hasHisKind(joining, team[i])) team.erase(team.begin() + static_cast<std::ptrdiff_t>(i));
     HeroUniqueIds ids;
     for (const HeroRecord& hero : team) ids.push_back(hero->HeroUniqueId);
     return ids;
