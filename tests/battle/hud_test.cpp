@@ -467,6 +467,35 @@ TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
     EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
 }
 
+// He is stunned before the battle hears of the tap, or while he prepares.
+TEST_F(BattleScreen, AnAbilityThatAStunThwartsComesAfterIt)
+{
+    for (const double until : {0.2, 0.7})
+    {
+        Play("level_1_1");
+        HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+        const Int2 tile{7, 6};
+        Battle::Commands()->PurchaseHero(hero.State().Progress.HeroUniqueId, tile, data::Facing::SOUTH);
+        for (int i = 0; i < 30 && Battle::View().GetMainSimElapsedTime() < 15; i++) Wait(0.5); // somebody is in reach
+        Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+        Wait(0.2);
+        Tap(Middle(tile) + Vec2{0, 20});
+        Wait(0.5);
+        TapOn("Menu/Ability");
+        Wait(until);
+        const auto casts = [&] {
+            return The<GameController>().GetDeeds().CountAbilitiesOf(hero.State().OwningPlayerHandle);
+        };
+        EXPECT_EQ(casts(), 0);
+        Battle::Commands()->ApplyCustomStatusEffect(hero.EntityHandle(), {}, {}, data::StatusCombatEffects::Stun, 1);
+        for (int i = 0; i < 20 && !hero.State().IsStunned; i++) Wait(0.05);
+        EXPECT_TRUE(hero.State().IsStunned);
+        EXPECT_EQ(casts(), 0);
+        Wait(8);
+        EXPECT_EQ(casts(), 1) << "stunned " << until << " seconds after the tap";
+    }
+}
+
 TEST_F(BattleScreen, AFullTeamAndALentHeroHaveRoom)
 {
     Play("level_1_4 hero_tide_guard hero_thorn_archer hero_ember_knight hero_moss_healer hero_night_blade "

@@ -1,0 +1,51 @@
+#include "battle/hud/AbilityOrders.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/RunningBattle.h"
+
+namespace battle
+{
+constexpr float longestWay = 2; // of a command, in seconds
+
+AbilityOrders::AbilityOrders()
+{
+    ClientActionCastEvent::RegisterListener<&AbilityOrders::OnActionCast>(this);
+    OnGameTick::RegisterListener<&AbilityOrders::OnTick>(this);
+}
+
+void AbilityOrders::Add(HeroGameplayView& hero)
+{
+    TakeBack(hero);
+    _orders.push_back({&hero});
+}
+
+void AbilityOrders::TakeBack(const HeroGameplayView& hero)
+{
+    std::erase_if(_orders, [&](const Order& order) { return order.hero.Get() == &hero; });
+}
+
+void AbilityOrders::OnActionCast(const frames::ActionCastEventDataT& action)
+{
+    if (action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
+    if (const auto* hero = dynamic_cast<HeroGameplayView*>(Battle::Entity(action.SourceEntityHandle))) TakeBack(*hero);
+}
+
+void AbilityOrders::OnTick(float seconds)
+{
+    std::erase_if(_orders, [=](Order& order) { return IsOver(order, seconds); });
+}
+
+bool AbilityOrders::IsOver(Order& order, float seconds)
+{
+    const HeroGameplayView* hero = order.hero.Get();
+    if (!hero || !hero->IsInPlay()) return true;
+    const HeroState& state = hero->State();
+    order.isThwarted |= state.IsStunned;
+    if (state.IsStunned || state.AbilState != sim::HeroAbilState::Activateable)
+        order.sinceReady = 0;
+    else if (std::exchange(order.isThwarted, false))
+        Battle::Commands()->UseHeroAbil(state.Progress.HeroUniqueId);
+    else
+        order.sinceReady += seconds;
+    return order.sinceReady > longestWay;
+}
+} // namespace battle

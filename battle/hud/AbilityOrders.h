@@ -1,0 +1,34 @@
+#pragma once
+// The abilities that the player has asked for. A stun may thwart one, on its way into the battle or while the hero
+// prepares: he is asked again as soon as he can act.
+//
+//     orders.Add(*hero);      // beside the command itself
+//     orders.TakeBack(*hero);
+#include "battle/client/ClientSimEvents.h"
+#include "battle/visuals/HeroGameplayView.h"
+
+namespace battle
+{
+class AbilityOrders : public Object
+{
+  public:
+    AbilityOrders();
+
+    void Add(HeroGameplayView& hero);
+    void TakeBack(const HeroGameplayView& hero);
+
+  private:
+    struct Order
+    {
+        Ref<HeroGameplayView> hero;
+        bool isThwarted = false;
+        float sinceReady = 0; // seconds of the battle in which he could act and didn't
+    };
+
+    void OnActionCast(const frames::ActionCastEventDataT& action);
+    void OnTick(float seconds);
+    static bool IsOver(Order& order, float seconds);
+
+    std::vector<Order> _orders;
+};
+} // namespace battle
