@@ -107,7 +107,7 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
         else
         {
             info.TitleString = Translate(place);
-            info.GoToForceLocked = Route::IsLocked(goTo, Route::Sources);
+            info.GoToForceLocked = Route::IsLocked(goTo, Route::Sources | Route::Elsewhere);
         }
         places.push_back(std::move(info));
     }

@@ -154,7 +154,7 @@ bool Route::IsReached(std::string_view address, From from)
     return route && (route->options.reachedFrom & from);
 }
 
-bool Route::IsLocked(std::string_view way, From from)
+bool Route::IsLocked(std::string_view way, unsigned from)
 {
     const Route* route = Find(NavigationInstruction::From(way)->Peek());
     return route && route->options.needs.feature && (route->options.needs.from & from) &&

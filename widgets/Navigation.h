@@ -141,7 +141,7 @@ class Route
     // About a way. Places that nobody has registered are shown, have no dot, and are open.
     static bool IsShown(std::string_view way);
     static bool HasDot(std::string_view way);
-    static bool IsLocked(std::string_view way, From from);
+    static bool IsLocked(std::string_view way, unsigned from);
     static bool HasMenuDot(std::string_view way); // none where the way leads to the screen that is seen already
 
     static bool IsReached(std::string_view address, From from);

@@ -122,7 +122,8 @@ void HitVfxDispatcher::CheckForManaGainVfx(const frames::ActionManaGainSpecialEv
 
 void HitVfxDispatcher::HandleBuffer(const frames::ActionBufferedEventDataT& buffered)
 {
-    if (const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle)))
+    const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle));
+    if (hero && The<SimViewService>().IsLocalPlayer(hero->State().OwningPlayerHandle))
         ShowWords(*hero, TranslateOr("label_queued", "Queued!"), Vec3{0, 0.25f, 0}, 28);
 }
 

@@ -34,7 +34,7 @@ class HeroLevelUpViewModel : public HeroPage
   private:
     void SetTimesToLevelUp(int times);
     void StopEffects();
-    void OnSlider(float value) { SetTimesToLevelUp(static_cast<int>(value)); }
+    void OnSlider(float value) { SetTimesToLevelUp(static_cast<int>(std::lround(value))); }
     void OnMinus() { SetTimesToLevelUp(_timesToLevelUp - 1); }
     void OnPlus() { SetTimesToLevelUp(_timesToLevelUp + 1); }
     Task<> OnLevelUp();

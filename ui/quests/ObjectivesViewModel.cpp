@@ -33,7 +33,8 @@ REFLECT(ObjectivesViewModel, ViewModel, Prop(Title), Prop(IsEmpty), Read(QuestCa
 REFLECT(ObjectivesTabViewModel, ViewModel, Prop(SelectedCategory), Prop(TabTitle), Prop(TabIcon),
         Prop(HasCollectableQuests), Prop(CollectableCount), Prop(IsSelected), Prop(TabPressedCommand))
 REFLECT(ObjectivesContentViewModel, ViewModel, Prop(HasUberQuest), Prop(HasLiveEvent), Prop(HasProgressBar),
-        Prop(UberHeaderQuest), Prop(LiveEventModel), Read(QuestList), Prop(CollectAllCommand), Field(_questScroll))
+        Prop(UberHeaderQuest), Prop(LiveEventModel), Read(QuestList), Prop(CollectAllCommand), Field(_questScroll),
+        Field(_collectAll))
 REFLECT(ObjectivesMilestoneViewModel, ViewModel, Prop(CurrentProgress), Prop(PointsText), Prop(IsResetAvailable),
         Prop(ResetTime), Read(MilestoneQuests))
 REFLECT(ObjectivesMilestoneRewardViewModel, ViewModel, Prop(IsMilestone), Prop(Reward), Prop(HasBeenClaimed),
@@ -183,7 +184,12 @@ void ObjectivesViewModel::GoToCategory(QuestCategory category)
 
 void ObjectivesViewModel::OnQuestsRefreshed()
 {
+    const CategoryRow before = CurrentSelectedCategory();
     Initialize(_superCategory, _currentTabIndex).Forget();
+    const auto* screen = Host()->GetInParents<ScreenController>();
+    const auto isSame = [&](const CategoryRow& tab) { return tab->Category == before->Category; };
+    if (before && screen && screen->IsRootScreen() && QuestCategoryList()->FindIndex(isSame) < 0)
+        FloatingMessage::Show(Host(), "desc_quests_done"); // the tab has gone with the last of its quests
 }
 
 void ObjectivesViewModel::OnDailyRollover()
@@ -254,8 +260,7 @@ Task<> ObjectivesTabViewModel::OnTabPressed()
 
 void ObjectivesContentViewModel::OnCreated()
 {
-    SetCollectAllCommand(
-        Command::To<&ObjectivesContentViewModel::OnCollectAll, &ObjectivesContentViewModel::CanCollectAll>(this));
+    SetCollectAllCommand(Command::To<&ObjectivesContentViewModel::OnCollectAll>(this));
 }
 
 void ObjectivesContentViewModel::SetModel(const Any& model)
@@ -269,7 +274,7 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     SetHasLiveEvent(LiveEventModel() != nullptr);
     SetHasUberQuest(UberHeaderQuest() && !HasLiveEvent());
     QuestList()->Assign(category ? category->Quests : std::vector<QuestRow>());
-    CollectAllCommand()->NotifyCanExecuteChanged();
+    ShowCollectAll();
     const bool isAnother = before && category && before->Category != category->Category;
     if (isAnother) _questScroll->SetNormalizedPosition({0, 1});
 }
@@ -303,14 +308,22 @@ static std::vector<std::string> ListCollectable(const QuestCategoryModel& catego
 
 Task<> ObjectivesContentViewModel::OnCollectAll()
 {
-    CollectAll().Forget(); // not awaited: the player may go elsewhere while earned gifts come
+    if (CanCollectAll())
+        CollectAll().Forget(); // not awaited: the player may go elsewhere while earned gifts come
+    else if (!IsCollecting())
+        FloatingMessage::Show(Host(), "quests_nothing_to_collect", _collectAll ? _collectAll->Host() : nullptr);
     return DoneTask();
 }
 
 void ObjectivesContentViewModel::SetCollecting(CategoryRow category)
 {
     _collecting = std::move(category);
-    CollectAllCommand()->NotifyCanExecuteChanged();
+    ShowCollectAll();
+}
+
+void ObjectivesContentViewModel::ShowCollectAll()
+{
+    if (_collectAll) _collectAll->SetTheme(CanCollectAll() ? "button-collect_all" : "button-off"); // which says why
 }
 
 // The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.

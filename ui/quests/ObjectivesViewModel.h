@@ -5,6 +5,7 @@
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
+#include "toolkit/ui/ZorvikButton.h"
 #include "ui/quests/QuestModel.h"
 
 namespace engine
@@ -106,11 +107,13 @@ class ObjectivesContentViewModel : public ViewModel
     Task<> OnCollectAll();
     Task<> CollectAll();
     void SetCollecting(CategoryRow category);
+    void ShowCollectAll();
 
     Turns _collections;
     CategoryRow _category;
     CategoryRow _collecting; // whose quests are being collected: the button rests on this tab
     Ref<engine::ScrollView> _questScroll;
+    Ref<ThemedZorvikTextButton> _collectAll;
 };
 
 // The bar of a category's points, with a place for each point.
