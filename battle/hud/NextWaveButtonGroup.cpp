@@ -116,7 +116,7 @@ void NextWaveButtonGroup::SendMore()
     SetShown(_onPressVfx, false);
     SetShown(_onPressVfx, true);
     PreClientSendMoreRequested::Fire();
-    Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_surge_sent");
+    if (!std::exchange(_isExplained, true)) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_surge_sent");
 }
 
 void NextWaveButtonGroup::OnSendMoreChargesChanged(PlayerView& player)

@@ -193,7 +193,7 @@ void EquipmentPanelViewModel::Refresh()
     else
         Logger::Warning("Title loc key was not found for the slot", ::Owner::Default, {{"slot", slot}},
                         ReportingMethod::LocalOnly);
-    SetInventoryCount(Translate("label_progress_ratio", Gear().GetInventoryCount(), Gear().GetInventoryCap()));
+    SetInventoryCount(Translate("gear_count_label", Gear().GetInventoryCount(), Gear().GetInventoryCap()));
     SetHasPrimary(_primary != nullptr);
     SetHasSecondary(_secondary != nullptr);
     ShowCard(*_cards[0], _primary);

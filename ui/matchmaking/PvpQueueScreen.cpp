@@ -143,10 +143,9 @@ Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
     SetFoundPlayerName(players.theirs->PlayerName);
     SetHasFoundPlayer(true);
     LoadingPercentChanged::RegisterListener<&PvPQueueViewModel::OnLoadingPercent>(this);
-    GameplayLoadingService::LoadAndPlayLevel(
-        LevelLoadData::RemoteLoad(The<WorldService>().GetMultiplayerInfo().levelId, match),
-        [] { PvPLevelLoaded::Fire(); }, false)
-        .Forget();
+    LevelLoadData level = LevelLoadData::RemoteLoad(The<WorldService>().GetMultiplayerInfo().levelId, match);
+    level.IsReturn = LeadsBack;
+    GameplayLoadingService::LoadAndPlayLevel(std::move(level), [] { PvPLevelLoaded::Fire(); }, false).Forget();
 }
 
 void PvPQueueViewModel::OnLoadingPercent(float percent)
@@ -202,7 +201,7 @@ Task<> PVPQueueDialogController::OnBeginScreen(Any userData)
     {
         _model->SetMatchCode(data->matchCode);
         if (!data->matchCode.empty()) _searchTitle = "match_search_friend_title";
-        _leadsBack = data->nav && data->nav->Peek() == "resume_match";
+        _model->LeadsBack = data->nav && data->nav->Peek() == "resume_match";
     }
     SetShown(_loadingBar, false);
     ShowTitle(_searchTitle);
@@ -262,7 +261,7 @@ void PVPQueueDialogController::OnPropertyChanged(const PropertyChange& change)
 
 void PVPQueueDialogController::ShowTitle(const std::string& key)
 {
-    _titleText->SetText(Translate(_leadsBack ? "match_return_title" : key));
+    _titleText->SetText(Translate(_model->LeadsBack ? "match_return_title" : key));
 }
 
 void PVPQueueDialogController::ShowState(QueueState state)
@@ -320,7 +319,7 @@ Task<> PVPQueueDialogController::ShowError()
         text = "bad_team_size_desc";
         break;
     default:
-        if (!_leadsBack || co_await The<IRunningMatch>().GoesOn()) break;
+        if (!_model->LeadsBack || co_await The<IRunningMatch>().GoesOn()) break;
         title = "match_over_title"; // it has ended while the player was on his way back
         text = "match_over_desc";
         break;

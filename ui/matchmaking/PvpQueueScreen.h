@@ -42,6 +42,8 @@ class PvPQueueViewModel : public ViewModel, public engine::IFrameStep
 {
     REFLECTED(PvPQueueViewModel)
   public:
+    bool LeadsBack = false; // into a running match: nobody is looked for or waited for
+
     void OnCreated() override;
     void OnFrame() override;
 
@@ -117,7 +119,6 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     Ref<ZorvikText> _titleText, _countdownText;
     Ref<engine::SceneObject> _loadingBar;
     const char* _searchTitle = "match_search_title"; // another one for a friend
-    bool _leadsBack = false;                         // into a running match: nobody is looked for or waited for
     double _loopStartTime = 0;
     int _secondsInQueue = 0;
     Turns _countings;

@@ -189,7 +189,7 @@ void ObjectivesViewModel::OnQuestsRefreshed()
     const auto* screen = Host()->GetInParents<ScreenController>();
     const auto isSame = [&](const CategoryRow& tab) { return tab->Category == before->Category; };
     if (before && screen && screen->IsRootScreen() && QuestCategoryList()->FindIndex(isSame) < 0)
-        FloatingMessage::Show(Host(), "desc_quests_done"); // the tab has gone with the last of its quests
+        FloatingMessage::Show(Host(), "desc_quests_done", Host()->FindChild("Content/Foot")); // below their rewards
 }
 
 void ObjectivesViewModel::OnDailyRollover()
