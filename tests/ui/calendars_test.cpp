@@ -96,25 +96,49 @@ class CalendarPopups : public CalendarScreens
 {
   protected:
     CalendarPopups() : CalendarScreens(Popups::Come) {}
+
+    void ReturnHome()
+    {
+        Finish(director->PushScreenWithAddress("ui-screen-settings"));
+        Finish(director->PopScreen());
+        Wait(1);
+    }
 };
 
 TEST_F(CalendarPopups, OpenByThemselvesOnceADayOneForEachReturn)
 {
-    const auto returnHome = [this] {
-        Finish(director->PushScreenWithAddress("ui-screen-settings"));
-        Finish(director->PopScreen());
-        Wait(1);
-    };
     for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars"})
     {
-        returnHome();
+        ReturnHome();
         ASSERT_EQ(director->GetCurrentDialogKey(), expected);
         TapOn(InDialog("Panel/Close"));
         Wait(6);
         EXPECT_EQ(director->GetCurrentDialogKey(), "");
     }
-    returnHome();
+    ReturnHome();
     EXPECT_EQ(director->GetCurrentDialogKey().find("calendar"), std::string::npos); // it may be the shop's turn
+}
+
+TEST_F(CalendarPopups, ATapCountsWhereOneMightHaveComeAndDidNot)
+{
+    for (int calendar = 0; calendar < 3; calendar++)
+    {
+        ReturnHome();
+        TapOn(InDialog("Panel/Close"));
+        Wait(6);
+    }
+    SeeTodaysPopups(); // the shop's turn comes, and it has nothing new to offer
+    Finish(director->PushScreenWithAddress("ui-screen-settings"));
+    MakeTrouble("down");
+    director->PopScreen().Forget();
+    Wait(0.1);
+    ASSERT_EQ(director->GetCurrentScreenKey(), "home");
+    ASSERT_TRUE(On(director->GetCurrentScreen(), "Blocker")->Active());
+    TapOn(On(director->GetCurrentScreen(), "Settings"));
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    Wait(1.5);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
+    MakeTrouble("over");
 }
 
 TEST_F(CalendarPopups, OpenForWhoComesHomeFromWhereHeWasLed)

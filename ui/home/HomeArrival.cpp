@@ -14,6 +14,7 @@
 #include "services/store/StoreService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
 #include "ui/home/HomeScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
@@ -21,6 +22,29 @@
 
 namespace home
 {
+namespace
+{
+// A tap while touches are kept from the screen. It counts when no popup has come.
+class KeptTap : public engine::Component, public engine::IPointerClick
+{
+  public:
+    void OnPointerClick(engine::PointerEvent& event) override { _place = event.position; }
+    void Forget() { _place.reset(); }
+
+    void Press()
+    {
+        if (!_place) return;
+        std::vector<engine::SceneObject*> hits;
+        engine::Pointers::HitTest(*std::exchange(_place, {}), hits);
+        auto* button = hits.empty() ? nullptr : hits.front()->GetInParents<ZorvikButton>();
+        if (button) button->DoAction().Forget();
+    }
+
+  private:
+    std::optional<Vec2> _place;
+};
+} // namespace
+
 // Keeps touches from the screen while the next popup is looked up. Tutorials block touches themselves.
 class HomeScreen::Arrival
 {
@@ -39,7 +63,16 @@ class HomeScreen::Arrival
 
     void Block(bool blocks) const
     {
-        if (_blocker && IsLatest()) _blocker->SetActive(blocks);
+        if (!_blocker || !IsLatest()) return;
+        _blocker->SetActive(blocks);
+        _blocker->GetOrAdd<KeptTap>()->Forget();
+    }
+
+    void LetTapThrough() const
+    {
+        if (!_blocker || !IsLatest()) return;
+        _blocker->SetActive(false);
+        _blocker->GetOrAdd<KeptTap>()->Press();
     }
 
     const Task<std::size_t> calendars; // ends soon: on a slow line, the known records have to do
@@ -65,7 +98,7 @@ Task<> HomeScreen::Arrive()
     while (arrival->IsLatest())
     {
         const std::string id = _popupPrioritizer.GetNextValidPopUp(here, wasShown, std::exchange(isFirst, false));
-        if (id.empty()) co_return;
+        if (id.empty()) co_return arrival->LetTapThrough();
         if (wasShown) co_await Delay(_delayBetweenPopups);
         wasShown = arrival->IsLatest() && co_await ShowPopup(id, arrival);
     }
