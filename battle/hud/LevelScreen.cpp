@@ -204,7 +204,8 @@ static bool IsSlowed()
 void LevelScreen::OnSpeedPressed()
 {
     if (IsWaitingForEnd()) return;
-    if (IsSlowed()) return FloatingMessage::Show(Host(), "battle_slowed_desc"); // nobody would see what he chooses
+    if (IsSlowed()) // nobody would see what he chooses
+        return FloatingMessage::Show(Host(), "battle_slowed_desc", _gameSpeedChangeButton->Host());
     The<TickManager>().ToggleGameSpeed();
 }
 
