@@ -8,7 +8,7 @@ using namespace matchmsg;
 
 // Seconds. A phone may ring: a silent player has time to come back, also while the match loads. Who starts the game again
 // has more: on a slow line that takes half a minute. His opponent plays on meanwhile.
-static constexpr double longestLoading = 60, longestIntroduction = 10, cutOffAfter = 7, longestSilence = 25,
+static constexpr double longestLoading = 60, longestIntroduction = 10, cutOffAfter = 7, longestSilence = 45,
                         longestReturn = 60, keptAfterTheEnd = 60, longestStep = 1;
 
 Match::Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,

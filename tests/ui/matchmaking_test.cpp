@@ -180,7 +180,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     // The same once more; but the player thinks about it for far too long.
     The<battle::BattleReturn>().GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
-    Wait(27, 0.2f);
+    Wait(47, 0.2f);
     Finish(running.Resume());
     Settle("match-over");
     EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
