@@ -7,8 +7,9 @@
 
 using namespace gamemsg;
 
-// A lost first try costs nothing, later ones half.
-bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
+// A lost first try costs nothing, later ones half. A single ticket can't be halved: it comes back only if the game was
+// closed.
+bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given, bool wasClosed)
 {
     const auto* level = rows.GetItem<SO_LevelData>(levelId);
     if (!level) return true;
@@ -17,11 +18,12 @@ bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given)
     run.Attempts++;
     run.FailedAttempts++;
     Tell(updates->UpdatedLevelRunInfos, run);
-    const bool isFree = run.Attempts == 1 || level->Cost.Str().empty();
+    bool isFree = true;
     for (const auto& [currency, amount] : ReadAmounts(level->Cost))
     {
-        if (amount < 2) continue; // a single ticket can't be halved
-        const int back = isFree ? amount : amount / 2;
+        if (amount < 2 && !wasClosed) continue;
+        const int back = run.Attempts == 1 || amount < 2 ? amount : amount / 2;
+        isFree &= back == amount;
         Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), given);
         Count(data::QuestObjective::CurrencySpend, currency, -back);
     }

@@ -226,8 +226,9 @@ struct SamplePlayer : Belongings
     bool HasCompleted(const std::string& level) const;
     bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
     void OpenCampaigns();                           // campaigns whose condition is met by now
-    bool LoseBattle(const std::string& levelId, Rewards& given); // some of its price comes back; true: all of it
-    void SettleMatches();                                        // those that have ended without the player
+    // Some of its price comes back; true: all of it.
+    bool LoseBattle(const std::string& levelId, Rewards& given, bool wasClosed = false);
+    void SettleMatches();                // those that have ended without the player
     void WriteOfMatch(double after = 0); // a letter about an end that he hasn't seen, some seconds later
 
     // The player's place on a leaderboard.

@@ -118,6 +118,17 @@ TEST_F(Evening, ABattleThatWasLeftInTheMiddleIsLost)
         for (int start = 0; start < 2; start++) RunFlow(Communicator()->WorldInit(true));
         EXPECT_EQ(home.wallet["energy"], energy);
     }
+
+    // A ticket comes back, against the computer too.
+    RunFlow(Communicator()->DebugSetCampaignProgress("chapter_2_normal", 1));
+    const int tickets = home.wallet["pvp_energy"];
+    for (int tries = 0; tries < 2; tries++)
+    {
+        StartBattle("pvp_arena_1");
+        EXPECT_EQ(home.wallet["pvp_energy"], tickets - 1);
+        RunFlow(Communicator()->WorldInit(true));
+        EXPECT_EQ(home.wallet["pvp_energy"], tickets);
+    }
 }
 
 TEST_F(Evening, ALostTicketIsNoReward)
