@@ -141,6 +141,22 @@ TEST_F(CalendarPopups, ATapCountsWhereOneMightHaveComeAndDidNot)
     MakeTrouble("over");
 }
 
+TEST_F(CalendarPopups, ATapFromBeforeOneIsForgotten)
+{
+    Finish(director->PushScreenWithAddress("ui-screen-settings"));
+    MakeTrouble("down");
+    director->PopScreen().Forget();
+    Wait(0.1);
+    ASSERT_TRUE(On(director->GetCurrentScreen(), "Blocker")->Active());
+    TapOn(On(director->GetCurrentScreen(), "Settings"));
+    Wait(1);
+    ASSERT_EQ(director->GetCurrentDialogKey(), "three_day_calendar");
+    MakeTrouble("over");
+    TapOn(InDialog("Panel/Close"));
+    Wait(6);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+}
+
 TEST_F(CalendarPopups, OpenForWhoComesHomeFromWhereHeWasLed)
 {
     Finish(GoHome(NavigationInstruction::From(std::vector<std::string>{"ui-screen-settings"})));

@@ -24,25 +24,30 @@ namespace home
 {
 namespace
 {
-// A tap while touches are kept from the screen. It counts when no popup has come.
+// A tap while touches are kept from the screen. It is over with that, or when a dialog comes.
 class KeptTap : public engine::Component, public engine::IPointerClick
 {
   public:
-    void OnPointerClick(engine::PointerEvent& event) override { _place = event.position; }
-    void Forget() { _place.reset(); }
+    std::optional<Vec2> place;
 
-    void Press()
+    void OnCreated() override
     {
-        if (!_place) return;
-        std::vector<engine::SceneObject*> hits;
-        engine::Pointers::HitTest(*std::exchange(_place, {}), hits);
-        auto* button = hits.empty() ? nullptr : hits.front()->GetInParents<ZorvikButton>();
-        if (button) button->DoAction().Forget();
+        ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&KeptTap::OnDialog>(this);
     }
+    void OnDisabled() override { place.reset(); }
+    void OnPointerClick(engine::PointerEvent& event) override { place = event.position; }
 
   private:
-    std::optional<Vec2> _place;
+    void OnDialog(const std::string&, const std::string&) { place.reset(); }
 };
+
+void PressButtonAt(Vec2 place)
+{
+    std::vector<engine::SceneObject*> hits;
+    engine::Pointers::HitTest(place, hits);
+    auto* button = hits.empty() ? nullptr : hits.front()->GetInParents<ZorvikButton>();
+    if (button) button->DoAction().Forget();
+}
 } // namespace
 
 // Keeps touches from the screen while the next popup is looked up. Tutorials block touches themselves.
@@ -53,6 +58,7 @@ class HomeScreen::Arrival
         : calendars(WhenAny(The<AccountService>().UpdateCalendarRecords(true), Delay(0.3))),
           _blocker(std::move(blocker)), _turn(turn)
     {
+        if (_blocker) _tap = _blocker->GetOrAdd<KeptTap>();
         Block(true);
     }
     Arrival(const Arrival&) = delete;
@@ -63,22 +69,22 @@ class HomeScreen::Arrival
 
     void Block(bool blocks) const
     {
-        if (!_blocker || !IsLatest()) return;
-        _blocker->SetActive(blocks);
-        _blocker->GetOrAdd<KeptTap>()->Forget();
+        if (_blocker && IsLatest()) _blocker->SetActive(blocks);
     }
 
+    // No popup has come: what the player tapped meanwhile counts.
     void LetTapThrough() const
     {
-        if (!_blocker || !IsLatest()) return;
-        _blocker->SetActive(false);
-        _blocker->GetOrAdd<KeptTap>()->Press();
+        const std::optional<Vec2> place = _tap && IsLatest() ? _tap->place : std::nullopt;
+        Block(false);
+        if (place) PressButtonAt(*place);
     }
 
     const Task<std::size_t> calendars; // ends soon: on a slow line, the known records have to do
 
   private:
     Ref<engine::SceneObject> _blocker;
+    Ref<KeptTap> _tap;
     Turns::Turn _turn;
 };
 
