@@ -65,15 +65,11 @@ static Vec3 Jitter(float radius)
     return Vec3{point.x, point.y, 0} * radius;
 }
 
-static void ShowText(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size)
+static void ShowText(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size,
+                     FloatyStyle style = FloatyStyle::Battle)
 {
-    The<CombatFloatyService>().Request(FloatyStyle::Battle, text, unit.Overhead(offset), {.size = size, .lifetime = 2});
-}
-
-static void ShowWords(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size)
-{
-    The<CombatFloatyService>().Request(FloatyStyle::BattleWords, text, unit.Overhead(offset),
-                                       {.size = size, .lifetime = 5});
+    const float lifetime = style == FloatyStyle::BattleWords ? 5 : 2;
+    The<CombatFloatyService>().Request(style, text, unit.Overhead(offset), {.size = size, .lifetime = lifetime});
 }
 
 static bool AreShown(int kinds)
@@ -124,7 +120,7 @@ void HitVfxDispatcher::HandleBuffer(const frames::ActionBufferedEventDataT& buff
 {
     const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle));
     if (hero && The<SimViewService>().IsLocalPlayer(hero->State().OwningPlayerHandle))
-        ShowWords(*hero, TranslateOr("label_queued", "Queued!"), Vec3{0, 0.25f, 0}, 28);
+        ShowText(*hero, TranslateOr("label_queued", "Queued!"), {0, 0.25f, 0}, 28, FloatyStyle::BattleWords);
 }
 
 void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
@@ -133,7 +129,7 @@ void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
     if (!unit) return;
     const std::string text =
         stun.Immune ? Translate("label_immune") : Translate("label_stunned_seconds", stun.Duration);
-    ShowWords(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32);
+    ShowText(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32, FloatyStyle::BattleWords);
 }
 
 // --- hits

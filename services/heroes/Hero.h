@@ -19,8 +19,8 @@ struct HeroAscensionDataT;
 struct HeroDataT;
 struct HeroEvolutionDataT;
 struct HeroLevelDataT;
-struct LevelDataT;
 struct HeroSkillRankDataT;
+struct LevelDataT;
 } // namespace data
 
 namespace engine
@@ -110,7 +110,7 @@ struct Hero
     static bool IsPvpTeam(const TeamInstance* team);
     static HeroRecords GetHeroes(const Ids& ids); // those that the player owns
     static HeroRecords GetHeroes(const TeamInstance& team);
-    static int GetTeamScore(const Ids& ids);
+    static int GetTeamScore(const Ids& ids, const data::LevelDataT* level = nullptr); // as they are there
     static int GetTeamScore(const TeamInstance& team);
 
     // --- Pictures. Nothing where there is none.

@@ -240,10 +240,10 @@ HeroRecords Hero::GetHeroes(const TeamInstance& team)
     return GetHeroes(team.HeroUniqueIds);
 }
 
-int Hero::GetTeamScore(const Ids& ids)
+int Hero::GetTeamScore(const Ids& ids, const data::LevelDataT* level)
 {
     int score = 0;
-    for (const HeroUniqueId& id : ids) score += GetHeroScore(id);
+    for (const HeroUniqueId& id : ids) score += GetHeroScore(AsInLevel(GetHeroInstance(id), level));
     return score;
 }
 

@@ -337,9 +337,7 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     if (_init.team && !_init.multiSelectMode)
         for (const HeroUniqueId& id : _init.team->HeroUniqueIds)
             if (!target || id != target->HeroUniqueId) ids.push_back(id);
-    int score = 0;
-    for (const HeroRecord& hero : Hero::GetHeroes(ids)) score += Hero::AsInLevel(hero, _init.level)->HeroScore;
-    _score->Show(score, _init.forPvP ? nullptr : _init.level);
+    _score->Show(Hero::GetTeamScore(ids, _init.level), _init.forPvP ? nullptr : _init.level);
 }
 
 // --- the end of the choice

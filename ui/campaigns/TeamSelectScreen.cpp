@@ -56,6 +56,11 @@ REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(
         Field(_missingReqHeroFam), Field(_heroesLockedContainer), Field(_autoplayDetailsHint), Field(_currency),
         Field(_score), Field(_stage))
 
+static bool HasKind(const HeroRecords& heroes, const std::string& heroId)
+{
+    return std::ranges::find(heroes, heroId, &HeroInstance::HeroId) != heroes.end();
+}
+
 static bool Contains(const std::vector<std::string>& ids, const std::string& id)
 {
     return std::ranges::find(ids, id) != ids.end();
@@ -256,16 +261,14 @@ void TeamSelectScreen::UpdateHeroesList()
     const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
     const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level);
     const auto add = [this](const HeroRecord& hero) {
-        const bool isCopy =
-            std::ranges::any_of(_selectedHeroes, [&](const auto& h) { return h->HeroId == hero->HeroId; });
-        if (!isCopy && _selectedHeroes.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
+        if (!HasKind(_selectedHeroes, hero->HeroId) &&
+            _selectedHeroes.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
             _selectedHeroes.push_back(hero);
     };
     const HeroRecords team = _currentTeam ? Hero::GetHeroes(*_currentTeam) : HeroRecords();
     if (required)
         for (const std::string& id : *required)
-            if (const HeroRecord hero = service.GetHeroWithHighestScore(id);
-                hero && std::ranges::find(team, hero->HeroId, &HeroInstance::HeroId) == team.end())
+            if (const HeroRecord hero = service.GetHeroWithHighestScore(id); hero && !HasKind(team, hero->HeroId))
                 add(hero);
     for (const HeroRecord& hero : team)
         if (!allowed || Contains(*allowed, hero->HeroId)) add(hero);
@@ -302,7 +305,7 @@ int TeamSelectScreen::CountAvailableAdditionalHeroes() const
     const HeroRecords onTeam = _currentTeam ? Hero::GetHeroes(*_currentTeam) : HeroRecords();
     return static_cast<int>(std::ranges::count_if(The<HeroService>().GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
         return Hero::GetHeroData(hero->HeroId) && (!allowed || Contains(*allowed, hero->HeroId)) &&
-               std::ranges::find(onTeam, hero->HeroId, &HeroInstance::HeroId) == onTeam.end();
+               !HasKind(onTeam, hero->HeroId);
     }));
 }
 
@@ -498,14 +501,11 @@ static HeroUniqueIds JoinSavedTeam(const HeroUniqueIds& chosen, const std::strin
     const TeamRecord saved = The<HeroService>().GetTeam(teamId);
     HeroRecords team = saved ? Hero::GetHeroes(*saved) : HeroRecords();
     const HeroRecords joining = Hero::GetHeroes(chosen);
-    const auto hasHisKind = [](const HeroRecords& heroes, const HeroRecord& hero) {
-        return std::ranges::find(heroes, hero->HeroId, &HeroInstance::HeroId) != heroes.end();
-    };
     for (const HeroRecord& hero : joining)
-        if (!hasHisKind(team, hero)) team.push_back(hero);
+        if (!HasKind(team, hero->HeroId)) team.push_back(hero);
     const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
     for (std::size_t i = team.size(); i-- > 0 && team.size() > most;)
-        if (!hasHisKind(joining, team[i])) team.erase(team.begin() + static_cast<std::ptrdiff_t>(i));
+        if (!HasKind(joining, team[i]->HeroId)) team.erase(team.begin() + static_cast<std::ptrdiff_t>(i));
     HeroUniqueIds ids;
     for (const HeroRecord& hero : team) ids.push_back(hero->HeroUniqueId);
     return ids;
@@ -597,7 +597,7 @@ bool TeamSelectScreen::RefuseTeam() const
         return refuse("title_not_enough_heroes", Translate("description_not_enough_heroes", _heroCountRequirement));
     std::string missing;
     for (const std::string& id : LevelRestrictions::GetRequiredHeroes(*_level).value_or(std::vector<std::string>()))
-        if (std::ranges::find(_selectedHeroes, id, &HeroInstance::HeroId) == _selectedHeroes.end())
+        if (!HasKind(_selectedHeroes, id))
             missing += (missing.empty() ? "" : ", ") + Hero::GetName(Hero::GetHeroData(id));
     return !missing.empty() && refuse("title_missing_heroes", Translate("description_missing_heroes", missing));
 }

@@ -60,8 +60,7 @@ Task<> ObjectivesScreenController::WillBeginScreen(Any userData)
     const Instruction way = ExtractNavigationInstruction(userData);
     if (way && !way->IsEmpty() && co_await TryNavigate(way->Dequeue(), way)) co_return;
     const auto* init = userData.Get<InitData>();
-    co_await _viewModel->Initialize(init ? init->questSuperCategory : InitData().questSuperCategory, 0);
-    _viewModel->GoToFirstTab();
+    co_await _viewModel->Initialize(init ? init->questSuperCategory : InitData().questSuperCategory);
 }
 
 Task<> ObjectivesScreenController::OnBeginScreen(Any)
@@ -84,9 +83,9 @@ Task<bool> ObjectivesScreenController::TryNavigate(std::string key, Instruction 
     if (superCategory) key = instruction ? instruction->Dequeue() : "";
     const auto category = FromText<QuestCategory>(key, Case::Ignored);
     if (!superCategory && category) superCategory = SuperCategoryOf(*category);
-    if (superCategory) co_await _viewModel->Initialize(*superCategory, 0);
+    if (superCategory) co_await _viewModel->Initialize(*superCategory);
     if (category) _viewModel->GoToCategory(*category);
-    if (category || _viewModel->GoToFirstTab() || superCategory) co_return true;
+    if (superCategory || _viewModel->GoToTab(0)) co_return true;
     NavigationController::DirectNavigationCheck(key).Forget();
     co_return false;
 }

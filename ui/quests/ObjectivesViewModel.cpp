@@ -141,7 +141,7 @@ void ObjectivesViewModel::OnCreated()
     DailyRolloverEvent::RegisterListener<&ObjectivesViewModel::OnDailyRollover>(this);
 }
 
-Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, int initialTabIndex)
+Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, std::optional<int> tab)
 {
     if (_superCategory != superCategory) SetCurrentSelectedCategory(nullptr);
     _superCategory = superCategory;
@@ -149,7 +149,8 @@ Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, int ini
     SetTitle(Translate(QuestModel::PlaceOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);
-    if (!GoToTab(initialTabIndex)) SetCurrentSelectedCategory(nullptr);
+    const auto hasReward = [](const CategoryRow& category) { return category->CountCollectable() > 0; };
+    if (!GoToTab(tab ? *tab : QuestCategoryList()->FindIndex(hasReward))) SetCurrentSelectedCategory(nullptr);
     return LoadPictures(std::move(categories), ResourceGroupOf(Host(), "ui_menus"));
 }
 
@@ -160,11 +161,6 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
     _currentTabIndex = static_cast<std::size_t>(tabIndex) < categories.size() ? tabIndex : 0;
     SetCurrentSelectedCategory(categories[static_cast<std::size_t>(_currentTabIndex)]);
     return true;
-}
-
-bool ObjectivesViewModel::GoToFirstTab()
-{
-    return GoToTab(QuestCategoryList()->FindIndex([](const auto& tab) { return tab->CountCollectable() > 0; }));
 }
 
 void ObjectivesViewModel::GoToCategory(QuestCategory category)

@@ -34,10 +34,10 @@ class ObjectivesViewModel : public ViewModel
 {
     REFLECTED(ObjectivesViewModel)
   public:
-    // Ends when the pictures of the rewards have loaded.
-    Task<> Initialize(data::QuestSuperCategory superCategory, int initialTabIndex);
+    // Begins with the first tab where something can be collected, if none is named. Ends when the pictures of the
+    // rewards have loaded.
+    Task<> Initialize(data::QuestSuperCategory superCategory, std::optional<int> tab = {});
     bool GoToTab(int tabIndex); // the first tab if there is no such one; false without tabs
-    bool GoToFirstTab();        // the first where something can be collected
     void GoToCategory(data::QuestCategory category);
 
     void OnCreated() override;
