@@ -20,15 +20,15 @@ using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
         Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing),
-        Prop(OffersEmail), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(MailSentText),
-        Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk), Prop(PasswordFailureReason),
-        Prop(PasswordsMatch), Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand), Prop(SignInAppleCommand),
-        Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand), Prop(SignUpDravoniPlayCommand),
-        Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand), Prop(SwitchToSignInCommand),
-        Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand), Prop(ForgotPasswordCommand),
-        Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand),
-        Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
-        Field(_signInPasswordField), Field(_passwords))
+        Prop(OffersEmail), Prop(AsksProvider), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested),
+        Prop(MailSentText), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk),
+        Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand),
+        Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
+        Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
+        Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand),
+        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand),
+        Prop(DismissCommand), Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field),
+        Field(_signInEmailField), Field(_signInPasswordField), Field(_passwords))
 
 void SigninSignupViewModel::OnCreated()
 {
@@ -86,7 +86,14 @@ void SigninSignupViewModel::SetTosAccepted(bool accepted)
     SetTosMissing(TosRequired() && !accepted);
     CheckCommands();
     // Signing up with the provider that the player has come for begins by itself, as soon as it may.
-    if (!TosMissing() && _forcedProvider != None) SignUpWith(std::exchange(_forcedProvider, None)).Forget();
+    if (!TosMissing() && _forcedProvider != None) SignUpAtOnce(std::exchange(_forcedProvider, None)).Forget();
+}
+
+Task<> SigninSignupViewModel::SignUpAtOnce(Providers provider)
+{
+    SetAsksProvider(true);
+    co_await SignUpWith(provider);
+    if (!The<LoginService>().IsSignedIn(provider)) SetAsksProvider(false);
 }
 
 void SigninSignupViewModel::CheckCommands() const

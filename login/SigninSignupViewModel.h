@@ -19,6 +19,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     PROPERTY(bool, IsHeadless)
     PROPERTY(bool, TosMissing)        // the player can't sign up before he has ticked both boxes
     PROPERTY(bool, OffersEmail, true) // unless the player has come for another provider
+    PROPERTY(bool, AsksProvider)      // the one that he has come for; meanwhile, there is nothing to choose
     PROPERTY(std::string, Title)
     PROPERTY(bool, HelpRequested)
     PROPERTY(std::string, MailSentText) // to which address
@@ -62,6 +63,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     template <Providers provider>
     Task<> SignUp();
     Task<> SignUpWith(Providers provider);
+    Task<> SignUpAtOnce(Providers provider);
     bool CanSignIn() const { return !_waitingFor2Fa; }
     bool CanSignUp() const { return !_waitingFor2Fa && !TosMissing(); }
     void CheckCommands() const;

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/TickManager.h"
+#include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GamespaceUI.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"
@@ -108,6 +109,15 @@ Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) con
     return *std::ranges::max_element(offsets, {}, youngestAt);
 }
 
+static constexpr float sideMargin = 20;
+
+// Words above a unit that stands at the side of the screen begin or end there.
+static float WayOntoScreen(float middle, float width)
+{
+    const float side = The<GameplayCameraService>().CanvasResolution().x / 2 - sideMargin;
+    return engine::WayInside(middle - width / 2, middle + width / 2, -side, side);
+}
+
 std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string& text, const TargetingInfo& target,
                                            const FloatyLook& look)
 {
@@ -124,7 +134,9 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
     const float scale = floaty->OffsetScale();
     const float width = std::max(floaty->Width(), numberWidth);
-    const Vec2 offset = style >= FloatyStyle::Battle ? BesideOthers(place, scale, width) : Vec2{};
+    Vec2 offset;
+    if (style == FloatyStyle::BattleWords) offset.x = WayOntoScreen(place.x, width * scale) / scale;
+    if (style >= FloatyStyle::Battle) offset += BesideOthers(place + offset * scale, scale, width);
     floaty->SetOffset(offset);
     _floaties->shown.push_back(
         {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width});
@@ -153,11 +165,10 @@ static void KeepOnScreen(engine::SceneObject& floaty)
 {
     const auto* canvas = floaty.GetInParents<engine::Canvas>();
     if (!canvas) return;
-    constexpr float margin = 20;
     const auto corners = engine::WorldCorners(*canvas->Outermost().Host());
     const float half = floaty.LocalRect().width / 2 * floaty.WorldScale().x;
     Vec3 place = floaty.Position();
-    place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + margin, corners[2].x - margin);
+    place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + sideMargin, corners[2].x - sideMargin);
     floaty.SetPosition(place);
 }
 

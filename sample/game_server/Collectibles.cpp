@@ -7,6 +7,7 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SampleWorld.h"
+#include <array>
 #include <nlohmann/json.hpp>
 
 using nlohmann::json;
@@ -72,11 +73,14 @@ json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::He
         {"equipment", worn}};
 }
 
-json DescribeGear(const SamplePlayer& player, const std::string& id, const SamplePlayer::Gear& piece)
+// What a weapon, a helmet, an armor and boots are for. A share of the armor isn't among them: many heroes have hardly any.
+constexpr std::array gearStats = {"PercentAttackDamageIncrease", "CritDamageMult", "PercentMaxHealthIncrease",
+                                  "PercentEvasion", "CritChance"};
+
+json DescribeGear(const std::string& id, const SamplePlayer::Gear& piece)
 {
-    const auto& stats = player.gameData.GetResource<SO_EquipmentSubStats>()->GetKeys();
-    const auto stat = [&](std::size_t index) { return stats[index % stats.size()]; };
-    const auto first = static_cast<std::size_t>(piece.slot), other = first + std::stoul(id) % (stats.size() - 3);
+    const auto stat = [](std::size_t index) { return gearStats[index % gearStats.size()]; };
+    const auto first = static_cast<std::size_t>(piece.slot), other = first + std::stoul(id) % (gearStats.size() - 3);
     const int unlocked = std::min(piece.level / 4, 3);
     json upgrades = json::array(), stored = json::array({{{"id", "equip_xp_currency"}, {"quantity", piece.storedXp}}});
     for (const auto& [currency, amount] : piece.paid) stored.push_back({{"id", currency}, {"quantity", amount}});
@@ -129,7 +133,7 @@ void Describe(SamplePlayer& player, const std::string& id, json& lists)
     };
     if (const auto* hero = player.Hero(id)) add("varnos", DescribeHero(player, id, *hero));
     if (const auto piece = player.gear.find(id); piece != player.gear.end())
-        add("equipment", DescribeGear(player, id, piece->second));
+        add("equipment", DescribeGear(id, piece->second));
     if (const auto book = player.books.find(id); book != player.books.end()) add("tomes", {{"tomeId", book->second}});
     if (const auto treasury = player.Of<CollectibleRecords>().treasuries.find(id);
         treasury != player.Of<CollectibleRecords>().treasuries.end())

@@ -79,7 +79,7 @@ int ScoreOf(SamplePlayer& player, const std::string& leaderboard)
     return stars;
 }
 
-// The player stands behind others with the same score. Nobody has a rank without a score.
+// Players with the same score see the same order, behind the computer's. Nobody has a rank without a score.
 Lines Rank(SamplePlayer& player, const std::string& leaderboard)
 {
     Lines lines;
@@ -97,11 +97,12 @@ Lines Rank(SamplePlayer& player, const std::string& leaderboard)
     };
     for (const Person& person : people) place(person.id, ScoreOf(person, leaderboard));
     const auto rooms = ChatRooms::Get();
+    ById<int> players;
     for (const auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard])
-        place(id, rooms->ScoreOf(id, leaderboard).value_or(score));
-    const int own = ScoreOf(player, leaderboard);
-    place(player.account.Id, own);
+        players[id] = rooms->ScoreOf(id, leaderboard).value_or(score);
+    const int own = players[player.account.Id] = ScoreOf(player, leaderboard);
     rooms->KeepScore(player.account.Id, leaderboard, own);
+    for (const auto& [id, score] : players) place(id, score);
     for (const auto& [score, id] : all)
         if (score > 0) add(id, score);
     return lines;

@@ -366,6 +366,28 @@ TEST_F(BattleScreen, WordsAboveNeighboursCanAllBeRead)
     EXPECT_GT(heights[2] - heights[1], 20);
 }
 
+TEST_F(BattleScreen, WordsAboveAHeroAtTheSideStayOnTheScreen)
+{
+    Play("level_1_3");
+    const auto& cameras = The<GameplayCameraService>();
+    const float width = engine->Part<engine::Screen>().Size().x;
+    for (const float share : {0.04f, 0.96f})
+        The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Waiting for an enemy in reach",
+                                           Fixed(cameras.LevelMainCamera()->FromViewport({share, 0.5f, 10})),
+                                           {.size = 28, .lifetime = 2});
+    Wait(0.3);
+    Picture("words_at_the_side");
+    const auto words = The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>();
+    ASSERT_EQ(words.size(), 2u);
+    for (const auto* text : words)
+    {
+        const auto& label = *text->Host()->GetInChildren<engine::Label>()[0];
+        const float half = label.PreferredSize().x / 2;
+        EXPECT_GT(engine::LocalToScreen(*label.Host(), {-half, 0})->x, 0);
+        EXPECT_LT(engine::LocalToScreen(*label.Host(), {half, 0})->x, width);
+    }
+}
+
 TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
 {
     Play("level_1_1");

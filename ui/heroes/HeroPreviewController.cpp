@@ -9,6 +9,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Animations.h"
 #include "ui/heroes/HeroRecords.h"
+#include "widgets/TooltipManager.h"
 #include <algorithm>
 
 using data::StatTypes;
@@ -20,6 +21,7 @@ REFLECT(BarrackHeroInfo, battle::HeroInfoViewModel, Prop(LevelCap), Prop(Element
         Prop(Ascension), Prop(SkillRank), Prop(Rarity), Prop(RarityColor), Prop(Cooldown), Prop(CritDamage),
         Prop(CritRate), Prop(ArmorPierce), Prop(Evasion), Prop(ManaRegen), Prop(CanLevelUp), Prop(CanEvolve),
         Prop(CanAscend), Prop(CanRankUp))
+REFLECT(HeroSign, Component, Field(_title), Method(OnTapped))
 REFLECT(HeroPreviewController, Component, Field(_displayedHeroInfo), Field(_contentAnimator), Field(_starAnimators),
         Field(_heroInfoAnim), Field(_starsAnim), Field(_starStartDelay), Field(_starAnimDelay))
 
@@ -84,6 +86,11 @@ void BarrackHeroInfo::EnableAbilityTooltips(bool enabled)
 {
     for (auto* info : Host()->GetInChildren<battle::HeroAbilityInfo>(engine::Inactive::Include))
         info->EnableToolTips(enabled);
+}
+
+void HeroSign::OnTapped()
+{
+    The<TooltipManager>().ShowGenericTooltip(Host(), Translate(_title), "");
 }
 
 // --- how the panel comes

@@ -49,6 +49,17 @@ class BarrackHeroInfo : public battle::HeroInfoViewModel
     bool _isShowing = false;
 };
 
+// A sign with a number beside it. Who taps it reads what it means.
+class HeroSign : public engine::Component
+{
+    REFLECTED(HeroSign)
+
+  private:
+    void OnTapped();
+
+    std::string _title; // a text's id
+};
+
 class HeroPreviewController : public engine::Component
 {
     REFLECTED(HeroPreviewController)

@@ -124,14 +124,14 @@ void PvPHomeViewModel::ScreenWillDisappear()
     (void)_pings.Next();
 }
 
-static std::string_view NameOfRegion(int region)
+static std::string NameOfRegion(int region)
 {
     using enum Matchmaking::MultiplayerRegions;
     switch (static_cast<Matchmaking::MultiplayerRegions>(region))
     {
-    case US: return "Americas";
-    case AP: return "Asia";
-    case EU: return "Europe";
+    case US: return TranslateOr("region_us", "Americas");
+    case AP: return TranslateOr("region_ap", "Asia");
+    case EU: return TranslateOr("region_eu", "Europe");
     }
     return "Unknown";
 }
@@ -148,7 +148,8 @@ Task<> PvPHomeViewModel::Ping()
         if (account.PvpRegionInited())
             ping =
                 co_await Matchmaking::TryPingMultiplayerServer(static_cast<Matchmaking::MultiplayerRegions>(region), 1);
-        if (ping.success) SetPingText(Format("Ping: {0} ({1})", ping.milliseconds, NameOfRegion(region)));
+        const std::string text = TranslateOr("label_ping", "Ping: {0} ({1})");
+        if (ping.success) SetPingText(Format(text, ping.milliseconds, NameOfRegion(region)));
         co_await Delay(pingEvery);
     }
 }
