@@ -121,6 +121,8 @@ Task<> DefeatDialog::PlayAnim()
 {
     co_await PlayAndWaitForAnimation(_animator, _data.didQuit ? "RetryAnim" : "DefeatAnim");
     _defeatAnimDone = true;
+    for (const auto& button : {_questsButton, _levelUpButton, _summonButton})
+        if (button) button->SetInteractable(true); // they can't be hit by mistake
     CheckAnimsDone();
 }
 

@@ -170,7 +170,23 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
         {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
         {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
         {"Ask the owl. She has tried everything.", "Demande à la chouette. Elle a tout essayé."},
-        {"Then everybody, and all at once!", "Alors on y va tous en même temps !"}};
+        {"Then everybody, and all at once!", "Alors on y va tous en même temps !"},
+        {"What do you feed a drake?", "On nourrit un drake avec quoi ?"},
+        {"Coal. And compliments.", "Du charbon. Et des compliments."},
+        {"My knight sleeps in his armor.", "Mon chevalier dort dans son armure."},
+        {"That explains the noise.", "Ça explique le bruit."},
+        {"The shop has books again.", "Il y a de nouveau des livres à la boutique."},
+        {"I only came for the soup.", "Moi, je suis venu pour la soupe."},
+        {"Put a shooter on the wall. Trust me.", "Mettez un tireur sur le mur. Croyez-moi."},
+        {"I trusted you yesterday. Look at my hat.", "Je t'ai cru hier. Regarde mon chapeau."},
+        {"Who painted my bridge pink?", "Qui a peint mon pont en rose ?"},
+        {"It was like that when I came.", "Il était déjà comme ça."},
+        {"Three stars! My first three stars!", "Trois étoiles ! Mes trois premières étoiles !"},
+        {"Hooray! Cake for everybody.", "Hourra ! Du gâteau pour tout le monde."},
+        {"Is a shellback faster if I push?", "Une tortue va plus vite si je la pousse ?"},
+        {"It is faster if you run away.", "Elle va plus vite si tu te sauves."},
+        {"The tower has another floor. I counted.", "La tour a un étage de plus. J'ai compté."},
+        {"You counted the cellar.", "Tu as compté la cave."}};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
     const std::string name = ChooseSpeaker(_rooms.at(room).messages, _random);

@@ -792,6 +792,16 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     EXPECT_EQ(TextOn("Buttons/Speed/Text"), "1x");
 }
 
+TEST_F(BattleScreen, AfterADefeatTheFirstTapLeadsToWhatMakesStronger)
+{
+    Play("level_1_1");
+    GameEvents::CombatQuitRequested::Fire("test");
+    Wait(3);
+    Tap(Middle(*The<ScreenDirector>().GetCurrentDialog()->Host()->FindChild("Panel/LevelUp")));
+    Wait(2);
+    EXPECT_NE(The<ScreenDirector>().GetCurrentDialogKey(), "retry");
+}
+
 TEST_F(BattleScreen, AFingerMayRestOnAHeroWhileTheBattleGoes)
 {
     Play("level_1_1");

@@ -142,7 +142,7 @@ TEST_F(Home, APlayerTakesAnotherNameForGems)
     Settle("good_name");
     TapOn(InDialog("Panel/Buttons/Confirm"));
     Settle("renamed");
-    EXPECT_EQ(TitleOfDialog(), "Hear, hear!");
+    EXPECT_EQ(TitleOfDialog(), "Hear ye!");
     EXPECT_EQ(Account().GetAccountName(), "Mo the Great");
     EXPECT_EQ(Gems(), gems - 100);
     GoBack();
@@ -199,7 +199,7 @@ TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
             Server().DebugForceExpireSession();
         }
         Settle(hasPaid ? "renamed_late" : "renamed_early");
-        EXPECT_EQ(TitleOfDialog(), "Hear, hear!");
+        EXPECT_EQ(TitleOfDialog(), "Hear ye!");
         EXPECT_EQ(Account().GetAccountName(), hasPaid ? "Late" : "Early");
         EXPECT_EQ(Gems(), gems - 100);
         GoBack();

@@ -13,6 +13,7 @@
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
 #include "ui/quests/QuestRow.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/GrantedRewards.h"
@@ -317,8 +318,10 @@ void ObjectivesContentViewModel::SetCollecting(CategoryRow category)
     ShowCollectAll();
 }
 
+// A quest that stands alone has a button of its own.
 void ObjectivesContentViewModel::ShowCollectAll()
 {
+    SetShown(_collectAll, _category && _category->Quests.size() + _category->MilestoneQuests.size() > 1);
     if (_collectAll) _collectAll->SetTheme(CanCollectAll() ? "button-collect_all" : "button-off"); // which says why
 }
 

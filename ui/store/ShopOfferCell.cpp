@@ -115,6 +115,7 @@ void ShopOfferCellState::ShowCountdowns()
     const DateTime expiration = IsSoldOut() ? reset : end;
     SetHasExpiration(expiration > now);
     if (HasExpiration()) SetExpiration(expiration);
+    if (HasExpiration() && IsSoldOut()) SetLimit(Translate("store_offer_until_more"));
     SetHasRefresh(HasBanner() && !HasExpiration() && reset > now);
     if (HasRefresh()) SetRefresh(reset);
 }
