@@ -224,7 +224,7 @@ Task<> QuestService::Refresh()
     CheckForQuestsReadyToCollect();
     co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
     if (!_initialized) co_return;
-    const Task<> newOnes = CheckForNewQuests();
+    const Task<> newOnes = _newOnes = CheckForNewQuests();
     co_await WhenAny(newOnes, Delay(2)); // where that answer is lost, the quests that the player has collected go first
     if (newOnes.IsRunning() && !_isCollecting) QuestsRefreshed::Fire();
     co_await newOnes;

@@ -1,11 +1,13 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IQuestToasts.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/quests/ObjectivesScreen.h"
 #include "ui/quests/ObjectivesViewModel.h"
@@ -178,6 +180,33 @@ TEST_F(QuestScreens, WaysLeadToATab)
     Finished({"quest_role_defenders"});
     GoTo("ui-screen-objectives | trials");
     EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, CustomF) << "where a reward waits";
+}
+
+TEST_F(QuestScreens, ATrialThatGoesOnIsntToldAsDone)
+{
+    struct Line : Object
+    {
+        void Break(const std::vector<std::string>&, const net::Records<gamemsg::RewardT>&)
+        {
+            WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/down"}).Forget();
+        }
+    } line;
+    Finished({"quest_goblin_1"});
+    GoTo("ui-screen-objectives | trials");
+    QuestRewardsReceived::RegisterListener<&Line::Break>(&line); // the next trial is still on its way
+    Collect("quest_goblin_1");
+    bool isTold = false;
+    const auto look = [&] {
+        for (const auto* text : director->GetCurrentScreen()->Host()->GetInChildren<Label>())
+            isTold |= text->Text() == Translate("desc_quests_done");
+    };
+    for (int i = 0; i < 20; i++) WaitOnSlowLine(0.2), look();
+    EXPECT_FALSE(RowOf("quest_goblin_2"));
+    MakeTrouble("over");
+    for (int i = 0; i < 50 && !RowOf("quest_goblin_2"); i++) Wait(0.2), look();
+    Wait(0.2), look();
+    EXPECT_TRUE(RowOf("quest_goblin_2"));
+    EXPECT_FALSE(isTold);
 }
 
 TEST_F(QuestScreens, AFestivalsLastRewardCanBeCollectedWhenAllElseIsDone)

@@ -186,6 +186,16 @@ void ObjectivesViewModel::OnQuestsRefreshed()
     const auto* screen = Host()->GetInParents<ScreenController>();
     const auto isSame = [&](const CategoryRow& tab) { return tab->Category == before->Category; };
     if (before && screen && screen->IsRootScreen() && QuestCategoryList()->FindIndex(isSame) < 0)
+        TellThatAllIsDone(before).Forget();
+}
+
+// Unless the next quest was only still on its way.
+Task<> ObjectivesViewModel::TellThatAllIsDone(CategoryRow page)
+{
+    co_await WhenAny(The<QuestService>().NewQuests());
+    co_await NextFrame();
+    const auto isSame = [&](const CategoryRow& tab) { return tab->Category == page->Category; };
+    if (QuestCategoryList()->FindIndex(isSame) < 0)
         FloatingMessage::Show(Host(), "desc_quests_done", Host()->FindChild("Content/Foot")); // below their rewards
 }
 

@@ -49,6 +49,7 @@ class ObjectivesViewModel : public ViewModel
 
   private:
     void OnQuestsRefreshed();
+    Task<> TellThatAllIsDone(CategoryRow page);
     void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
                                 const net::Records<gamemsg::RewardT>& rewards);
     void OnDailyRollover();
