@@ -43,8 +43,6 @@ REFLECT(DesktopOptionsDialogController, ScreenDialogController, Method(OnProfile
 
 // --- sound
 
-static constexpr float unmutedVolume = 0.5f;
-
 void AudioDialogController::Show()
 {
     ShowDialog("ui-screen-audio");
@@ -81,21 +79,29 @@ void AudioDialogController::ChangeSfxVolume(float value)
     Refresh();
 }
 
+// Silent, or as loud as it was last heard here.
+static float Switch(const Slider& slider, float& heard)
+{
+    if (slider.Value() <= 0) return heard;
+    heard = slider.Value();
+    return 0;
+}
+
 void AudioDialogController::OnMusicSwitch()
 {
-    ChangeMusicVolume(_musicSlider->Value() > 0 ? 0 : unmutedVolume);
+    ChangeMusicVolume(Switch(*_musicSlider, _heardMusic));
 }
 
 void AudioDialogController::OnSfxSwitch()
 {
-    ChangeSfxVolume(_sfxSlider->Value() > 0 ? 0 : unmutedVolume);
+    ChangeSfxVolume(Switch(*_sfxSlider, _heardSfx));
 }
 
 void AudioDialogController::OnSwitchAll()
 {
     const bool isSilent = _musicSlider->Value() <= 0 && _sfxSlider->Value() <= 0;
-    ChangeMusicVolume(isSilent ? unmutedVolume : 0);
-    ChangeSfxVolume(isSilent ? unmutedVolume : 0);
+    if (isSilent || _musicSlider->Value() > 0) OnMusicSwitch();
+    if (isSilent || _sfxSlider->Value() > 0) OnSfxSwitch();
 }
 
 // --- window and quality
