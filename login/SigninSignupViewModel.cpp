@@ -48,6 +48,17 @@ void SigninSignupViewModel::OnCreated()
     SetHelpCommand(Command::To<&Model::AskForHelp>(this));
     SetDismissHelpCommand(Command::To<&Model::DismissHelp>(this));
     SetDismissCommand(Command::To<&Model::Dismiss>(this));
+    for (const auto& field :
+         {_signUpEmailField, _signUpPasswordField, _signUpPassword2Field, _signInEmailField, _signInPasswordField})
+        if (field) field->changed.Add<&Model::OnTyped>(this);
+}
+
+// What was wrong with the last try may be mended now.
+void SigninSignupViewModel::OnTyped(const std::string&)
+{
+    SetPasswordsMatch(true);
+    SetPasswordOk(true);
+    SetEmailOk(true);
 }
 
 void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)

@@ -66,6 +66,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     Task<> SignUpAtOnce(Providers provider);
     bool CanSignIn() const { return !_waitingFor2Fa; }
     bool CanSignUp() const { return !_waitingFor2Fa && !TosMissing(); }
+    void OnTyped(const std::string&);
     void CheckCommands() const;
 
     Task<> SignInWithGoogle();
