@@ -53,8 +53,7 @@ void SigninSignupViewModel::OnCreated()
         if (field) field->changed.Add<&Model::OnTyped>(this);
 }
 
-// What was wrong with the last try may be mended now.
-void SigninSignupViewModel::OnTyped(const std::string&)
+void SigninSignupViewModel::ForgetMistakes()
 {
     SetPasswordsMatch(true);
     SetPasswordOk(true);
@@ -80,9 +79,7 @@ void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
 {
     SetValue(_isViewingSignUp, isViewingSignUp, "IsViewingSignUp");
     SetTitle(Translate(isViewingSignUp ? "title_login_signup" : "title_login_signin"));
-    SetPasswordsMatch(true);
-    SetPasswordOk(true);
-    SetEmailOk(true);
+    ForgetMistakes();
     if (isViewingSignUp) net::LoadingStep::Fire("createTosShown");
 }
 

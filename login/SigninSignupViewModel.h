@@ -66,7 +66,8 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     Task<> SignUpAtOnce(Providers provider);
     bool CanSignIn() const { return !_waitingFor2Fa; }
     bool CanSignUp() const { return !_waitingFor2Fa && !TosMissing(); }
-    void OnTyped(const std::string&);
+    void OnTyped(const std::string&) { ForgetMistakes(); } // they may be mended now
+    void ForgetMistakes();
     void CheckCommands() const;
 
     Task<> SignInWithGoogle();

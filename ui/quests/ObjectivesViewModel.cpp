@@ -164,18 +164,21 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
     return true;
 }
 
+// -1 if the category has no tab.
+int ObjectivesViewModel::FindTab(QuestCategory category) const
+{
+    return QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == category; });
+}
+
 void ObjectivesViewModel::GoToCategory(QuestCategory category)
 {
-    const auto find = [this](QuestCategory wanted) {
-        return QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == wanted; });
-    };
-    if (const int index = find(category); index >= 0)
+    if (const int index = FindTab(category); index >= 0)
     {
         GoToTab(index);
         return;
     }
     // The category's tab has gone with the last of its quests. After the day's quests come the week's.
-    GoToTab(std::max(0, category == QuestCategory::Daily ? find(QuestCategory::Weekly) : 0));
+    GoToTab(std::max(0, category == QuestCategory::Daily ? FindTab(QuestCategory::Weekly) : 0));
     FloatingMessage::Show(Host(), "desc_quests_done");
 }
 
@@ -184,18 +187,16 @@ void ObjectivesViewModel::OnQuestsRefreshed()
     const CategoryRow before = CurrentSelectedCategory();
     Initialize(_superCategory, _currentTabIndex).Forget();
     const auto* screen = Host()->GetInParents<ScreenController>();
-    const auto isSame = [&](const CategoryRow& tab) { return tab->Category == before->Category; };
-    if (before && screen && screen->IsRootScreen() && QuestCategoryList()->FindIndex(isSame) < 0)
-        TellThatAllIsDone(before).Forget();
+    if (before && screen && screen->IsRootScreen() && FindTab(before->Category) < 0)
+        TellThatAllIsDone(before->Category).Forget();
 }
 
 // Unless the next quest was only still on its way.
-Task<> ObjectivesViewModel::TellThatAllIsDone(CategoryRow page)
+Task<> ObjectivesViewModel::TellThatAllIsDone(QuestCategory category)
 {
     co_await WhenAny(The<QuestService>().NewQuests());
     co_await NextFrame();
-    const auto isSame = [&](const CategoryRow& tab) { return tab->Category == page->Category; };
-    if (QuestCategoryList()->FindIndex(isSame) < 0)
+    if (FindTab(category) < 0)
         FloatingMessage::Show(Host(), "desc_quests_done", Host()->FindChild("Content/Foot")); // below their rewards
 }
 
