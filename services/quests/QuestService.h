@@ -141,8 +141,8 @@ class QuestService : public GameService
     void FakeCompleteQuest(const std::string& questId);
     void FakeCompleteQuests(const std::vector<std::string>& questIds);
 
-    Task<> NewQuests() const { return _newOnes; } // those that the last refresh has asked for; ends when they are there
-    Task<> RefreshAllQuests();                    // another call while one runs lets one more follow
+    bool IsAskingForNewQuests() const { return _newOnes.IsRunning(); }
+    Task<> RefreshAllQuests(); // another call while one runs lets one more follow
 
     // Notes of progress come by themselves, where the screen has room for them. The player sees the last ones again, as
     // these quests are now.

@@ -200,7 +200,12 @@ TEST_F(QuestScreens, ATrialThatGoesOnIsntToldAsDone)
         for (const auto* text : director->GetCurrentScreen()->Host()->GetInChildren<Label>())
             isTold |= text->Text() == Translate("desc_quests_done");
     };
-    for (int i = 0; i < 20; i++) WaitOnSlowLine(0.2), look();
+    const auto trial = Shown().CurrentSelectedCategory()->Category;
+    for (int i = 0; i < 20; i++)
+    {
+        WaitOnSlowLine(0.2), look();
+        EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, trial) << "while the next one may come";
+    }
     EXPECT_FALSE(RowOf("quest_goblin_2"));
     MakeTrouble("over");
     for (int i = 0; i < 50 && !RowOf("quest_goblin_2"); i++) Wait(0.2), look();

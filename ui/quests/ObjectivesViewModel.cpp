@@ -97,7 +97,7 @@ static void Place(QuestCategoryModel& category, QuestRow quest)
         category.UberHeader = std::move(quest);
 }
 
-static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory)
+static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory, const CategoryRow& open)
 {
     const auto& service = The<QuestService>();
     Categories categories = GatherCategories(service, superCategory);
@@ -112,13 +112,16 @@ static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory)
     for (const QuestRecord& quest : service.GetCompletedQuestList()) add(*quest, true);
     for (const QuestRecord& quest : service.GetSortedActiveQuestList()) add(*quest, false);
 
+    // The open tab stays while its next quest may be on its way.
+    const bool staysOpen = open && service.IsAskingForNewQuests();
     std::vector<CategoryRow> shown;
     for (auto& [id, category] : categories)
     {
         StableSort(category->Quests, [](const auto& a, const auto& b) { return a->IsUnlocked && !b->IsUnlocked; });
         StableSort(category->MilestoneQuests,
                    [](const auto& a, const auto& b) { return a->MaxProgress < b->MaxProgress; });
-        if (!category->Quests.empty() || category->CountCollectable() > 0) shown.push_back(std::move(category));
+        if (!category->Quests.empty() || category->CountCollectable() > 0 || (staysOpen && id == open->Category))
+            shown.push_back(std::move(category));
     }
     return shown;
 }
@@ -146,7 +149,7 @@ Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, std::op
 {
     if (_superCategory != superCategory) SetCurrentSelectedCategory(nullptr);
     _superCategory = superCategory;
-    std::vector<CategoryRow> categories = Gather(superCategory);
+    std::vector<CategoryRow> categories = Gather(superCategory, CurrentSelectedCategory());
     SetTitle(Translate(QuestModel::PlaceOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);
@@ -188,15 +191,6 @@ void ObjectivesViewModel::OnQuestsRefreshed()
     Initialize(_superCategory, _currentTabIndex).Forget();
     const auto* screen = Host()->GetInParents<ScreenController>();
     if (before && screen && screen->IsRootScreen() && FindTab(before->Category) < 0)
-        TellThatAllIsDone(before->Category).Forget();
-}
-
-// Unless the next quest was only still on its way.
-Task<> ObjectivesViewModel::TellThatAllIsDone(QuestCategory category)
-{
-    co_await WhenAny(The<QuestService>().NewQuests());
-    co_await NextFrame();
-    if (FindTab(category) < 0)
         FloatingMessage::Show(Host(), "desc_quests_done", Host()->FindChild("Content/Foot")); // below their rewards
 }
 

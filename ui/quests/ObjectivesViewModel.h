@@ -49,7 +49,6 @@ class ObjectivesViewModel : public ViewModel
 
   private:
     void OnQuestsRefreshed();
-    Task<> TellThatAllIsDone(data::QuestCategory category);
     int FindTab(data::QuestCategory category) const;
     void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
                                 const net::Records<gamemsg::RewardT>& rewards);
