@@ -76,6 +76,7 @@ Task<> LoginScreen::OnBeginScreen(Any userData)
     net::NetworkErrorOccurred::RegisterListener<&LoginScreen::OnNetworkError>(this);
     ExternalStartupTaskEvent::RegisterListener<&LoginScreen::OnSystemsManager>(this);
     StartupEvents::TaskFinished::RegisterListener<&LoginScreen::OnTaskFinished>(this);
+    LoginEvents::HideLoginWidgetEvent::RegisterListener<&LoginScreen::OnChosen>(this);
     LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&LoginScreen::OnProceed>(this);
     StartReports::SendLoadingStep("LoginShown");
     SetLoading(false);
@@ -193,8 +194,15 @@ void LoginScreen::FailedLoad(int errorCode, const std::string& errorData)
 
 // --- Who the player is
 
+// The player's game is on its way. The bars follow as soon as something can be counted.
+void LoginScreen::OnChosen()
+{
+    if (_choice && !_choice->IsSet()) SetShown(_activitySpinner, true);
+}
+
 void LoginScreen::OnProceed()
 {
+    SetShown(_activitySpinner, _isLoading);
     if (_choice) _choice->Set();
 }
 

@@ -59,6 +59,7 @@ class LoginScreen : public ScreenController
 
     void OnSystemsManager(StartupManager& manager);
     void OnTaskFinished(const std::string& name, bool success);
+    void OnChosen();
     void OnProceed();
     void OnNetworkError();
     void OnDownload(const DownloadStatus& status);

@@ -290,7 +290,11 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     StartAgain();
     EXPECT_EQ(Screen(), "login");
     TapOn("Options/Login/Accounts/SignIn");
-    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    const auto* games = Find("Panel/Content/Form/SignIn/Providers/Games");
+    Tap(engine::LocalToScreen(*games, games->LocalRect().Center()).value());
+    for (int i = 0; i < 1000 && !Dialog().empty(); i++) Frames(1);
+    EXPECT_EQ(Screen(), "login");
+    EXPECT_TRUE(Find("Loading/Circle")) << "his game is on its way";
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);

@@ -177,7 +177,7 @@ void StatViewModel::SetModel(const Any& model)
 
 // --- the page
 
-// What he was born with. It tells him from others of his kind, level and temperament.
+// What tells him from others of his kind, level and temperament. He is born with it, and some of it opens with levels.
 static StatRecord DescribeGifts(const HeroInstance& hero)
 {
     std::string text;
