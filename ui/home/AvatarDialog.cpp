@@ -8,6 +8,7 @@
 #include "services/heroes/HeroService.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/ShowDialog.h"
 #include <tuple>
 
@@ -43,7 +44,9 @@ void AvatarSelect::SetChosen(bool isChosen)
 
 Task<> AvatarSelect::OnContentCellSelected()
 {
-    return _hasHero ? ScrollViewContentCell::OnContentCellSelected() : DoneTask();
+    if (_hasHero) return ScrollViewContentCell::OnContentCellSelected();
+    FloatingMessage::Show(Host(), "hero_not_owned");
+    return DoneTask();
 }
 
 // --- all portraits
