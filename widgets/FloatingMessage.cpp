@@ -23,8 +23,12 @@ class FloatingMessages : public Component
         shown->SetSiblingIndex(Host()->ChildCount());
         const SceneObject* at = above ? above.Get() : Host();
         const Rect place = at->LocalRect();
-        const float height = above ? place.Top() : place.Center().y;
-        shown->SetPosition(at->WorldMatrix().Point({place.Center().x, height, 0}));
+        const auto point = [&](float height) { return at->WorldMatrix().Point({place.Center().x, height, 0}); };
+        constexpr float way = 220; // of the text's upper edge, while it rises
+        Vec3 start = point(above ? place.Top() : place.Center().y);
+        const float top = Host()->WorldMatrix().Point({0, Host()->LocalRect().Top(), 0}).y;
+        if (start.y + way > top) start.y = point(place.y).y - way; // no room: it ends below the element
+        shown->SetPosition(start);
         KeepInParent(*shown, 20);
         _text->SetLocalizedText(text, 42);
         _text->Show(false); // its clip leaves time to read, and fades it

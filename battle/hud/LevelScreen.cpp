@@ -206,7 +206,9 @@ void LevelScreen::OnSpeedPressed()
     if (IsWaitingForEnd()) return;
     if (IsSlowed()) // nobody would see what he chooses
         return FloatingMessage::Show(Host(), "battle_slowed_desc", _gameSpeedChangeButton->Host());
-    The<TickManager>().ToggleGameSpeed();
+    const float before = The<TickManager>().GetGameSpeed();
+    if (The<TickManager>().ToggleGameSpeed() > before)
+        FloatingMessage::Show(Host(), "battle_faster", _gameSpeedChangeButton->Host());
 }
 
 void LevelScreen::ShowSpeed(float speed)

@@ -330,6 +330,20 @@ TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
     }
 }
 
+TEST_F(BattleScreen, AMessageAboutAButtonAtTheTopIsSeen)
+{
+    Play("level_1_2");
+    TapOn("Buttons/Speed");
+    Wait(0.6);
+    Picture("faster");
+    const auto texts = The<ScreenDirector>().GetCurrentScreen()->Host()->GetInChildren<FloatyText>();
+    ASSERT_EQ(texts.size(), 1u);
+    const engine::SceneObject& text = *texts[0]->Host();
+    const float height = engine->Part<engine::Screen>().Size().y;
+    EXPECT_LT(engine::LocalToScreen(text, {0, text.LocalRect().Top()})->y, height);
+    EXPECT_GT(engine::LocalToScreen(text, {0, text.LocalRect().y})->y, height / 2);
+}
+
 TEST_F(BattleScreen, NumbersOfHitsAtOnceCanAllBeRead)
 {
     Play("level_1_2");
