@@ -11,6 +11,7 @@
 #include "services/rewards/Parsing.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "ui/heroes/BarracksScreen.h"
@@ -19,6 +20,7 @@
 #include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/HeroScreen.h"
 #include "ui/heroes/HeroSkills.h"
+#include "widgets/FloatyText.h"
 
 namespace
 {
@@ -487,6 +489,9 @@ TEST_F(HeroScreens, WhoIsLockedStays)
     TapOn(Find("Equipment/Column/Panel/Card1/Lock"));
     Settle("unlocked-gear");
     EXPECT_FALSE(gear->GetEquipment(id)->Locked);
+    const auto messages = director->GetCurrentScreen()->Host()->GetInChildren<FloatyText>();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0]->Host()->GetInChildren<engine::Label>()[0]->Text(), Translate("desc_gear_unlocked"));
     EXPECT_TRUE(gear->IsEquipped(id));
     TapOn(Find("Equipment/Column/Panel/Hide"));
     Settle("closed-bag");

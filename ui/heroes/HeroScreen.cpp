@@ -241,9 +241,14 @@ Task<> HeroScreen::OnLock()
     co_await The<NftService>().LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
 }
 
-void HeroScreen::OnLockChanged(const std::string&, bool isLocked)
+void HeroScreen::OnLockChanged(const std::string& id, bool isLocked)
 {
-    FloatingMessage::Show(Host(), isLocked ? "desc_locked" : "desc_unlocked", _message.Get());
+    const bool isHero = id == View()->Hero()->HeroUniqueId.ToText(); // otherwise it is his gear
+    FloatingMessage::Show(Host(),
+                          isHero     ? isLocked ? "desc_locked" : "desc_unlocked"
+                          : isLocked ? "desc_gear_locked"
+                                     : "desc_gear_unlocked",
+                          _message.Get());
 }
 
 void HeroScreen::OnStageTouched()
