@@ -36,7 +36,9 @@ Task<> ChatSettingsDialog::OnBlockedPlayers()
 
 Task<> ChatSettingsDialog::ShowRooms()
 {
+    auto circle = The<ScreenDirector>().ShowLoadingCircle();
     const auto rooms = co_await The<ChatService>().GetAvailableRooms();
+    circle.reset();
     for (std::size_t i = 0; i < std::min(rooms.size(), _tabs.size()); i++)
     {
         TabWidget* tab = _tabs[i].Get();
@@ -63,7 +65,10 @@ void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 
 Task<> ChatSettingsDialog::Join(std::string roomId)
 {
-    if (co_await The<ChatService>().JoinRoom(roomId))
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // who writes meanwhile would write to the former room
+    const bool isThere = co_await The<ChatService>().JoinRoom(roomId);
+    circle.reset();
+    if (isThere)
         DialogDidCancel().Forget();
     else
     {

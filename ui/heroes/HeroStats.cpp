@@ -7,6 +7,8 @@
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/TooltipManager.h"
 #include <cmath>
 
 using data::StatTypes;
@@ -15,7 +17,7 @@ using sim::CompositeStatTypes;
 namespace heroes
 {
 REFLECT(HeroStatViewModel, ViewModel, Prop(Icon), Prop(Label), Prop(CurrentValue), Prop(ChangeValue), Prop(FutureValue),
-        Prop(IsUpgrading), Prop(IsDowngrading), Field(_valueChangedEffect))
+        Prop(IsUpgrading), Prop(IsDowngrading), Field(_valueChangedEffect), Method(OnTapped))
 REFLECT(StatViewModel, ViewModel, Prop(Title), Prop(Value))
 REFLECT(HeroStatsViewModel, HeroPage, Read(Stats))
 
@@ -124,8 +126,15 @@ void HeroStatViewModel::SetModel(const Any& model)
     SetCurrentValue(now);
     SetChangeValue(TextOf(stat, stat.FutureValue - stat.CurrentValue));
     SetFutureValue(now == then ? "" : MarkedByChange(stat, then));
+    _explanation = stat.Explanation;
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(!_explanation.empty());
     SetIsUpgrading(stat.CurrentValue < stat.FutureValue);
     SetIsDowngrading(stat.CurrentValue > stat.FutureValue);
+}
+
+void HeroStatViewModel::OnTapped()
+{
+    The<TooltipManager>().ShowGenericTooltip(Host(), Label(), _explanation);
 }
 
 void HeroStatViewModel::PlayVFX()
@@ -187,8 +196,10 @@ static StatRecord DescribeGifts(const HeroInstance& hero)
                                                            Translate(Constants().GetCoreStatLabelStringId(stat)),
                                                            Hero::GenerateStatDataString(stat, more));
     if (text.empty()) return {};
-    return std::make_shared<const HeroStatModel>(HeroStatModel{
-        .StatTitle = Translate("title_hero_stat_gifts"), .CurrentValueString = text, .FutureValueString = text});
+    return std::make_shared<const HeroStatModel>(HeroStatModel{.StatTitle = Translate("title_hero_stat_gifts"),
+                                                               .Explanation = Translate("desc_hero_stat_gifts"),
+                                                               .CurrentValueString = text,
+                                                               .FutureValueString = text});
 }
 
 void HeroStatsViewModel::ShowHero(const HeroModel& hero)
