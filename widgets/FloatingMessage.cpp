@@ -3,6 +3,7 @@
 #include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/FloatyText.h"
+#include <algorithm>
 
 using namespace engine;
 
@@ -27,7 +28,8 @@ class FloatingMessages : public Component
         constexpr float way = 220; // of the text's upper edge, while it rises
         Vec3 start = point(above ? place.Top() : place.Center().y);
         const float top = Host()->WorldMatrix().Point({0, Host()->LocalRect().Top(), 0}).y;
-        if (start.y + way > top) start.y = point(place.y).y - way; // no room: it ends below the element
+        if (start.y + way > top) // no room: it ends below the element, or over a tall one
+            start.y = std::max(point(place.y).y, start.y - way) - way;
         shown->SetPosition(start);
         KeepInParent(*shown, 20);
         _text->SetLocalizedText(text, 42);
