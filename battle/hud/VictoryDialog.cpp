@@ -19,6 +19,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CurrencyWidget.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/Navigation.h"
 #include <algorithm>
 
@@ -184,6 +185,8 @@ Task<> VictoryDialog::Save()
 {
     _logManuallySaved = co_await The<AutoPlayService>().SaveCurrentLog();
     if (_logManuallySaved) SetInteractable(_restartAutoButton, true);
+    FloatingMessage::Show(Host(), _logManuallySaved ? "victory_team_updated" : "chat_no_answer",
+                          _updateTeamButtonContainer.Get());
 }
 
 Task<> VictoryDialog::ProcessAutoReplay()

@@ -755,6 +755,16 @@ TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
     Picture("by_hand");
     EXPECT_EQ(Battle::State(), GameState::Normal);
     EXPECT_FALSE(The<GameController>().GameStartedAsAuto());
+
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    Wait(8);
+    Picture("another_team");
+    Tap(tap("Panel/Update/Button"));
+    Wait(0.6);
+    Picture("another_team_saved");
+    const auto messages = The<ScreenDirector>().GetCurrentDialog()->Host()->GetInChildren<FloatyText>();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0]->Host()->GetInChildren<engine::Label>()[0]->Text(), Translate("victory_team_updated"));
 }
 
 TEST_F(BattleScreen, WhoTookOverFromTheAutomaticTeamFightsAgainByHand)
