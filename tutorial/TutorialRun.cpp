@@ -188,9 +188,10 @@ bool TutorialRun::TakesAllTouches() const
 
 void TutorialRun::Miss(const std::string& element)
 {
-    constexpr double patience = 10;
-    const bool isLoading = The<ScreenDirector>().IsLoadingScreenOrDialog();
-    if (isLoading) return;
+    const auto& director = The<ScreenDirector>();
+    if (!director.TakesTouches()) return; // something is on its way, and the player sees that
+    // A battle brings things in its own time. Elsewhere, what doesn't come soon is on a screen that the player has left.
+    const double patience = director.GetCurrentScreenKey() == "level" ? 10 : 3;
     _missingSeconds = TakesAllTouches() ? _missingSeconds + MainLoop::UnscaledFrameTime() : 0;
     if (_missingSeconds < patience) return;
     Logger::Error("A tutorial waits for what isn't there", Owner::Default,

@@ -680,7 +680,7 @@ TEST_F(Tutorials, HeroesCanBeHiddenAgainAfterARestart)
 TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
 {
     const TutorialStart tutorial = Play(R"({ "MacroAwaitTaggedButton": { "tag": "Victory_Home" } })");
-    Wait(9);
+    Wait(2);
     TapOnTag(Tag::Home_BattleButton);
     Wait(0.5);
     EXPECT_EQ(director->GetCurrentDialogKey(), "");
@@ -703,7 +703,7 @@ TEST_F(Tutorials, NobodyIsLeftBeforeItWhenTheTutorialBeforeHasBlockedTheScreen)
             const TutorialStart tutorial =
                 Play(std::string(R"({ ")") + blocks + R"(": {} }, { )" + begins +
                      R"( }, { "WaitForTime": { "delay": 0.5, "realtime": true } }, { "Flag": {} })");
-            Wait(9);
+            Wait(2);
             EXPECT_TRUE(tutorial.ended.IsRunning()) << blocks << begins;
             Wait(3);
             EXPECT_FALSE(tutorial.ended.IsRunning()) << blocks << begins;
