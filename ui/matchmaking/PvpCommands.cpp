@@ -9,6 +9,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "net/ServerCommunicator.h"
 #include "services/IsSomebodyPlaying.h"
+#include "services/above/IBattle.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -65,7 +66,9 @@ static Task<DebugResult> Readify()
     }
     for (const StartStep* step : StartStep::All())
         if (step->name == "TutorialService-records") co_await step->run(); // fetches the records anew
-    NavigationController::DirectNavigationCheck("ui-screen-pvp_home").Forget();
+    const auto* battle = ServicesManager::Get<IBattle>();
+    const bool hasBegun = battle && battle->IsRunning(); // on a slow line, the developer may be faster
+    if (!hasBegun) NavigationController::DirectNavigationCheck("ui-screen-pvp_home").Forget();
     co_return DebugResult();
 }
 
