@@ -169,7 +169,7 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
         {"Eight o'clock then. Bring potions.", "Alors à huit heures. Apportez des potions."},
         {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
         {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
-        {"Ask the owl. She has tried everything.", "Demande à Ola. Elle a tout essayé."},
+        {"Ask Ola. She has tried everything.", "Demande à Ola. Elle a tout essayé."},
         {"Then everybody, and all at once!", "Alors on y va tous en même temps !"},
         {"What do you feed a drake?", "On nourrit un drake avec quoi ?"},
         {"Coal. And compliments.", "Du charbon. Et des compliments."},
