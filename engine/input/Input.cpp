@@ -18,16 +18,31 @@ static bool IsNews(const TouchSlot& slot)
     return slot.phase == TouchPhase::Began || slot.phase == TouchPhase::Ended || slot.phase == TouchPhase::Canceled;
 }
 
+// A drag that is over in this frame would never have been seen.
+static bool HidesDrag(const TouchSlot& slot, bool isDown)
+{
+    return !isDown && slot.IsDown() && slot.movement != Vec2{} && !slot.wasMoved;
+}
+
+static void BeginFrame(TouchSlot& slot)
+{
+    slot.wasMoved = slot.phase != TouchPhase::Began && (slot.wasMoved || slot.movement != Vec2{});
+    slot.phase = slot.IsDown() ? TouchPhase::Stationary : TouchPhase::None;
+    slot.movement = {};
+}
+
 void Input::Touch(int id, TouchPhase phase, Vec2 position, float pressure)
 {
     const auto slot = std::find_if(_touches.begin(), _touches.end(), [id](const TouchSlot& t) { return t.id == id; });
     const bool isThere = slot != _touches.end();
-    if (WaitsForNextFrame(isThere && IsNews(*slot), [=, this] { Touch(id, phase, position, pressure); })) return;
+    TouchSlot told{id, phase, position, {}, pressure};
+    const bool isTooMuch = isThere && (IsNews(*slot) || HidesDrag(*slot, told.IsDown()));
+    if (WaitsForNextFrame(isTooMuch, [=, this] { Touch(id, phase, position, pressure); })) return;
 
     _hasTouchScreen = true;
-    TouchSlot told{id, phase, position, {}, pressure};
     if (isThere)
     {
+        told.wasMoved = slot->wasMoved;
         told.movement = slot->movement + position - slot->position;
         *slot = told;
     }
@@ -47,7 +62,8 @@ void Input::MoveMouse(Vec2 position)
 void Input::SetButton(int button, bool isDown)
 {
     if (button != 0) return Set(_buttons, button, isDown);
-    if (WaitsForNextFrame(IsNews(_mouse), [=, this] { SetButton(button, isDown); })) return;
+    const bool isTooMuch = IsNews(_mouse) || HidesDrag(_mouse, isDown);
+    if (WaitsForNextFrame(isTooMuch, [=, this] { SetButton(button, isDown); })) return;
     if (isDown != _mouse.IsDown()) _mouse.phase = isDown ? TouchPhase::Began : TouchPhase::Ended;
 }
 
@@ -150,9 +166,8 @@ void Input::OnStep(Step step)
                           _mouse.phase == TouchPhase::None && _mouse.movement == Vec2{};
     if (!isAtRest) _lastUse = Clock::Seconds();
     std::erase_if(_touches, [](const TouchSlot& slot) { return !slot.IsDown(); });
-    for (TouchSlot& slot : _touches) slot.phase = TouchPhase::Stationary, slot.movement = {};
-    _mouse.phase = _mouse.IsDown() ? TouchPhase::Stationary : TouchPhase::None;
-    _mouse.movement = {};
+    for (TouchSlot& slot : _touches) BeginFrame(slot);
+    BeginFrame(_mouse);
     for (Switches* switches : {&_buttons, &_keys})
     {
         std::erase_if(*switches, [](const Switch& s) { return !s.isHeld; });

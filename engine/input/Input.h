@@ -6,8 +6,8 @@
 //     input.Touch(1, TouchPhase::Began, {540, 200});
 //     engine->Frame();                                  // everybody sees the touch begin
 //
-// Positions are pixels from the lower left. A press and its release never fall into the same frame: a change that would
-// undo another of this frame waits for the next, together with all later input.
+// Positions are pixels from the lower left. A press, the beginning of a drag and the release never fall into the same
+// frame: a change that would undo another of this frame waits for the next, together with all later input.
 #include "engine/scene/Engine.h"
 #include <functional>
 
@@ -30,6 +30,7 @@ struct TouchSlot
     Vec2 position;
     Vec2 movement; // since the last frame
     float pressure = 1;
+    bool wasMoved = false; // in an earlier frame, since it began
 
     bool IsDown() const
     {

@@ -144,6 +144,29 @@ TEST_F(BattleScreen, APlaceHasItsOwnMusic)
     EXPECT_TRUE(audio.IsPlaying("music-ingame"));
 }
 
+// As after a picture that took long: all of it is told at once.
+TEST_F(BattleScreen, AHeroIsDraggedWithinOneFrame)
+{
+    Play("level_1_1");
+    const Vec2 button = Middle(*ButtonOf("hero_thorn_archer")->Host());
+    const Vec2 finger = FingerFor(TileFor(*ButtonOf("hero_thorn_archer")->GetBoundPlayerHero()));
+    for (const bool byMouse : {false, true})
+    {
+        const auto tell = [&](TouchPhase phase, Vec2 position) {
+            if (!byMouse) return input.Touch(1, phase, position);
+            input.MoveMouse(position);
+            if (phase != TouchPhase::Moved) input.SetButton(0, phase == TouchPhase::Began);
+        };
+        tell(TouchPhase::Began, button);
+        for (int i = 1; i <= 4; i++) tell(TouchPhase::Moved, Lerp(button, finger, static_cast<float>(i) / 4));
+        tell(TouchPhase::Ended, finger);
+        Wait(0.3);
+        EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection) << byMouse;
+        Tap(Middle(Int2{1, 1}));
+        Wait(0.5);
+    }
+}
+
 TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 {
     Play("level_1_1");
