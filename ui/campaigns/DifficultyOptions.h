@@ -1,8 +1,12 @@
 #pragma once
-// Beside a drop-down: the difficulties of the story. A locked one has a lock, and can't be chosen.
+// Beside a drop-down: the difficulties of the story. A locked one has a lock, and can't be chosen. Where a reward for
+// stars waits at another one than the chosen, that one and the closed list have a mark.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Delegate.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
+#include <set>
+
+struct LootReward;
 
 namespace campaigns
 {
@@ -18,6 +22,9 @@ class DifficultyOptions : public engine::Component
 
   private:
     void OnDifficultySelected(int option);
+    void OnStarRewardClaimed(const std::vector<LootReward>&) { MarkRewards().Forget(); }
+    Task<> MarkRewards();
+    void ShowOptions();
     int OptionOf(data::Difficulty difficulty) const;
 
     std::vector<data::Difficulty> _difficultyOptionsOrder{data::Difficulty::Normal, data::Difficulty::Hard,
@@ -25,5 +32,8 @@ class DifficultyOptions : public engine::Component
     data::Difficulty _chosen{};
     IsUnlocked _isUnlocked;
     Selected _onSelected;
+    Ref<engine::Image> _mark;
+    std::set<data::Difficulty> _marked;
+    Turns _searches;
 };
 } // namespace campaigns

@@ -163,24 +163,23 @@ class StarRewardNotice : public engine::Component
 
 REFLECT(StarRewardNotice, engine::Component, Field(_mark))
 
-static Task<bool> IsAnyClaimable()
+Task<bool> IsStarRewardWaiting(data::Difficulty difficulty)
 {
     if (!FeatureUnlocks::IsFeatureUnlocked(data::SystemId::StarRewards)) co_return false;
-    for (const auto difficulty : {data::Difficulty::Normal, data::Difficulty::Hard, data::Difficulty::Expert})
-    {
-        constexpr auto story = data::LevelCategory::Story;
-        const int stars = co_await CountStars(story, difficulty);
-        for (const auto& [id, group] : StarProgressionViewModel::GetStarGroupList(stars, story, difficulty))
-            for (const auto& reward : group->Rewards)
-                if (reward->RewardState == ChapterStarReward::RewardState::Claimable) co_return true;
-    }
+    constexpr auto story = data::LevelCategory::Story;
+    const int stars = co_await CountStars(story, difficulty);
+    for (const auto& [id, group] : StarProgressionViewModel::GetStarGroupList(stars, story, difficulty))
+        for (const auto& reward : group->Rewards)
+            if (reward->RewardState == ChapterStarReward::RewardState::Claimable) co_return true;
     co_return false;
 }
 
 Task<> StarRewardNotice::Refresh()
 {
     const auto turn = _refreshes.Next();
-    const bool isAny = co_await IsAnyClaimable();
+    bool isAny = false;
+    for (const auto difficulty : {data::Difficulty::Normal, data::Difficulty::Hard, data::Difficulty::Expert})
+        isAny = isAny || co_await IsStarRewardWaiting(difficulty);
     if (turn.IsLatest()) _mark->SetActive(isAny);
 }
 

@@ -105,8 +105,11 @@ static bool IsSame(float a, float b)
 static std::string MarkedByChange(const HeroStatModel& stat, const std::string& text)
 {
     const bool isMore = stat.FutureValue > stat.CurrentValue;
-    const char* arrow = stat.LessIsBetter ? "arrow_stats" : isMore ? "arrow_stat_up" : "arrow_stat_down";
-    return Format("<sprite name={0}> <style={1}>{2}</style>", arrow, isMore == stat.LessIsBetter ? "red" : "green",
+    const char* mark = stat.IsShareOfGear  ? "gear"
+                       : stat.LessIsBetter ? "arrow_stats"
+                       : isMore            ? "arrow_stat_up"
+                                           : "arrow_stat_down";
+    return Format("<sprite name={0}> <style={1}>{2}</style>", mark, isMore == stat.LessIsBetter ? "red" : "green",
                   text);
 }
 
@@ -123,9 +126,10 @@ void HeroStatViewModel::SetModel(const Any& model)
     const std::string then = text(stat.FutureValueString, stat.FutureValue);
     SetIcon(stat.Icon.empty() ? IconOf(stat.StatType) : stat.Icon);
     SetLabel(LabelOf(stat));
-    SetCurrentValue(now);
     SetChangeValue(TextOf(stat, stat.FutureValue - stat.CurrentValue));
-    SetFutureValue(now == then ? "" : MarkedByChange(stat, then));
+    SetCurrentValue(stat.IsShareOfGear ? then : now);
+    const std::string share = (stat.FutureValue > stat.CurrentValue ? "+" : "") + ChangeValue();
+    SetFutureValue(now == then ? "" : MarkedByChange(stat, stat.IsShareOfGear ? share : then));
     _explanation = stat.Explanation;
     if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(!_explanation.empty());
     SetIsUpgrading(stat.CurrentValue < stat.FutureValue);
@@ -208,17 +212,18 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
     const std::vector<sim::EquipmentInfo> none;
     const HeroInstance& instance = *hero.Instance;
     const auto compare = [&](StatTypes label, auto... stat) {
-        return CompareGear(instance, label, stat..., none, gear);
+        auto record = std::make_shared<HeroStatModel>(*CompareGear(instance, label, stat..., none, gear));
+        record->IsShareOfGear = true;
+        return record;
     };
 
-    auto speed = std::make_shared<HeroStatModel>(
-        *compare(StatTypes::PercentAttackSpeedIncrease, CompositeStatTypes::TotalAttackSpeed));
+    const auto speed = compare(StatTypes::PercentAttackSpeedIncrease, CompositeStatTypes::TotalAttackSpeed);
     if (hero.Data->AttackSpeed > 0) // 100% without temperament or any bonus
     {
         speed->CurrentValue /= hero.Data->AttackSpeed;
         speed->FutureValue /= hero.Data->AttackSpeed;
     }
-    auto redeploy = std::make_shared<HeroStatModel>(*compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown));
+    const auto redeploy = compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown);
     redeploy->Icon = "icon-time";
     redeploy->StatTitle = Translate("title_hero_stat_redeploy");
     redeploy->LessIsBetter = true;

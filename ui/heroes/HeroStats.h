@@ -21,6 +21,7 @@ struct HeroStatModel
     bool IsLocked = false;                             // a piece of gear gets the stat at a later level
     int UnlockLevel = 0;
     bool LessIsBetter = false;
+    bool IsShareOfGear = false; // the hero has the second number; the first would be his without gear
 };
 
 using StatRecord = std::shared_ptr<const HeroStatModel>;
@@ -73,7 +74,7 @@ class StatViewModel : public ViewModel
     PROPERTY(std::string, Value)
 };
 
-// The page with all stats of a hero: without gear, and with it.
+// The page with all stats of a hero, and what his gear adds to them.
 class HeroStatsViewModel : public HeroPage
 {
     REFLECTED(HeroStatsViewModel)

@@ -311,13 +311,13 @@ static Task<TaskResult> StartDesktopService()
 }
 static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"ScreenDirector"}}};
 
-// Whether an overlay covers the screen: the search for an opponent, an error, a loading screen. Keys reach no further
+// Of the overlay that covers the screen: the search for an opponent, an error, a loading screen. Keys reach no further
 // than touches.
-static bool IsCovered()
+static SceneObject* FindCover()
 {
     std::vector<SceneObject*> hits;
     Pointers::HitTest(Engine::Current()->Part<Screen>().Size() / 2, hits);
-    return !hits.empty() && hits.front()->GetInParents<OverlayRoot>();
+    return hits.empty() || !hits.front()->GetInParents<OverlayRoot>() ? nullptr : hits.front();
 }
 
 // A tooltip, a list or a menu that lies open above the screen. A phone closes its keyboard itself.
@@ -406,7 +406,13 @@ void DesktopService::OnEscape()
     auto* back = dialog ? nullptr : FindBackButton();
     const bool isInTheDark = tutorials && tutorials->TakesTouches();      // a tutorial has darkened the screen
     if (isInTheDark && back && IsWithinReach(*back)) return Press(*back); // it waits for this tap
-    if (isInTheDark ? !dialog : IsCovered()) return;
+    if (isInTheDark && !dialog) return;
+    if (const SceneObject* cover = isInTheDark ? nullptr : FindCover())
+    {
+        auto* leave = FindButton(cover->GetInParents<ScreenController>(), {"Leave/Button"}); // a search can be left
+        if (leave && IsWithinReach(*leave)) Press(*leave);
+        return;
+    }
     if (CloseWhatIsOpen()) return NoteClosing();
     if (back && IsWithinReach(*back)) Press(*back);
     if (back) return;
