@@ -101,7 +101,8 @@ void HitVfxDispatcher::ShowHealText(const frames::UnitHealedEventDataT& healing)
 
 void HitVfxDispatcher::ShowEvasionText(const frames::UnitEvadeEventDataT& evasion)
 {
-    if (const auto* unit = FindUnit(evasion.EntityHandle)) ShowText(*unit, "Dodged", Jitter(0.2f), 25);
+    if (const auto* unit = FindUnit(evasion.EntityHandle))
+        ShowText(*unit, TranslateOr("label_dodged", "Dodged"), Jitter(0.2f), 25);
 }
 
 void HitVfxDispatcher::CheckForManaBurnVfx(const frames::ActionManaBurnEventDataT& burn)

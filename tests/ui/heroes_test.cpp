@@ -242,6 +242,13 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     TapOn(Find((page + "Card1/Wear").c_str()));
     Settle("gear-worn");
     EXPECT_EQ(gear->GetWearer(piece->Id), guard->HeroUniqueId);
+    TapOn(Find("Column/Stats/Off"));
+    Settle("gear-in-stats");
+    const auto stats = Find("Column/Panel/Stats")->GetInChildren<heroes::HeroStatViewModel>();
+    EXPECT_TRUE(std::ranges::any_of(
+        stats, [](const auto* stat) { return stat->FutureValue().find(">+") < std::string::npos; }));
+    TapOn(Find("Column/Equipment/Off"));
+    Settle("gear-worn-still");
     for (const auto* place : Find("Equipment/Places")->GetInChildren<heroes::EquipmentItemViewModel>())
     {
         const auto slot = place->Item()->Slot;

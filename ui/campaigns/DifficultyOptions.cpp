@@ -29,8 +29,7 @@ void DifficultyOptions::ShowOptions()
     {
         const std::string name = ToText(difficulty);
         const Image* picture = !_isUnlocked(difficulty) ? lock : _marked.contains(difficulty) ? _mark.Get() : nullptr;
-        options.push_back(
-            {TranslateOr("difficulty_" + ToLower(name), name), picture ? picture->GetSprite() : nullptr});
+        options.push_back({TranslateOr("difficulty_" + ToLower(name), name), picture ? picture->GetSprite() : nullptr});
     }
     list.ClearOptions();
     list.AddOptions(options);
