@@ -246,7 +246,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     Settle("gear-in-stats");
     const auto stats = Find("Column/Panel/Stats")->GetInChildren<heroes::HeroStatViewModel>();
     EXPECT_TRUE(std::ranges::any_of(
-        stats, [](const auto* stat) { return stat->FutureValue().find(">+") < std::string::npos; }));
+        stats, [](const auto* stat) { return stat->FutureValue().find(">+") != std::string::npos; }));
     TapOn(Find("Column/Equipment/Off"));
     Settle("gear-worn-still");
     for (const auto* place : Find("Equipment/Places")->GetInChildren<heroes::EquipmentItemViewModel>())
