@@ -312,6 +312,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
         const auto row = enemies.find(enemy);
         return row != enemies.end() && TextOf(row->second->value, "AirGroundType") == "Grounded";
     };
+    std::set<std::string> stranded; // several levels may share a wave
     const auto checkScript = [&](const std::string& scriptId, const Row& level, const Row& map, bool isMatch) {
         const auto script = scripts.find(scriptId);
         if (script == scripts.end()) return;
@@ -325,7 +326,8 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 const std::string path = enemy.contains("SpawnPath") ? TextOf(enemy, "SpawnPath") : "Default";
                 if (!paths.contains(path) && told.insert(path).second)
                     mistakes.Add(place, "the map of " + level.key + " has no path " + path);
-                if (!isMatch && path.starts_with("Flying") && isWalking(TextOf(enemy, "UnitSpawned")))
+                if (!isMatch && path.starts_with("Flying") && isWalking(TextOf(enemy, "UnitSpawned")) &&
+                    stranded.insert(place).second)
                     mistakes.Add(place, "walks on " + path + ", where the first wall stops him for good");
             });
         });
