@@ -269,6 +269,7 @@ std::string TimeSpanHelper::GetOpensStringId(int weekday)
 
 std::string TimeSpanHelper::GetTimeSpanLeftText(TimeSpan left, bool hasColor)
 {
+    left = std::max(left, TimeSpan()); // what comes next may still be on its way
     const char* text = left.Days() >= 1    ? "days_and_hours_left"
                        : left.Hours() >= 1 ? "hours_and_minutes_left"
                                            : "minutes_and_seconds_left";

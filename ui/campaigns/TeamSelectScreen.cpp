@@ -418,9 +418,10 @@ Task<> TeamSelectScreen::ChangeTeam(int tab, std::string teamId)
     co_await _saving.Finish();
     if (IsBusy()) co_return;
     if (teamId.empty())
-        CreateTeam(tab).Forget();
+        co_await CreateTeam(tab);
     else
         SetCurrentTeam(The<HeroService>().GetTeam(teamId));
+    The<WorldService>().KeepChosenTeam(_currentTeam->Id, _level->Id);
 }
 
 Task<> TeamSelectScreen::CreateTeam(int tab)

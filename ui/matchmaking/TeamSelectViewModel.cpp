@@ -11,6 +11,7 @@
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/store/StoreService.h"
@@ -151,6 +152,7 @@ void TeamSelectViewModel::GoToTab(int tab)
 void TeamSelectViewModel::OnTeamTabPressed(const Team& team)
 {
     _currentTeam = team;
+    if (LevelData) The<WorldService>().KeepChosenTeam(team->Id, LevelData->Id);
     CurrentTeamHeroes()->Assign(team->Heroes);
     SetCanAddMoreHeroes(team->HeroCount < Constants().PvPTeamSize() && HasAvailableHeroes());
 }
