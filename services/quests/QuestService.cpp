@@ -172,9 +172,10 @@ void QuestService::OnQuestUpdated(net::Records<gamemsg::QuestT>& quests)
     for (const auto& quest : quests)
     {
         const auto record = std::make_shared<QuestInstance>(QuestInstance{quest->Id, quest->Progress});
-        _activeQuests[quest->Id] = record;
+        const auto before = std::exchange(_activeQuests[quest->Id], record);
+        const bool hasGoneOn = quest->Progress > (before ? before->Progress : 0); // energy that comes back isn't spent
         const auto* row = Quest::GetData(quest->Id);
-        if (_initialized && quest->Progress >= 1 && IsQuestVisible(*row, *record))
+        if (_initialized && hasGoneOn && IsQuestVisible(*row, *record))
             candidates.push_back({quest->Id, quest->Progress});
     }
     if (!_initialized) return;
