@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/GameServices.h"
 #include "engine/device/Preferences.h"
+#include "login/LoginEvents.h"
 #include "login/SigninSignupDialog.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
@@ -275,6 +276,17 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     EXPECT_EQ(Account(), "sample_player");
 }
 
+namespace
+{
+struct CircleOfTheChosen : Object // is seen as soon as it is known who plays
+{
+    bool wasSeen = false;
+
+    CircleOfTheChosen() { login::LoginEvents::HideLoginWidgetEvent::RegisterListener<&CircleOfTheChosen::Look>(this); }
+    void Look() { wasSeen = The<ScreenDirector>().GetCurrentScreen()->Host()->FindChild("Loading/Circle")->Active(); }
+};
+} // namespace
+
 TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
 {
     TapOn("Options/Login/Providers/Games", "games");
@@ -289,13 +301,12 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     login::LoginService::ForgetPlayer();
     StartAgain();
     EXPECT_EQ(Screen(), "login");
+    const auto circle = Make<CircleOfTheChosen>();
     TapOn("Options/Login/Accounts/SignIn");
     const auto* games = Find("Panel/Content/Form/SignIn/Providers/Games");
     Tap(engine::LocalToScreen(*games, games->LocalRect().Center()).value());
-    for (int i = 0; i < 1000 && !Dialog().empty(); i++) Frames(1);
-    EXPECT_EQ(Screen(), "login");
-    EXPECT_TRUE(Find("Loading/Circle")) << "his game is on its way";
     Settle();
+    EXPECT_TRUE(circle->wasSeen) << "his game is on its way";
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
 
