@@ -18,10 +18,11 @@ static bool IsNews(const TouchSlot& slot)
     return slot.phase == TouchPhase::Began || slot.phase == TouchPhase::Ended || slot.phase == TouchPhase::Canceled;
 }
 
-// A drag that is over in this frame would never have been seen.
-static bool HidesDrag(const TouchSlot& slot, bool isDown)
+// Whether this frame would hide something: a press or release, or a drag that is over before anybody has seen it.
+static bool WouldHide(const TouchSlot& slot, bool isDownThen)
 {
-    return !isDown && slot.IsDown() && slot.movement != Vec2{} && !slot.wasMoved;
+    const bool isNewDrag = slot.IsDown() && slot.movement != Vec2{} && !slot.wasMoved;
+    return IsNews(slot) || (isNewDrag && !isDownThen);
 }
 
 static void BeginFrame(TouchSlot& slot)
@@ -36,8 +37,8 @@ void Input::Touch(int id, TouchPhase phase, Vec2 position, float pressure)
     const auto slot = std::find_if(_touches.begin(), _touches.end(), [id](const TouchSlot& t) { return t.id == id; });
     const bool isThere = slot != _touches.end();
     TouchSlot told{id, phase, position, {}, pressure};
-    const bool isTooMuch = isThere && (IsNews(*slot) || HidesDrag(*slot, told.IsDown()));
-    if (WaitsForNextFrame(isTooMuch, [=, this] { Touch(id, phase, position, pressure); })) return;
+    const bool hides = isThere && WouldHide(*slot, told.IsDown());
+    if (WaitsForNextFrame(hides, [=, this] { Touch(id, phase, position, pressure); })) return;
 
     _hasTouchScreen = true;
     if (isThere)
@@ -62,8 +63,7 @@ void Input::MoveMouse(Vec2 position)
 void Input::SetButton(int button, bool isDown)
 {
     if (button != 0) return Set(_buttons, button, isDown);
-    const bool isTooMuch = IsNews(_mouse) || HidesDrag(_mouse, isDown);
-    if (WaitsForNextFrame(isTooMuch, [=, this] { SetButton(button, isDown); })) return;
+    if (WaitsForNextFrame(WouldHide(_mouse, isDown), [=, this] { SetButton(button, isDown); })) return;
     if (isDown != _mouse.IsDown()) _mouse.phase = isDown ? TouchPhase::Began : TouchPhase::Ended;
 }
 
