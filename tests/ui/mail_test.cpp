@@ -130,10 +130,18 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
 {
     Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
     Finish(Server().DebugSetCampaignProgress("chapter_2_normal", 4));
+    Finish(ShowRoute("ui-screen-leaderboards"));
+    auto* model = director->GetCurrentScreen()->Host()->Get<LeaderboardsViewModel>();
+    TapOn(Rows(director->GetCurrentScreen()->Host()->FindChild("Tabs")).at(1));
+    Settle("ladder_before");
+    EXPECT_TRUE(model->IsUnranked());
+    EXPECT_TRUE(model->LeaderboardHeader()->Rewards.empty()) << "no league's reward is his yet";
+    Finish(director->PopScreen());
+
     Finish(Server().DebugGiveTrophies("leaderboard_arena", 210));
     Finish(ShowRoute("ui-screen-leaderboards"));
     Settle("ranking");
-    auto* model = director->GetCurrentScreen()->Host()->Get<LeaderboardsViewModel>();
+    model = director->GetCurrentScreen()->Host()->Get<LeaderboardsViewModel>();
     ASSERT_GE(model->Tabs()->Count(), 2u);
     ASSERT_EQ(model->LeaderboardEntries()->Count(), 32u); // thirty others, and a divider behind the first ten
     const auto* me = dynamic_cast<LeaderboardPlayerRecordEntryModel*>((*model->LeaderboardEntries())[7].get());
@@ -151,6 +159,7 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     ASSERT_EQ(model->LeaderboardEntries()->Count(), 4u);
     const auto* bronze = dynamic_cast<LeaderboardTierRecordEntryModel*>((*model->LeaderboardEntries())[3].get());
     EXPECT_TRUE(bronze->IsCurrentPlayerTier);
+    EXPECT_FALSE(model->IsUnranked());
     EXPECT_EQ(bronze->IconAddress, "icon-league_bronze");
     EXPECT_EQ(bronze->Rewards.at(0)->Amount, 100);
 

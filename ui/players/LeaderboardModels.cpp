@@ -87,7 +87,8 @@ LeaderboardHeaderModel GetHeaderForTieredLeaderboard(const ServerData& board)
             .ExpirationDate = The<LeaderboardService>().GetLeaderboardEndTime(board.Id),
             .IsTiered = true,
             .RewardId = parent.LeaderboardRewards,
-            .Rewards = GetRewards(parent.LeaderboardRewards, board.SeasonMaxTier)};
+            .Rewards = board.SeasonMaxTier >= 0 ? GetRewards(parent.LeaderboardRewards, board.SeasonMaxTier)
+                                                : LeaderboardRewards()};
 }
 
 // --- entries

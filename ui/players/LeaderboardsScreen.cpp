@@ -225,15 +225,18 @@ void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)
     const Leaderboard leaderboard = data.GetOr(Leaderboard());
     if (!leaderboard) return;
     LeaderboardEntries()->Assign(leaderboard->Entries);
-    bool hasPlayers = false;
+    bool isRanked = leaderboard->Entries.empty();
     std::string ownRank;
     for (const LeaderboardEntry& entry : leaderboard->Entries)
-        if (const auto* player = dynamic_cast<const LeaderboardPlayerRecordEntryModel*>(entry.get()))
+        if (const auto* tier = dynamic_cast<const LeaderboardTierRecordEntryModel*>(entry.get()))
+            isRanked |= tier->IsMaxPlayerTier;
+        else if (const auto* player = dynamic_cast<const LeaderboardPlayerRecordEntryModel*>(entry.get());
+                 player && player->IsLocalPlayer)
         {
-            hasPlayers = true;
-            if (player->IsLocalPlayer) ownRank = Translate("label_own_rank", player->Rank);
+            isRanked = true;
+            ownRank = Translate("label_own_rank", player->Rank);
         }
-    SetIsUnranked(hasPlayers && ownRank.empty());
+    SetIsUnranked(!isRanked);
     SetOwnRank(ownRank);
     SetLeaderboardHeader(leaderboard->Header);
     const int index = Tabs()->FindIndex([&](const auto& tab) { return tab->Data.GetOr(Leaderboard()) == leaderboard; });

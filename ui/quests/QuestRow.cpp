@@ -73,7 +73,7 @@ static std::string AmountText(const QuestModel& quest, float amount)
     const auto& operation = quest.Data->ProgressBarOperation;
     const bool isInThousands =
         QuestModel::ApplyProgressOperationToValue(1000, operation, QuestModel::Progress::Exact) == 1;
-    return Currency::PrettifyQuantity(amount, true) + (isInThousands ? "k" : "");
+    return Currency::PrettifyQuantity(amount, true) + (isInThousands && amount ? "k" : "");
 }
 
 void ObjectivesQuestViewModel::Refresh()
