@@ -15,6 +15,7 @@
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Rewards.h"
 #include "widgets/ShowDialog.h"
@@ -31,16 +32,14 @@ REFLECT(ElementInformationDialog, ScreenDialogController)
 
 // --- a material
 
-void MatLocationInfoCell::Init(const std::string& title, const std::string& odds, std::string goToLocation,
-                               bool isLocked)
+void MatLocationInfoCell::Init(const MaterialLocationInfo& place)
 {
     Host()->SetActive(true);
-    _goToLocation = std::move(goToLocation);
-    _levelOrCampaignTitleText->SetText(title);
-    _oddsText->SetText(odds);
-    _goText->SetText(Translate(isLocked ? "label_locked" : "label_show_me"));
-    _goButton->Host()->SetActive(true);
-    _goButton->SetInteractable(!isLocked && !_goToLocation.empty());
+    _place = place;
+    _levelOrCampaignTitleText->SetText(place.TitleString);
+    _oddsText->SetText(place.Rarity);
+    _goText->SetText(Translate(place.GoToForceLocked ? "label_locked" : "label_show_me"));
+    _goButton->SetTheme(place.GoToForceLocked ? "button-off" : "button-green"); // the grey button says why
 }
 
 void MatLocationInfoCell::Disable()
@@ -51,7 +50,10 @@ void MatLocationInfoCell::Disable()
 // The way closes this dialog with all others, so its button can't wait for the end.
 void MatLocationInfoCell::GoToLocation()
 {
-    NavigationController::DirectNavigationCheck(_goToLocation).Forget();
+    if (_place.GoToForceLocked)
+        FloatingMessage::Show(Host(), _place.WhyLocked, Host());
+    else
+        NavigationController::DirectNavigationCheck(_place.GoToLocation).Forget();
 }
 
 Task<> MaterialInfoDialog::Show(std::string materialId)
@@ -74,6 +76,17 @@ void MaterialInfoDialog::OnFrame()
     if (Clock::Seconds() - _lastUpdateTime >= 1) UpdateDialog();
 }
 
+static std::string WhyLocked(const data::CampaignDataT* campaign)
+{
+    if (campaign && The<WorldService>().IsCampaignUnlocked(campaign->Id)) return "desc_dungeon_closed";
+    return campaign ? campaign->LockedPopupMessageStringId.Str() : "";
+}
+
+static std::string WhyLocked(const Route* route)
+{
+    return route ? route->options.needs.text : "";
+}
+
 std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId)
 {
     std::vector<MaterialLocationInfo> places;
@@ -94,6 +107,9 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
             info.TitleString = Level::GetLevelNumber(*level) + "  " + Level::GetLevelTitle(*level);
             info.CampaignId = level->CampaignId;
             info.GoToForceLocked = !world.IsLevelUnlocked(place);
+            info.WhyLocked = world.IsCampaignUnlocked(level->CampaignId)
+                                 ? "desc_level_locked"
+                                 : WhyLocked(Level::GetCampaignData(level->CampaignId));
         }
         else if (const auto* campaign = Level::GetCampaignData(place))
         {
@@ -103,12 +119,15 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
                     " (" + Translate("difficulty_" + ToLower(data::EnumNameDifficulty(campaign->Difficulty))) + ")";
             info.CampaignId = campaign->Id;
             info.GoToForceLocked = !world.IsCampaignAvailable(place);
+            info.WhyLocked = WhyLocked(campaign);
         }
         else
         {
             info.TitleString = Translate(place);
             info.GoToForceLocked = Route::IsLocked(goTo, Route::Sources | Route::Elsewhere);
+            info.WhyLocked = WhyLocked(Route::Find(NavigationInstruction::From(goTo)->Peek()));
         }
+        if (info.WhyLocked.empty()) info.WhyLocked = "locked_battles";
         places.push_back(std::move(info));
     }
     return places;
@@ -144,7 +163,7 @@ void MaterialInfoDialog::UpdateDialog()
         MatLocationInfoCell* cell = _matLocationInfoCells[i].Get();
         if (!cell) continue;
         if (i < places.size())
-            cell->Init(places[i].TitleString, places[i].Rarity, places[i].GoToLocation, places[i].GoToForceLocked);
+            cell->Init(places[i]);
         else
             cell->Disable();
     }

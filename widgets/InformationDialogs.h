@@ -7,6 +7,7 @@ namespace engine
 {
 class Image;
 }
+class ThemedZorvikButton;
 
 // A place where a material is found.
 struct MaterialLocationInfo
@@ -16,6 +17,7 @@ struct MaterialLocationInfo
     std::string GoToLocation;
     std::string CampaignId; // where it is a level or a campaign
     bool GoToForceLocked = false;
+    std::string WhyLocked; // a key
 };
 std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId);
 
@@ -23,15 +25,15 @@ class MatLocationInfoCell : public engine::Component
 {
     REFLECTED(MatLocationInfoCell)
   public:
-    void Init(const std::string& title, const std::string& odds, std::string goToLocation, bool isLocked);
+    void Init(const MaterialLocationInfo& place);
     void Disable();
 
   private:
     void GoToLocation();
 
     Ref<ZorvikText> _levelOrCampaignTitleText, _oddsText, _goText;
-    Ref<ZorvikButton> _goButton;
-    std::string _goToLocation;
+    Ref<ThemedZorvikButton> _goButton;
+    MaterialLocationInfo _place;
 };
 
 class MaterialInfoDialog : public ScreenDialogController, public engine::IFrameStep

@@ -529,6 +529,21 @@ TEST_F(Tutorials, WhatTheGuideSpeaksOfAtHomeStaysInSight)
         EXPECT_GT(foot, engine::WorldCorners(*Find(tag)->Host())[1].y) << TagRegistry::NameOf(tag);
 }
 
+TEST_F(Tutorials, WhoDragsSomethingHasNotReadTheTextYet)
+{
+    const TutorialStart tutorial = Play(R"({ "StoryDialogue": { "lines": ["Shells are hard."] } })");
+    Wait(8);
+    Touch(engine::TouchPhase::Began, {540, 400});
+    Frames(2);
+    Touch(engine::TouchPhase::Moved, {900, 500});
+    Frames(2);
+    Touch(engine::TouchPhase::Ended, {900, 500});
+    Wait(1);
+    EXPECT_TRUE(tutorial.ended.IsRunning());
+    TapText();
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
 TEST_F(Tutorials, EscapeClosesWhatThePlayerHasOpenedAndLeavesAQuestion)
 {
     const TutorialStart waiting = Play(R"({ "WaitForTime": { "delay": 60 } })");

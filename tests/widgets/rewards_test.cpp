@@ -140,6 +140,9 @@ TEST_F(RewardsTest, AMaterialTellsWhereItIsFound)
     Settle("material");
     EXPECT_NE(TextOf("Panel/Header/Title"), "");
     EXPECT_TRUE(InDialog("Panel/Content/Places/Place1")->Active());
+    TapOn(InDialog("Panel/Content/Places/Place1/Go"));
+    Settle("why_locked");
+    EXPECT_FALSE(director->GetCurrentDialog()->Host()->GetInChildren<FloatyText>().empty());
     GenericDialog::Show("a", "b"); // this dialog lies above
     Settle("above");
     EXPECT_EQ(TestLog::Complaints(), "");

@@ -112,14 +112,30 @@ Task<> ChatBlockedPlayersDialog::Show()
 
 Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
 {
+    ShowPlayers({});
+    return DoneTask();
+}
+
+// Somebody may have another name now than when he was blocked.
+Task<> ChatBlockedPlayersDialog::OnBeginScreen(Any)
+{
+    std::vector<std::string> ids;
+    for (const PlayerInfoJson& player : The<ChatService>().GetBlockedPlayers()) ids.push_back(player.aid);
+    ShowPlayers(co_await The<PlayerService>().FetchPlayerInfos(ids));
+}
+
+void ChatBlockedPlayersDialog::ShowPlayers(const PlayerService::PlayerInfos& known)
+{
     auto& model = Host()->Need<ChatBlockedPlayersViewModel>();
-    const auto& chat = The<ChatService>();
     std::vector<std::shared_ptr<const PlayerInfoModel>> players;
-    for (const PlayerInfoJson& player : chat.GetBlockedPlayers())
-        players.push_back(
-            std::make_shared<PlayerInfoModel>(PlayerInfoModel{.playerInfo = player, .interactable = true}));
+    for (const PlayerInfoJson& player : The<ChatService>().GetBlockedPlayers())
+    {
+        const auto now = known.find(player.aid);
+        players.push_back(std::make_shared<PlayerInfoModel>(
+            PlayerInfoModel{.playerInfo = now != known.end() ? PlayerInfoJson::FromLookupInfo(*now->second) : player,
+                            .interactable = true}));
+    }
     model.SetIsEmpty(players.empty());
     model.Players()->Assign(std::move(players));
-    return DoneTask();
 }
 } // namespace chat

@@ -3,6 +3,7 @@
 //
 //     PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*message->Sender), roomId, message->Id, true).Forget();
 #include "engine/ui/Command.h"
+#include "services/players/PlayerService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
@@ -76,5 +77,9 @@ class ChatBlockedPlayersDialog : public ScreenDialogController
     static Task<> Show();
 
     Task<> WillBeginScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    void ShowPlayers(const PlayerService::PlayerInfos& known);
 };
 } // namespace chat

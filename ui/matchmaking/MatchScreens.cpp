@@ -61,7 +61,10 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         auto& director = The<ScreenDirector>();
         while (way.IsRunning() && director.GetCurrentScreenKey() != "pvp_home")
             co_await WhenAny(way, director.Changed());
-        ShowCost(co_await result); // at once, or the player taps something on the page just before
+        auto circle = director.ShowLoadingCircle(true); // or the player taps something on the page just before
+        co_await WhenAny(result, Delay(5));
+        circle.reset();
+        ShowCost(co_await result);
     }
 
     // --- a match that was left behind
