@@ -165,7 +165,7 @@ struct Matchmaking
         if (news.kind == MatchNews::Kind::Undecided)
         {
             match.result.emplace();
-            if (!match.isFriendly)
+            if (!match.isFriendly && !isNew) // otherwise it never began
                 for (const Amount& paid : PriceOf(*event)) player.Add(paid.id, paid.count);
         }
         else

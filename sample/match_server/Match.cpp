@@ -6,10 +6,11 @@
 
 using namespace matchmsg;
 
-// Seconds. A phone may ring: a silent player has time to come back, also while the match loads. Who starts the game again
-// has more: on a slow line that takes half a minute. His opponent plays on meanwhile.
-static constexpr double longestLoading = 60, longestIntroduction = 10, cutOffAfter = 7, longestSilence = 45,
-                        longestReturn = 60, keptAfterTheEnd = 60, longestStep = 1;
+// Seconds. A phone may ring: a silent player has time to come back. Who starts the game again has more: on a slow line
+// that takes half a minute. His opponent plays on meanwhile. Before the match begins, clients wait for each other for 15
+// seconds only: it can't begin any more once somebody has waited so long.
+static constexpr double longestLoading = 60, longestWait = 14, longestIntroduction = 10, cutOffAfter = 7,
+                        longestSilence = 45, longestReturn = 60, keptAfterTheEnd = 60, longestStep = 1;
 
 Match::Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,
              Tell tell)
@@ -86,8 +87,6 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     me.wasHere = true;
     me.next.reset();
     if (_phase == Phase::Loading) me.isLoaded = false; // the client has begun anew
-    const auto hasLoaded = [](const auto& seat) { return seat->isLoaded && !seat->IsComputer(); };
-    if (std::ranges::none_of(_seats, hasLoaded)) _firstLoaded.reset();
 
     LoginResponseT reply;
     reply.Success = true;
@@ -176,7 +175,7 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
         seat->isLoaded = true;
         seat->next = 0;
         seat->latestInput = 0; // the client counts anew
-        if (!_firstLoaded) _firstLoaded = now;
+        seat->loadedAt = now;
         if (_cancelled)
             SendTo(*seat, *_cancelled); // the player wasn't there to hear it
         else if (_phase != Phase::Loading)
@@ -288,25 +287,27 @@ void Match::Advance(double now)
 void Match::WaitForPlayers(double now)
 {
     // A player who was cut off can't come back before the match begins: he would lose, and pay, without having seen it.
-    const auto isReady = [now](const auto& seat) {
-        return seat->isLoaded && (seat->IsComputer() || (seat->client && now <= seat->heard + cutOffAfter));
+    const auto isHere = [now](const auto& seat) {
+        return seat->IsComputer() || (seat->client && now <= seat->heard + cutOffAfter);
     };
+    const auto isReady = [&](const auto& seat) { return seat->isLoaded && isHere(seat); };
     if (std::ranges::all_of(_seats, isReady))
     {
         Enter(Phase::Starting, now);
         return SendToAll(AllClientsLoadedMessageT());
     }
-    const auto mayStillCome = [&](const auto& seat) {
-        return isReady(seat) || !_firstLoaded ||
-               now <= std::max(*_firstLoaded, seat->isLoaded ? seat->heard : 0) + longestSilence;
+    const auto hasWaited = [&](const auto& seat) {
+        return isReady(seat) && !seat->IsComputer() && now > seat->loadedAt + longestWait;
     };
-    if (now <= _since + longestLoading && std::ranges::all_of(_seats, mayStillCome)) return;
+    if (now <= _since + longestLoading && std::ranges::none_of(_seats, hasWaited)) return;
     const bool wereHere =
         std::ranges::all_of(_seats, [](const auto& seat) { return seat->wasHere || seat->IsComputer(); });
     _cancelled.emplace().Reason =
         wereHere ? MatchCancelledReason::OtherPlayerNeverWasReady : MatchCancelledReason::OtherPlayerNeverJoined;
     SendToAll(*_cancelled);
     Enter(Phase::Over, now);
+    for (const auto& seat : _seats)
+        if (!isHere(seat)) TellServer(*seat, MatchNews::Kind::Undecided); // so that he reads how it has ended
 }
 
 void Match::Start(double now)

@@ -67,7 +67,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
         sim::PlayerHandle handle;
 
         int client = 0; // 0: none
-        double heard = 0, stalledUntil = 0, deafUntil = 0;
+        double heard = 0, loadedAt = 0, stalledUntil = 0, deafUntil = 0;
         std::optional<double> expectedUntil;
         bool wasHere = false, isLoaded = false, isInLevel = false, isOut = false;
         std::uint32_t latestInput = 0, pushedInputs = 0;
@@ -106,7 +106,6 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     sim::GameSim _sim;
     Phase _phase = Phase::Loading;
     double _now = 0, _since = 0; // `_since`: when the phase began
-    std::optional<double> _firstLoaded;
     std::optional<matchmsg::BattleEndMessageT> _end;
     std::optional<matchmsg::MatchCancelledMessageT> _cancelled;
     frames::SimInputFrameT _input;

@@ -529,7 +529,7 @@ TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
     ann = Make<Fighter>(found, me);
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ann->connection->SendLoadedMessage();
-    Pass(24);
+    Pass(12);
     EXPECT_FALSE(ann->cancelled);
     ASSERT_TRUE(Until([&] { return ann->cancelled.has_value(); }, 3));
     EXPECT_EQ(ann->cancelled, matchmsg::MatchCancelledReason::OtherPlayerNeverWasReady);
@@ -547,8 +547,13 @@ TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
     ann->connection = nullptr;
     Pass(1);
     bo->connection->SendLoadedMessage();
-    ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 27));
+    ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 15)) << "his game waits no longer";
     EXPECT_FALSE(bo->allLoaded);
+    EXPECT_EQ(Finish(The<net::ServerCommunicator>().GetCurrentMatch())->Result, GetCurrentMatchResult::NotInAMatch);
+    const auto letters = Finish(The<net::ServerCommunicator>().GetAllMailMessages())->Messages;
+    EXPECT_TRUE(std::ranges::any_of(letters, [](const auto& letter) {
+        return letter->Subject == "mail_match_undecided";
+    })) << "who was missing isn't told";
     Finish(The<net::ServerCommunicator>().GetMatchRewards(found->MatchId));
     EXPECT_EQ(Balance("pvp_energy"), tickets);
 }
@@ -561,7 +566,7 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileTheMatchLoadsFindsItAgain)
     ann->connection = nullptr;
     Pass(1);
     bo->connection->SendLoadedMessage();
-    Pass(20);
+    Pass(10);
     EXPECT_FALSE(bo->allLoaded || bo->cancelled);
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
