@@ -3,6 +3,7 @@
 #include "battle/visuals/GridRangeViewService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Rectangles.h"
 #include "engine/world/Picking.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -84,11 +85,11 @@ Vec3 SummonRotationUI::ToWorld(Vec2 screen) const
 
 void SummonRotationUI::OnTouchDown(int id, Vec2 position)
 {
-    const Vec3 world = ToWorld(position);
-    if (_curState != InteractionStates::AwaitingInteraction || !_dragArea->Contains(world)) return;
+    // Anywhere on the wheel: at the map's edge it stands beside its hero, whom the player may want to drag.
+    if (_curState != InteractionStates::AwaitingInteraction || !engine::ContainsScreenPoint(*Host(), position)) return;
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
-    _initialTouchPosWorld = world;
+    _initialTouchPosWorld = ToWorld(position);
     ShowKnob(true);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);

@@ -49,7 +49,7 @@ ChatRooms::ChatRooms()
          "Je n'ai jamais couru. J'ai marché, vite, vers un endroit qui brûlait."},
         {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows.",
          "Qui vient pour le dragon ce soir ? J'ai quarante flèches."}};
-    for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room];
+    for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room].wordsSaid = 12 * _rooms.size();
     for (const auto& [minutesAgo, who, type, text, french] : lines)
     {
         Say(who, type, text);
@@ -191,7 +191,7 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
     _nextWord = Now() + 20 + _random.Next(60);
     const std::string name = ChooseSpeaker(_rooms.at(room).messages, _random);
     _guests[name].room = room;
-    const auto& [text, french] = words[_wordsSaid++ % std::size(words)];
+    const auto& [text, french] = words[_rooms.at(room).wordsSaid++ % std::size(words)];
     Say(name, "chat", text);
     _rooms.at(room).messages.back()[inFrench] = french;
 }

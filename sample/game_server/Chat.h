@@ -44,6 +44,7 @@ class ChatRooms
     {
         std::deque<Json> messages; // the latest 100
         std::map<std::string, std::int64_t> members;
+        std::size_t wordsSaid = 0; // each room has a conversation of its own
     };
 
     struct Guest
@@ -68,6 +69,5 @@ class ChatRooms
     std::map<std::string, Room> _rooms;
     std::map<std::string, Guest> _guests;
     std::int64_t _lastId = 0, _nextWord = 0;
-    std::size_t _wordsSaid = 0;
     PcgRandom _random;
 };

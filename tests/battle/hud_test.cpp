@@ -167,6 +167,27 @@ TEST_F(BattleScreen, AHeroIsDraggedWithinOneFrame)
     }
 }
 
+// There the wheel stands beside him.
+TEST_F(BattleScreen, AtTheMapsEdgeTheHeroHimselfCanBeTurned)
+{
+    Play("level_2_1");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const LevelMapView& map = *Battle::View().GetMapView();
+    Int2 edge{};
+    for (const TileView& tile : map.GetTiles())
+        if (map.CanPlaceHero(tile.GetCoord(), hero) && Middle(tile.GetCoord()).x > Middle(edge).x)
+            edge = tile.GetCoord();
+    Drag(Middle(*ButtonOf("hero_thorn_archer")->Host()), FingerFor(edge));
+    Release(FingerFor(edge));
+    Wait(0.3);
+    ASSERT_GT(Middle(edge).x, Middle(*On("Rotation")).x + 130);
+    Drag(Middle(edge), Middle(edge) + Vec2{-200, 0});
+    Picture("turned_at_the_edge");
+    Release(Middle(edge) + Vec2{-200, 0});
+    Wait(1.5);
+    EXPECT_TRUE(hero.IsInPlay());
+}
+
 TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 {
     Play("level_1_1");
