@@ -128,7 +128,7 @@ static DeviceClass Measure(std::string& lowReason)
     }
     if (*level <= 26) return low("os version");
     if (ToLower(facts.processor).find("mediatek") != std::string::npos) return low("mediatek");
-    if (Engine::Current()->Part<Screen>().DisplaySize().x <= 800) return low("low resolution");
+    if (facts.screenWidth <= 800) return low("low resolution");
     if (ToLower(facts.graphics.version).find("opengl es 2") != std::string::npos) return low("opengl");
     if (IsSlowModel(facts.model)) return low("manual low perf");
 
@@ -156,7 +156,7 @@ DevicePerformanceCapabilities::DevicePerformanceCapabilities()
                  {{"os", facts.system},
                   {"deviceModel", facts.model},
                   {"processor", facts.processor},
-                  {"screenWidth", text(static_cast<int>(Engine::Current()->Part<Screen>().DisplaySize().x))},
+                  {"screenWidth", text(facts.screenWidth)},
                   {"graphics device", graphics.version},
                   {"memory", text(facts.memoryMegabytes)},
                   {"deviceClass", text(_measured)},

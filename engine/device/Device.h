@@ -46,6 +46,7 @@ struct DeviceFacts
     std::string uniqueId; // of this device and game; no other program knows it
     int processorCount = 1;
     int memoryMegabytes = 0;
+    int screenWidth = 1080; // of a phone; on a desktop neither the window nor the display tells how fast the machine is
     GraphicsFacts graphics;
     std::string language = "en";
     std::string timeZone = "UTC"; // "Europe/Paris"

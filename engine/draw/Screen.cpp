@@ -103,13 +103,6 @@ void Screen::SetSize(Vec2 size)
     if (_window) SDL_SetWindowSize(_window, static_cast<int>(size.x), static_cast<int>(size.y));
 }
 
-Vec2 Screen::DisplaySize() const
-{
-    SDL_DisplayMode mode{};
-    if (!_window || SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(_window), &mode) != 0) return _size;
-    return {static_cast<float>(mode.w), static_cast<float>(mode.h)};
-}
-
 void Screen::Add(ScreenLayer layer, IDrawn* drawn)
 {
     const auto place =

@@ -44,7 +44,6 @@ class Screen : public EnginePart
     // In pixels. Changes when the player resizes the window.
     Vec2 Size() const { return _size; }
     void SetSize(Vec2 size);
-    Vec2 DisplaySize() const; // of all that a window could cover; without a window, of the picture
     void SetBackground(const Color& color) { _background = color; }
 
     // Whether the window covers the whole display.

@@ -122,6 +122,7 @@ TEST(DeviceClasses, AreMeasuredFromTheFacts)
     EXPECT_EQ(classOf([](auto& facts) { facts.graphics.tier = 2; }), "normal n/a");
     EXPECT_EQ(classOf([](auto& facts) { facts.graphics.maxTextureSize = 2047; }), "extremely low small textures");
     EXPECT_EQ(classOf([](auto& facts) { facts.memoryMegabytes = 3071; }), "low ram");
+    EXPECT_EQ(classOf([](auto& facts) { facts.screenWidth = 800; }), "low low resolution");
     EXPECT_EQ(classOf([](auto& facts) { facts.system = "Android OS 8 / API-26 (O)"; }), "low os version");
     EXPECT_EQ(classOf([](auto& facts) { facts.system = "Linux 6.1.0"; }), "low invalid os version");
     EXPECT_EQ(classOf([](auto& facts) { facts.model = "samsung sm-a125f"; }), "low manual low perf");
