@@ -310,10 +310,10 @@ static Task<bool> WantsBackIntoMatch()
     auto* match = ServicesManager::Get<IRunningMatch>();
     if (!match || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
     if (!match->Exists() && !match->HasEnded()) co_return false;
+    const bool goesOn = co_await match->GoesOn(); // it may have ended since the login asked
     Overlays().HideStartupOverlay();
-    if (match->HasEnded())
+    if (!goesOn)
     {
-        co_await match->GoesOn(); // fetches the letter, too
         co_await TellOfEnd();
         co_return false;
     }

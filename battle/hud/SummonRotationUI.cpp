@@ -90,6 +90,7 @@ void SummonRotationUI::OnTouchDown(int id, Vec2 position)
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
     _initialTouchPosWorld = ToWorld(position);
+    _isTap = true;
     ShowKnob(true);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
@@ -102,7 +103,11 @@ void SummonRotationUI::OnTouchActive(int id, Vec2 position)
     const Vec3 wanted = Host()->Position() + ToWorld(position) - _initialTouchPosWorld;
     const Vec3 place = _dragArea->Closest(wanted);
     _dragger->SetPosition({place.x, place.y, _dragger->Position().z});
-    if (IsKnobOut()) return TurnHero();
+    if (IsKnobOut())
+    {
+        _isTap = false;
+        return TurnHero();
+    }
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
 }
@@ -111,6 +116,8 @@ void SummonRotationUI::OnTouchUp(int id, Vec2)
 {
     if (_curState != InteractionStates::InteractionActive || id != _activeDragTouchId) return;
     _activeDragTouchId = -1;
+    if (_isTap && !_dragArea->Contains(_initialTouchPosWorld)) // on one of the arrows around
+        _dragger->SetPosition(_dragArea->Closest(_initialTouchPosWorld));
     if (!IsKnobOut()) return AwaitInteraction();
     TurnHero();
     const Result result = _resultCallback; // the callback may close this

@@ -188,6 +188,23 @@ TEST_F(BattleScreen, AtTheMapsEdgeTheHeroHimselfCanBeTurned)
     EXPECT_TRUE(hero.IsInPlay());
 }
 
+TEST_F(BattleScreen, ATapOnAnArrowTurnsTheHeroToo)
+{
+    Play("level_1_1");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const Vec2 finger = FingerFor(TileFor(hero));
+    Drag(Middle(*ButtonOf("hero_thorn_archer")->Host()), finger);
+    Release(finger);
+    Wait(0.3);
+    Tap(Middle(*On("Rotation")));
+    Wait(0.5);
+    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection) << "the middle is no way";
+    Tap(Middle(*On("Rotation/Ways/N")));
+    Wait(1.5);
+    EXPECT_TRUE(hero.IsInPlay());
+    EXPECT_EQ(hero.GetSpawnedFacing(), data::Facing::NORTH);
+}
+
 TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 {
     Play("level_1_1");
