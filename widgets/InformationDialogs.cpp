@@ -82,11 +82,6 @@ static std::string WhyLocked(const data::CampaignDataT* campaign)
     return campaign ? campaign->LockedPopupMessageStringId.Str() : "";
 }
 
-static std::string WhyLocked(const Route* route)
-{
-    return route ? route->options.needs.text : "";
-}
-
 std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId)
 {
     std::vector<MaterialLocationInfo> places;
@@ -125,7 +120,8 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
         {
             info.TitleString = Translate(place);
             info.GoToForceLocked = Route::IsLocked(goTo, Route::Sources | Route::Elsewhere);
-            info.WhyLocked = WhyLocked(Route::Find(NavigationInstruction::From(goTo)->Peek()));
+            const Route* route = Route::Find(NavigationInstruction::From(goTo)->Peek());
+            info.WhyLocked = route ? route->options.needs.text : "";
         }
         if (info.WhyLocked.empty()) info.WhyLocked = "locked_battles";
         places.push_back(std::move(info));

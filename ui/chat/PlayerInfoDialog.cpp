@@ -113,11 +113,12 @@ Task<> ChatBlockedPlayersDialog::Show()
 Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
 {
     ShowPlayers({});
+    ShowPresentNames().Forget(); // the dialog doesn't wait for them
     return DoneTask();
 }
 
 // Somebody may have another name now than when he was blocked.
-Task<> ChatBlockedPlayersDialog::OnBeginScreen(Any)
+Task<> ChatBlockedPlayersDialog::ShowPresentNames()
 {
     std::vector<std::string> ids;
     for (const PlayerInfoJson& player : The<ChatService>().GetBlockedPlayers()) ids.push_back(player.aid);

@@ -77,9 +77,9 @@ class ChatBlockedPlayersDialog : public ScreenDialogController
     static Task<> Show();
 
     Task<> WillBeginScreen(Any userData) override;
-    Task<> OnBeginScreen(Any userData) override;
 
   private:
+    Task<> ShowPresentNames();
     void ShowPlayers(const PlayerService::PlayerInfos& known);
 };
 } // namespace chat
