@@ -5,6 +5,7 @@
 namespace battle
 {
 constexpr float longestWay = 2; // of a command, in seconds
+constexpr float longestWaitForMana = 5;
 
 AbilityOrders::AbilityOrders()
 {
@@ -39,13 +40,17 @@ bool AbilityOrders::IsOver(Order& order, float seconds)
     const HeroGameplayView* hero = order.hero.Get();
     if (!hero || !hero->IsInPlay()) return true;
     const HeroState& state = hero->State();
-    order.isThwarted |= state.IsStunned;
+    order.isThwarted |= state.IsStunned || state.LacksMana();
+    if (state.LacksMana()) return (order.waited += seconds) > longestWaitForMana;
     if (state.IsStunned || state.AbilState != sim::HeroAbilState::Activateable)
-        order.sinceReady = 0;
+        order.waited = 0;
     else if (std::exchange(order.isThwarted, false))
+    {
+        order.waited = 0;
         Battle::Commands()->UseHeroAbil(state.Progress.HeroUniqueId);
+    }
     else
-        order.sinceReady += seconds;
-    return order.sinceReady > longestWay;
+        order.waited += seconds;
+    return order.waited > longestWay;
 }
 } // namespace battle

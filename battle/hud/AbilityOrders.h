@@ -1,6 +1,6 @@
 #pragma once
 // The abilities that the player has asked for. A stun may thwart one, on its way into the battle or while the hero
-// prepares: he is asked again as soon as he can act.
+// prepares, or an enemy drinks some of its mana: he is asked again as soon as he can act.
 //
 //     orders.Add(*hero);      // beside the command itself
 //     orders.TakeBack(*hero);
@@ -22,7 +22,7 @@ class AbilityOrders : public Object
     {
         Ref<HeroGameplayView> hero;
         bool isThwarted = false;
-        float sinceReady = 0; // seconds of the battle in which he could act and didn't
+        float waited = 0; // seconds of the battle, for the command on its way or for mana
     };
 
     void OnActionCast(const frames::ActionCastEventDataT& action);

@@ -564,32 +564,61 @@ TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
     EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
 }
 
-// He is stunned before the battle hears of the tap, or while he prepares.
-TEST_F(BattleScreen, AnAbilityThatAStunThwartsComesAfterIt)
+// An archer on the map, with enemies in reach.
+struct AbilityTaps : BattleScreen
 {
-    for (const double until : {0.2, 0.7})
+    void Begin(float mana)
     {
         Play("level_1_1");
-        HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+        hero = ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
         const Int2 tile{7, 6};
-        Battle::Commands()->PurchaseHero(hero.State().Progress.HeroUniqueId, tile, data::Facing::SOUTH);
-        for (int i = 0; i < 30 && Battle::View().GetMainSimElapsedTime() < 15; i++) Wait(0.5); // somebody is in reach
-        Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+        Battle::Commands()->PurchaseHero(Id(), tile, data::Facing::SOUTH);
+        for (int i = 0; i < 30 && Battle::View().GetMainSimElapsedTime() < 15; i++) Wait(0.5);
+        Battle::Commands()->SetHeroCurManaPercent(Id(), mana);
         Wait(0.2);
         Tap(Middle(tile) + Vec2{0, 20});
         Wait(0.5);
+    }
+
+    const HeroUniqueId& Id() const { return hero->State().Progress.HeroUniqueId; }
+    int Casts() const { return The<GameController>().GetDeeds().CountAbilitiesOf(hero->State().OwningPlayerHandle); }
+
+    HeroGameplayView* hero = nullptr;
+};
+
+// It happens before the battle hears of the tap, or while he prepares.
+TEST_F(AbilityTaps, WhatAStunOrAThirstyBatThwartsComesAfterIt)
+{
+    for (const bool isStun : {true, false})
+        for (const double until : {0.2, 0.7})
+        {
+            Begin(1);
+            TapOn("Menu/Ability");
+            Wait(until);
+            EXPECT_EQ(Casts(), 0);
+            if (isStun)
+                Battle::Commands()->ApplyCustomStatusEffect(hero->EntityHandle(), {}, {},
+                                                            data::StatusCombatEffects::Stun, 1);
+            else
+                Battle::Commands()->SetHeroCurManaPercent(Id(), 0.96f);
+            for (int i = 0; i < 20 && !hero->State().IsStunned && !hero->State().LacksMana(); i++) Wait(0.05);
+            EXPECT_EQ(hero->State().IsStunned, isStun);
+            EXPECT_EQ(Casts(), 0);
+            Wait(8);
+            EXPECT_EQ(Casts(), 1) << (isStun ? "stunned " : "robbed ") << until << " seconds after the tap";
+        }
+}
+
+TEST_F(AbilityTaps, OneThatComesAMomentTooEarlyCounts)
+{
+    for (const double later : {0.3, 2.0})
+    {
+        Begin(0.5f);
         TapOn("Menu/Ability");
-        Wait(until);
-        const auto casts = [&] {
-            return The<GameController>().GetDeeds().CountAbilitiesOf(hero.State().OwningPlayerHandle);
-        };
-        EXPECT_EQ(casts(), 0);
-        Battle::Commands()->ApplyCustomStatusEffect(hero.EntityHandle(), {}, {}, data::StatusCombatEffects::Stun, 1);
-        for (int i = 0; i < 20 && !hero.State().IsStunned; i++) Wait(0.05);
-        EXPECT_TRUE(hero.State().IsStunned);
-        EXPECT_EQ(casts(), 0);
-        Wait(8);
-        EXPECT_EQ(casts(), 1) << "stunned " << until << " seconds after the tap";
+        Wait(later);
+        Battle::Commands()->SetHeroCurManaPercent(Id(), 1);
+        Wait(4);
+        EXPECT_EQ(Casts(), later < 1 ? 1 : 0);
     }
 }
 
