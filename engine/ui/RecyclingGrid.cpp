@@ -172,13 +172,19 @@ void RecyclingGrid::FitContent(const ScrollView& scroll) const
     scroll.Content()->SetAnchoring(place);
 }
 
+// A list that sticks to its end is there also if it was moved there not quite exactly.
+bool RecyclingGrid::IsAtEnd(const ScrollView& scroll) const
+{
+    return _sticksToEnd && scroll.Content()->GetAnchoring().anchoredPosition.y > -0.5f;
+}
+
 // A row that begins in front of the view grows away from the view. At the end of a list that sticks to it, all rows do.
 void RecyclingGrid::ResizeRow(ScrollView& scroll, std::size_t row, float size)
 {
     const float growth = size - RowSize(row);
     if (std::abs(growth) < 0.01f) return;
     const bool isInFront = _starts[row] < Scrolled(scroll);
-    const bool isAtEnd = _sticksToEnd && scroll.Content()->GetAnchoring().anchoredPosition.y >= 0;
+    const bool isAtEnd = IsAtEnd(scroll);
     for (std::size_t i = row + 1; i < _starts.size(); i++) _starts[i] += growth;
     if (_sticksToEnd && !isInFront && !isAtEnd) scroll.Shift({0, -growth});
     if (!_sticksToEnd && isInFront) scroll.Shift(_isSideways ? Vec2{-growth, 0} : Vec2{0, growth});
@@ -229,8 +235,7 @@ void RecyclingGrid::ScrollTo(int index, float bottom)
 int RecyclingGrid::IndexToKeep() const
 {
     const auto* scroll = Host()->Get<ScrollView>();
-    if (!_sticksToEnd || !scroll || !scroll->Content() || scroll->Content()->GetAnchoring().anchoredPosition.y > -0.5f)
-        return -1;
+    if (!_sticksToEnd || !scroll || !scroll->Content() || IsAtEnd(*scroll)) return -1;
     const float middle = scroll->Viewport()->LocalRect().height / 2;
     int kept = -1;
     EachCell([&](const SceneObject&, int index) {

@@ -89,6 +89,7 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     void OnScrolled(Vec2) { FillCells(); }
     SceneObject* TakeCell(int index);
     Vec2 PlaceOf(int index) const; // in the content
+    bool IsAtEnd(const ScrollView& scroll) const;
     void ResizeRow(ScrollView& scroll, std::size_t row, float size);
 
     // Sizes are kept as (across, along) the direction in which it scrolls.

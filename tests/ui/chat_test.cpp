@@ -415,6 +415,23 @@ TEST_F(Chat, ALongRoomIsReadFromItsEndAndWhoReadsFurtherUpKeepsHisPlace)
     Settle("further_up");
 }
 
+TEST_F(Chat, WhoWritesSeesWhatHeHasWritten)
+{
+    Open();
+    Say(40);
+    const SceneObject* list = InDialog("Panel/Rows/Messages");
+    const auto* grid = list->Get<RecyclingGrid>();
+    for (int i = 0; i < 20; i++)
+    {
+        list->Get<ScrollView>()->SetNormalizedPosition({0, 0.0161f * static_cast<float>(i)});
+        Frames(3);
+        Say(1 + i % 3);
+        Write("Good evening!");
+        Frames(3);
+        EXPECT_NEAR(grid->RectInView(grid->Count() - 1).y, 12, 1) << i;
+    }
+}
+
 TEST(ChatTexts, NothingThatPlayersWriteIsATag)
 {
     const auto player = std::make_shared<gamemsg::PlayerLookupInfoT>();
