@@ -140,10 +140,18 @@ void ChatRooms::EndBans()
         }
 }
 
+static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
+
+static bool HasPlayerSpokenLast(const std::deque<json>& messages)
+{
+    const auto isChat = [](const json& message) { return message["type"] == "chat"; };
+    const auto last = std::ranges::find_if(messages.rbegin(), messages.rend(), isChat);
+    return last != messages.rend() && std::ranges::find(people, (*last)["aid"].get<std::string>()) == people.end();
+}
+
 // A player is answered by the person who spoke last; after a person, another one goes on.
 static std::string ChooseSpeaker(const std::deque<json>& messages, PcgRandom& random)
 {
-    static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
     std::size_t steps = 1 + static_cast<std::size_t>(random.Next(people.size() - 1)); // to another speaker
     for (auto message = messages.rbegin(); message != messages.rend(); ++message)
     {
@@ -158,6 +166,7 @@ static std::string ChooseSpeaker(const std::deque<json>& messages, PcgRandom& ra
 
 void ChatRooms::LetPeopleTalk(const std::string& room)
 {
+    static constexpr std::size_t answers = 12; // to whatever a player says; then come questions, each with its answer
     static constexpr std::pair<const char*, const char*> words[] = {
         {"Hello! How are your heroes?", "Salut ! Comment vont tes héros ?"},
         {"Oh, good idea.", "Oh, bonne idée."},
@@ -176,9 +185,9 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
         {"My knight sleeps in his armor.", "Mon chevalier dort dans son armure."},
         {"That explains the noise.", "Ça explique le bruit."},
         {"The shop has books again.", "Il y a de nouveau des livres à la boutique."},
-        {"I only came for the soup.", "Moi, je suis venu pour la soupe."},
+        {"I only came for the soup.", "Moi, je viens pour la soupe."},
         {"Put a shooter on the wall. Trust me.", "Mettez un tireur sur le mur. Croyez-moi."},
-        {"I trusted you yesterday. Look at my hat.", "Je t'ai cru hier. Regarde mon chapeau."},
+        {"I tried that yesterday. Look at my hat.", "J'ai essayé hier. Regarde mon chapeau."},
         {"Who painted my bridge pink?", "Qui a peint mon pont en rose ?"},
         {"It was like that when I came.", "Il était déjà comme ça."},
         {"Three stars! My first three stars!", "Trois étoiles ! Mes trois premières étoiles !"},
@@ -189,11 +198,14 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
         {"You counted the cellar.", "Tu as compté la cave."}};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
-    const std::string name = ChooseSpeaker(_rooms.at(room).messages, _random);
+    Room& here = _rooms.at(room);
+    const std::string name = ChooseSpeaker(here.messages, _random);
+    const bool isAnswer = HasPlayerSpokenLast(here.messages);
+    if (isAnswer) here.wordsSaid += here.wordsSaid % 2; // a question that he has interrupted stays open
+    const auto& [text, french] = words[isAnswer ? here.answersGiven++ % answers : here.wordsSaid++ % std::size(words)];
     _guests[name].room = room;
-    const auto& [text, french] = words[_rooms.at(room).wordsSaid++ % std::size(words)];
     Say(name, "chat", text);
-    _rooms.at(room).messages.back()[inFrench] = french;
+    here.messages.back()[inFrench] = french;
 }
 
 // Messages from the second of the last one that the client has: that one may come again.

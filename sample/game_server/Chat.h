@@ -45,6 +45,7 @@ class ChatRooms
         std::deque<Json> messages; // the latest 100
         std::map<std::string, std::int64_t> members;
         std::size_t wordsSaid = 0; // each room has a conversation of its own
+        std::size_t answersGiven = 0;
     };
 
     struct Guest
