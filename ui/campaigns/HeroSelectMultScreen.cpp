@@ -105,18 +105,10 @@ void HeroSelectMultScreen::CollectHeroes()
 // The chosen team can be seen whatever the filters are.
 HeroRecords HeroSelectMultScreen::Filtered(const HeroFilters& filters) const
 {
-    const auto passes = [](const auto& wanted, auto value) {
-        return wanted.empty() || std::ranges::find(wanted, value) != wanted.end();
-    };
     HeroRecords shown;
     for (const HeroRecord& hero : _heroCollection)
-    {
-        const auto* row = Hero::GetHeroData(hero->HeroId);
-        if ((passes(filters.roles, row->Role) && passes(filters.subRoles, row->SubRole) &&
-             passes(filters.elements, row->Element)) ||
-            (_init.multiSelectMode && IsSelected(*hero)))
+        if (filters.LetPass(*Hero::GetHeroData(hero->HeroId)) || (_init.multiSelectMode && IsSelected(*hero)))
             shown.push_back(hero);
-    }
     return shown;
 }
 

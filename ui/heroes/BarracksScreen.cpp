@@ -125,15 +125,9 @@ void BarracksScreen::CollectHeroes()
 
 HeroRecords BarracksScreen::Filtered(const HeroFilters& filters)
 {
-    const auto passes = [](const auto& wanted, auto value) {
-        return wanted.empty() || std::ranges::find(wanted, value) != wanted.end();
-    };
     HeroRecords heroes;
     for (const HeroRecord& hero : Current().heroes)
-        if (const auto* row = Row<SO_HeroData>(hero->HeroId); passes(filters.roles, row->Role) &&
-                                                              passes(filters.subRoles, row->SubRole) &&
-                                                              passes(filters.elements, row->Element))
-            heroes.push_back(hero);
+        if (filters.LetPass(*Row<SO_HeroData>(hero->HeroId))) heroes.push_back(hero);
     return heroes;
 }
 

@@ -1,6 +1,9 @@
 #include "ui/heroes/HeroFiltersDialog.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Words.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/FloatingMessage.h"
@@ -20,10 +23,23 @@ void ShowOnButton(const HeroFilters& filters, ThemedZorvikButton& button)
     button.SetTheme(filters == HeroFilters() ? "button-purple" : "button-gold");
 }
 
+bool HeroFilters::LetPass(const data::HeroDataT& hero) const
+{
+    const auto passes = [](const auto& wanted, auto value) {
+        return wanted.empty() || std::ranges::find(wanted, value) != wanted.end();
+    };
+    return passes(roles, hero.Role) && passes(subRoles, hero.SubRole) && passes(elements, hero.Element);
+}
+
 // --- one value
 
 void HeroFilterToggleWidget::OnCreated()
 {
+    HeroFilters alone;
+    AddValueTo(alone);
+    Host()->SetActive(std::ranges::any_of(AllRows<SO_HeroData>()->GetKeys(), [&](std::string_view id) {
+        return HeroService::IsSummonable(id) && alone.LetPass(*Row<SO_HeroData>(id));
+    }));
     if (!_label) return;
     _label->SetText(_filterType == HeroFilterToggleType::Role
                         ? Hero::GetRoleInlineSpriteString(_role) + " " + Hero::GetRoleString(_role)
@@ -34,7 +50,11 @@ void HeroFilterToggleWidget::OnCreated()
 
 void HeroFilterToggleWidget::AddTo(HeroFilters& filters) const
 {
-    if (!_toggle || !_toggle->On()) return;
+    if (_toggle && _toggle->On()) AddValueTo(filters);
+}
+
+void HeroFilterToggleWidget::AddValueTo(HeroFilters& filters) const
+{
     if (_filterType == HeroFilterToggleType::Role) filters.roles.push_back(_role);
     if (_filterType == HeroFilterToggleType::SubRole) filters.subRoles.push_back(_subRole);
     if (_filterType == HeroFilterToggleType::Element) filters.elements.push_back(_element);

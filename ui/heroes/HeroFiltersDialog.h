@@ -19,6 +19,7 @@ struct HeroFilters
     std::vector<data::SubRole> subRoles;
     std::vector<data::ElementSystemTypes> elements;
 
+    bool LetPass(const data::HeroDataT& hero) const;
     friend bool operator==(const HeroFilters&, const HeroFilters&) = default;
 };
 
@@ -44,9 +45,11 @@ class HeroFilterToggleWidget : public engine::Component
     void ResetWidget();
     void Refresh(bool isOn);
 
-    void OnCreated() override;
+    void OnCreated() override; // hidden if no hero of the game has the value
 
   private:
+    void AddValueTo(HeroFilters& filters) const;
+
     Ref<engine::Toggle> _toggle;
     Ref<ZorvikText> _label;
     HeroFilterToggleType _filterType{};
