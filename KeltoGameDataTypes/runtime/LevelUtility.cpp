@@ -48,7 +48,10 @@ std::vector<EnemySpawnData> GetEnemySpawnData(const GameplayLevelData& level, co
 {
     std::vector<EnemySpawnData> enemies;
     std::set<std::string> known;
-    for (const auto* step : abGameData.GetItemList<SO_LevelCombatControllerData>(level.LevelCombatId()))
+    std::vector<const data::LevelCombatControllerDataT*> steps;
+    for (const std::string& script : level.AllLevelCombatIds())
+        for (const auto* step : abGameData.GetItemList<SO_LevelCombatControllerData>(script)) steps.push_back(step);
+    for (const auto* step : steps)
     {
         const bool isChoice = step->Action == LevelCombatControllerAction::SpawnRandom ||
                               step->Action == LevelCombatControllerAction::SpawnOption;
