@@ -20,6 +20,8 @@ class HeroTraitViewModel : public ViewModel
 
   private:
     void OnTapped();
+
+    std::string _quality;
 };
 
 // Hidden for a hero without a personality.
