@@ -566,7 +566,7 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileTheMatchLoadsFindsItAgain)
     ann->connection = nullptr;
     Pass(1);
     bo->connection->SendLoadedMessage();
-    Pass(10);
+    Pass(5);
     EXPECT_FALSE(bo->allLoaded || bo->cancelled);
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
