@@ -150,16 +150,15 @@ static bool HasPlayerSpokenLast(const std::deque<json>& messages)
 }
 
 // A player is answered by the person who spoke last; after a person, another one goes on.
-static std::string ChooseSpeaker(const std::deque<json>& messages, PcgRandom& random)
+static std::string ChooseSpeaker(const std::deque<json>& messages, bool isAnswer, PcgRandom& random)
 {
-    std::size_t steps = 1 + static_cast<std::size_t>(random.Next(people.size() - 1)); // to another speaker
+    const std::size_t steps = isAnswer ? 0 : 1 + static_cast<std::size_t>(random.Next(people.size() - 1));
     for (auto message = messages.rbegin(); message != messages.rend(); ++message)
     {
         if ((*message)["type"] != "chat") continue;
         const auto last = std::ranges::find(people, (*message)["aid"].get<std::string>());
         if (last != people.end())
             return people.at((static_cast<std::size_t>(last - people.begin()) + steps) % people.size());
-        steps = 0;
     }
     return people.at(steps);
 }
@@ -199,8 +198,8 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
     Room& here = _rooms.at(room);
-    const std::string name = ChooseSpeaker(here.messages, _random);
     const bool isAnswer = HasPlayerSpokenLast(here.messages);
+    const std::string name = ChooseSpeaker(here.messages, isAnswer, _random);
     if (isAnswer) here.wordsSaid += here.wordsSaid % 2; // a question that he has interrupted stays open
     const auto& [text, french] = words[isAnswer ? here.answersGiven++ % answers : here.wordsSaid++ % std::size(words)];
     _guests[name].room = room;
