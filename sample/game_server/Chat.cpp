@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "sample/game_server/SampleWorld.h"
 #include <array>
+#include <span>
 
 using nlohmann::json;
 
@@ -49,7 +50,7 @@ ChatRooms::ChatRooms()
          "Je n'ai jamais couru. J'ai marché, vite, vers un endroit qui brûlait."},
         {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows.",
          "Qui vient pour le dragon ce soir ? J'ai quarante flèches."}};
-    for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room].wordsSaid = 12 * _rooms.size();
+    for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room].wordsSaid = 8 * _rooms.size();
     for (const auto& [minutesAgo, who, type, text, french] : lines)
     {
         Say(who, type, text);
@@ -142,11 +143,13 @@ void ChatRooms::EndBans()
 
 static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
 
-static bool HasPlayerSpokenLast(const std::deque<json>& messages)
+// What a player said, if he spoke last.
+static const json* FindUnanswered(const std::deque<json>& messages)
 {
     const auto isChat = [](const json& message) { return message["type"] == "chat"; };
     const auto last = std::ranges::find_if(messages.rbegin(), messages.rend(), isChat);
-    return last != messages.rend() && std::ranges::find(people, (*last)["aid"].get<std::string>()) == people.end();
+    if (last == messages.rend()) return nullptr;
+    return std::ranges::find(people, (*last)["aid"].get<std::string>()) == people.end() ? &*last : nullptr;
 }
 
 // A player is answered by the person who spoke last; after a person, another one goes on.
@@ -163,45 +166,75 @@ static std::string ChooseSpeaker(const std::deque<json>& messages, bool isAnswer
     return people.at(steps);
 }
 
+struct Words
+{
+    const char *text, *french;
+};
+
+static constexpr Words answers[] = {
+    {"Well said. Cake for everybody!", "Bien dit. Du gâteau pour tout le monde !"},
+    {"My Raven Witch nods. That is rare.", "Ma Dame aux corbeaux hoche la tête. C'est rare."},
+    {"I'll tell my sheep. They will be amazed.", "Je le dirai à mes moutons. Ils seront épatés."},
+    {"Ha! I thought so, too.", "Ha ! C'est bien ce que je pensais."},
+    {"That calls for a song. Don't worry, I can't sing.", "Ça mérite une chanson. Mais non, je ne sais pas chanter."},
+    {"My knight says so, too. In his sleep.", "Mon chevalier le dit aussi. En dormant."},
+};
+
+static constexpr Words answersToQuestions[] = {
+    {"Ask Ola. She has tried everything.", "Demande à Ola. Elle a tout essayé."},
+    {"Look at your quests. They know more than I do.", "Regarde tes quêtes. Elles en savent plus que moi."},
+    {"Good question. I ask myself that every evening.", "Bonne question. Je me la pose tous les soirs."},
+    {"Try it, and tell me. I have a helmet on.", "Essaie, et raconte-moi. J'ai mis un casque."},
+    {"Two healers. That answers most things.", "Deux guérisseurs. Ça répond à presque tout."},
+    {"I don't know. My Raven Witch does, but she won't tell.",
+     "Je ne sais pas. Ma Dame aux corbeaux, si, mais elle ne dit rien."},
+};
+
+// What people say by themselves: questions, each with its answer.
+static constexpr Words conversation[] = {
+    {"Who comes along to the bridge?", "Qui vient avec moi au pont ?"},
+    {"Last time we did that, we had to rebuild it.", "La dernière fois, il a fallu le reconstruire."},
+    {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
+    {"The dragon was asleep. It is not any more.", "Le dragon dormait. Il ne dort plus."},
+    {"Who helps me with the ogre?", "Qui m'aide contre l'ogre ?"},
+    {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
+    {"One healer or two?", "Un guérisseur, ou deux ?"},
+    {"Two healers. Always two healers.", "Deux guérisseurs. Toujours deux guérisseurs."},
+    {"What do you feed a drake?", "On nourrit un drake avec quoi ?"},
+    {"Coal. And compliments.", "Du charbon. Et des compliments."},
+    {"My knight sleeps in his armor.", "Mon chevalier dort dans son armure."},
+    {"That explains the noise.", "Ça explique le bruit."},
+    {"The shop has books again.", "Il y a de nouveau des livres à la boutique."},
+    {"I only came for the soup.", "Moi, je viens pour la soupe."},
+    {"Put a shooter on the wall. Trust me.", "Mettez un tireur sur le mur. Croyez-moi."},
+    {"I tried that yesterday. Look at my hat.", "J'ai essayé hier. Regarde mon chapeau."},
+    {"Who painted my bridge pink?", "Qui a peint mon pont en rose ?"},
+    {"It was like that when I came.", "Il était déjà comme ça."},
+    {"Three stars! My first three stars!", "Trois étoiles ! Mes trois premières étoiles !"},
+    {"Hooray! Cake for everybody.", "Hourra ! Du gâteau pour tout le monde."},
+    {"Is a shellback faster if I push?", "Une tortue va plus vite si je la pousse ?"},
+    {"It is faster if you run away.", "Elle va plus vite si tu te sauves."},
+    {"The tower has another floor. I counted.", "La tour a un étage de plus. J'ai compté."},
+    {"You counted the cellar.", "Tu as compté la cave."},
+};
+
 void ChatRooms::LetPeopleTalk(const std::string& room)
 {
-    static constexpr std::size_t answers = 12; // to whatever a player says; then come questions, each with its answer
-    static constexpr std::pair<const char*, const char*> words[] = {
-        {"Hello! How are your heroes?", "Salut ! Comment vont tes héros ?"},
-        {"Oh, good idea.", "Oh, bonne idée."},
-        {"My Raven Witch says no.", "Ma Dame aux corbeaux dit non."},
-        {"Last time we did that, we had to rebuild the bridge.", "La dernière fois, il a fallu reconstruire le pont."},
-        {"That is what you said about the cheese.", "C'est ce que tu disais du fromage."},
-        {"Two healers. Always two healers.", "Deux guérisseurs. Toujours deux guérisseurs."},
-        {"The dragon was asleep. It is not any more.", "Le dragon dormait. Il ne dort plus."},
-        {"Eight o'clock then. Bring potions.", "Alors à huit heures. Apportez des potions."},
-        {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
-        {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
-        {"Ask Ola. She has tried everything.", "Demande à Ola. Elle a tout essayé."},
-        {"Then everybody, and all at once!", "Alors on y va tous en même temps !"},
-        {"What do you feed a drake?", "On nourrit un drake avec quoi ?"},
-        {"Coal. And compliments.", "Du charbon. Et des compliments."},
-        {"My knight sleeps in his armor.", "Mon chevalier dort dans son armure."},
-        {"That explains the noise.", "Ça explique le bruit."},
-        {"The shop has books again.", "Il y a de nouveau des livres à la boutique."},
-        {"I only came for the soup.", "Moi, je viens pour la soupe."},
-        {"Put a shooter on the wall. Trust me.", "Mettez un tireur sur le mur. Croyez-moi."},
-        {"I tried that yesterday. Look at my hat.", "J'ai essayé hier. Regarde mon chapeau."},
-        {"Who painted my bridge pink?", "Qui a peint mon pont en rose ?"},
-        {"It was like that when I came.", "Il était déjà comme ça."},
-        {"Three stars! My first three stars!", "Trois étoiles ! Mes trois premières étoiles !"},
-        {"Hooray! Cake for everybody.", "Hourra ! Du gâteau pour tout le monde."},
-        {"Is a shellback faster if I push?", "Une tortue va plus vite si je la pousse ?"},
-        {"It is faster if you run away.", "Elle va plus vite si tu te sauves."},
-        {"The tower has another floor. I counted.", "La tour a un étage de plus. J'ai compté."},
-        {"You counted the cellar.", "Tu as compté la cave."}};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
     Room& here = _rooms.at(room);
-    const bool isAnswer = HasPlayerSpokenLast(here.messages);
-    const std::string name = ChooseSpeaker(here.messages, isAnswer, _random);
-    if (isAnswer) here.wordsSaid += here.wordsSaid % 2; // a question that he has interrupted stays open
-    const auto& [text, french] = words[isAnswer ? here.answersGiven++ % answers : here.wordsSaid++ % std::size(words)];
+    const json* unanswered = FindUnanswered(here.messages);
+    const std::string name = ChooseSpeaker(here.messages, unanswered != nullptr, _random);
+    std::span<const Words> words = conversation;
+    std::size_t* said = &here.wordsSaid;
+    if (unanswered)
+    {
+        const bool isQuestion = (*unanswered)["text"].get<std::string>().find('?') != std::string::npos;
+        words = isQuestion ? std::span(answersToQuestions) : std::span(answers);
+        said = &here.answersGiven;
+        here.wordsSaid += here.wordsSaid % 2; // a question that he has interrupted stays open
+    }
+    const auto& [text, french] = words[(*said)++ % words.size()];
     _guests[name].room = room;
     Say(name, "chat", text);
     here.messages.back()[inFrench] = french;

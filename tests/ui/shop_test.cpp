@@ -193,7 +193,8 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
 {
     OpenShop("featured");
     Finish(server.DebugGiveCurrency("hard_currency", 100));
-    TapOn(Offer("offer_starter"));
+    const auto* card = Offer("offer_starter")->GetInParents<store::ShopOfferCellState>();
+    TapOn(card->Host()->FindChild("Icon")); // the whole card is a button
     Settle("offer");
     CloseDialog("Panel/Buttons/Heroes");
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
