@@ -199,17 +199,22 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
 
 TEST_F(Matches, WhoLeavesIsToldInTheArenaWhatItCost)
 {
+    const auto& event = *PvpUiUtility::TryGetActivePvpEvent();
+    Finish(The<net::ServerCommunicator>().DebugGiveTrophies(event.LeaderboardId, 20));
     DebugCommand::RunLine("PvP - Start Match").Forget();
     const auto hasBegun = [] {
         const auto* view = ServicesManager::Get<battle::SimViewService>();
         return view && view->GetLastFrameReceived() > 20;
     };
     ASSERT_TRUE(Until(hasBegun, 60)) << TestLog::Complaints();
+    MakeTrouble("500"); // the servers hear of it only after the arena has opened
     battle::GameEvents::CombatQuitRequested::Fire("test");
     EXPECT_TRUE(Until([&] { return IsShown("generic_dialog"); }))
         << director->GetCurrentScreenKey() << TestLog::Complaints();
     Wait(3);
-    EXPECT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    EXPECT_EQ(director->GetCurrentScreen()->Host()->GetInChildren<PvPHomeViewModel>().front()->CurrentScoreText(),
+              "14");
     EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-pvp_gameover"));
 }
 

@@ -118,10 +118,11 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
 
     static void ShowCost(const Result& result)
     {
-        if (result && result->Result == gamemsg::GetMatchRewardsResult::Success)
-            GenericDialog::Show("match_over_title", result->TrophiesEarned < 0
-                                                        ? Translate("match_left_desc", -result->TrophiesEarned)
-                                                        : Translate("match_left_free_desc"));
+        if (!result || result->Result != gamemsg::GetMatchRewardsResult::Success) return;
+        LeftMatchBooked::Fire();
+        GenericDialog::Show("match_over_title", result->TrophiesEarned < 0
+                                                    ? Translate("match_left_desc", -result->TrophiesEarned)
+                                                    : Translate("match_left_free_desc"));
     }
 
     // Who asks what a running match has brought won't come back to it. Otherwise the servers would wait for him.

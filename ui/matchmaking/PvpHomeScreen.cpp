@@ -56,7 +56,8 @@ void PvPHomeViewModel::OnCreated()
     SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
     DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
     net::SessionResumed::RegisterListener<&Self::Refresh>(this); // an expired session gets no leaderboards
-    QuestsRefreshed::RegisterListener<&Self::ShowWeek>(this);    // the event's week ends with that of the quests
+    LeftMatchBooked::RegisterListener<&Self::Refresh>(this);
+    QuestsRefreshed::RegisterListener<&Self::ShowWeek>(this); // the event's week ends with that of the quests
     _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
