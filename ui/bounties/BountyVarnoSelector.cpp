@@ -152,7 +152,7 @@ void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
 void BountyVarnoSelectorViewModel::OnNotYet()
 {
     FilterBy(_unmet.empty() ? nullptr : _unmet.front());
-    FloatingMessage::Show(Host(), "title_missing_heroes", _buttons.Get());
+    FloatingMessage::Show(Host(), _unmet.empty() ? "title_missing_heroes" : "desc_bounty_unmet", _buttons.Get());
 }
 
 int BountyVarnoSelectorViewModel::VarnoListSort(const heroes::BasicHeroModel& a, const heroes::BasicHeroModel& b) const
