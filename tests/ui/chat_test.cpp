@@ -485,13 +485,22 @@ TEST_F(FrenchChat, SpeaksFrench)
 
 TEST(ChatTexts, AgesAreTold)
 {
-    const std::int64_t now = DateTime::UtcNow().UnixSeconds();
+    const auto now = [] { return DateTime::UtcNow().UnixSeconds(); };
     const std::pair<int, const char*> ages[] = {{-50, ""},
                                                 {59, "59 seconds ago"},
                                                 {90, "1 minute ago"},
                                                 {23 * 3600 + 60, "23 hours ago"},
                                                 {25 * 3600, "1 day ago"},
                                                 {49 * 3600, "2 days ago"}};
-    for (const auto& [age, text] : ages) EXPECT_EQ(TimestampBuilder(now - age), text);
+    for (const auto& [age, text] : ages)
+    {
+        std::string told;
+        for (std::int64_t second = 0; second != now();) // the clock may go on meanwhile
+        {
+            second = now();
+            told = TimestampBuilder(second - age);
+        }
+        EXPECT_EQ(told, text);
+    }
     EXPECT_EQ(TimestampBuilder(0), "");
 }
