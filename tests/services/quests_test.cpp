@@ -74,7 +74,7 @@ TEST_F(Quests, CountOnlyInTheBattlesThatTheyWant)
             << static_cast<int>(c.option);
 }
 
-TEST_F(Quests, OfANewDayForgetWhatABattleHadCountedForTheOldOne)
+TEST_F(Quests, OfANewDayCountAWholeBattleButNothingBeforeIt)
 {
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     const BattleDeed deed{.kind = Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"};
@@ -86,7 +86,7 @@ TEST_F(Quests, OfANewDayForgetWhatABattleHadCountedForTheOldOne)
     for (int i = 0; i < 2; i++) quests.Count(deed);
     quests.SendBattleQuestsProgress({.levelId = "level_1_1"});
     Wait(0.3);
-    EXPECT_EQ(ProgressOf("quest_daily_enemies"), 2);
+    EXPECT_EQ(ProgressOf("quest_daily_enemies"), 3);
 }
 
 TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
