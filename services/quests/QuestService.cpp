@@ -189,11 +189,14 @@ void QuestService::OnQuestsReset(std::vector<Text>& ids)
 {
     for (const Text& id : ids)
     {
-        // The battle that goes on counts whole for the new quest, but what the old one had before it doesn't.
+        // The battle that goes on counts whole for the new quest, but what the old one had before it doesn't. Without a
+        // session, that isn't known any more.
         const auto counted = std::ranges::find(_inBattleQuestUpdates, id.Str(), &QuestInstance::Id);
         const auto old = _activeQuests.find(id);
         if (counted != _inBattleQuestUpdates.end() && old != _activeQuests.end())
             counted->Progress -= old->second->Progress;
+        else if (counted != _inBattleQuestUpdates.end())
+            _inBattleQuestUpdates.erase(counted);
         _completedQuests.erase(id);
         _activeQuests.erase(id);
         _questsReadyToCollect.erase(id);
