@@ -9,6 +9,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "net/ServerCommunicator.h"
+#include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"
 #include "services/quests/QuestService.h"
@@ -112,6 +113,7 @@ bool Counts(const QuestDataT& quest, const BattleDeed& deed, const HeroDataT& he
 void QuestService::ResetBattleQuestTracking()
 {
     _inBattleQuestUpdates.clear();
+    for (const auto& [id, quest] : _activeQuests) _inBattleQuestUpdates[id] = 0;
 }
 
 void QuestService::Count(const BattleDeed& deed)
@@ -119,17 +121,8 @@ void QuestService::Count(const BattleDeed& deed)
     const auto* hero = Row<SO_HeroData>(deed.heroId);
     if (!hero) return;
     const auto* enemy = deed.enemyId.empty() ? nullptr : Row<SO_EnemyData>(deed.enemyId);
-    for (const auto& [id, quest] : _activeQuests)
-        if (Counts(*Quest::GetData(id), deed, *hero, enemy)) CacheBattleQuestProgress(*quest, deed.amount);
-}
-
-void QuestService::CacheBattleQuestProgress(const QuestInstance& quest, int progress)
-{
-    const auto known = std::ranges::find(_inBattleQuestUpdates, quest.Id, &QuestInstance::Id);
-    if (known == _inBattleQuestUpdates.end())
-        _inBattleQuestUpdates.push_back({quest.Id, quest.Progress + progress});
-    else
-        known->Progress += progress;
+    for (auto& [id, progress] : _inBattleQuestUpdates)
+        if (Counts(*Quest::GetData(id), deed, *hero, enemy)) progress += deed.amount;
 }
 
 bool QuestService::MeetsQuestObjectiveOption(QuestObjectiveOption option, LevelCategory category, bool autoplay)
@@ -156,23 +149,32 @@ bool QuestService::MeetsQuestObjectiveOption(QuestObjectiveOption option, LevelC
 
 void QuestService::SendBattleQuestsProgress(const sim::BattleLog& log)
 {
-    if (_inBattleQuestUpdates.empty()) return;
     const bool autoplay = log.startedAsAuto && !log.tookOverAuto;
     const auto category = Level::TryGetLevelCategory(log.levelId).value_or(LevelCategory::Special);
-    std::vector<Text> ids;
-    std::vector<int> progress;
-    for (const QuestInstance& quest : std::exchange(_inBattleQuestUpdates, {}))
-    {
-        const auto* row = Quest::GetData(quest.Id);
-        if (!row || !MeetsQuestObjectiveOption(row->ObjectiveOptions, category, autoplay)) continue;
-        ids.emplace_back(quest.Id);
-        progress.push_back(quest.Progress);
-    }
-    SendProgress(std::move(ids), std::move(progress)).Forget();
+    auto counted = std::exchange(_inBattleQuestUpdates, {});
+    std::erase_if(counted, [](const auto& quest) { return quest.second == 0; });
+    if (counted.empty()) return;
+    std::erase_if(counted, [&](const auto& quest) {
+        return !MeetsQuestObjectiveOption(Quest::GetData(quest.first)->ObjectiveOptions, category, autoplay);
+    });
+    SendProgress(std::move(counted)).Forget();
 }
 
-Task<> QuestService::SendProgress(std::vector<Text> questIds, std::vector<int> progress)
+// The server wants the whole progress, which isn't known while the session is renewed or a new day begins.
+Task<> QuestService::SendProgress(std::map<std::string, int> counted)
 {
-    co_await The<net::ServerCommunicator>().ProgressQuests(questIds, progress);
+    while (!_initialized || The<AccountService>().IsDayBeginning()) co_await NextFrame();
+    if (!std::ranges::all_of(counted, [&](const auto& quest) { return _activeQuests.contains(quest.first); }))
+        co_await RefreshAllQuests();
+    gamemsg::Texts ids;
+    std::vector<int> progress;
+    for (const auto& [id, amount] : counted)
+    {
+        const QuestRecord quest = GetQuestInstance(id);
+        if (!quest) continue;
+        ids.emplace_back(id);
+        progress.push_back(quest->Progress + amount);
+    }
+    co_await The<net::ServerCommunicator>().ProgressQuests(ids, progress);
     co_await RefreshAllQuests();
 }

@@ -173,6 +173,7 @@ void QuestService::OnQuestUpdated(net::Records<gamemsg::QuestT>& quests)
     {
         const auto record = std::make_shared<QuestInstance>(QuestInstance{quest->Id, quest->Progress});
         const auto before = std::exchange(_activeQuests[quest->Id], record);
+        _inBattleQuestUpdates.try_emplace(quest->Id);
         const bool hasGoneOn = quest->Progress > (before ? before->Progress : 0); // energy that comes back isn't spent
         const auto* row = Quest::GetData(quest->Id);
         if (_initialized && hasGoneOn && IsQuestVisible(*row, *record))
@@ -189,14 +190,6 @@ void QuestService::OnQuestsReset(std::vector<Text>& ids)
 {
     for (const Text& id : ids)
     {
-        // The battle that goes on counts whole for the new quest, but what the old one had before it doesn't. Without a
-        // session, that isn't known any more.
-        const auto counted = std::ranges::find(_inBattleQuestUpdates, id.Str(), &QuestInstance::Id);
-        const auto old = _activeQuests.find(id);
-        if (counted != _inBattleQuestUpdates.end() && old != _activeQuests.end())
-            counted->Progress -= old->second->Progress;
-        else if (counted != _inBattleQuestUpdates.end())
-            _inBattleQuestUpdates.erase(counted);
         _completedQuests.erase(id);
         _activeQuests.erase(id);
         _questsReadyToCollect.erase(id);

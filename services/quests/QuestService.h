@@ -175,8 +175,7 @@ class QuestService : public GameService
     void PutBack(const std::string& questId);
     void TryFireQuestToast(std::vector<QuestToast> candidates);
     std::vector<QuestToast> LastToasts() const;
-    void CacheBattleQuestProgress(const QuestInstance& quest, int progress);
-    Task<> SendProgress(std::vector<Text> questIds, std::vector<int> progress);
+    Task<> SendProgress(std::map<std::string, int> counted);
     template <class F>
     bool IsAnyCategory(data::QuestSuperCategory superCategory, const QuestCategories& excluded, F holds) const;
 
@@ -197,6 +196,6 @@ class QuestService : public GameService
     QuestCategories _openCategories;
     DateTime _nextCategoryRefreshTime;
 
-    std::vector<QuestInstance> _inBattleQuestUpdates; // with their whole progress, not what was added
+    std::map<std::string, int> _inBattleQuestUpdates; // what this battle adds; stays when the session ends meanwhile
     std::vector<std::string> _lastToasts;             // the quests of the last notes, also where no room was for them
 };

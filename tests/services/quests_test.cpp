@@ -89,6 +89,24 @@ TEST_F(Quests, OfANewDayCountAWholeBattleButNothingBeforeIt)
     EXPECT_EQ(ProgressOf("quest_daily_enemies"), 3);
 }
 
+TEST_F(Quests, CountABattleWholeWhoseSessionEndsOverMidnight)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    const BattleDeed deed{.kind = Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"};
+    Finish(server->ProgressQuests({"quest_daily_enemies"}, {20}));
+    quests.ResetBattleQuestTracking();
+    quests.Count(deed);
+    server->SetCanRetryNetworkErrors();
+    Finish(server->DebugSetTimeOffset(1, 0, 0));
+    server->DebugForceExpireSession();
+    for (int i = 0; i < 100 && quests.IsInitialized(); i++) Wait(0.1);
+    ASSERT_FALSE(quests.IsInitialized());
+    for (int i = 0; i < 2; i++) quests.Count(deed);
+    quests.SendBattleQuestsProgress({.levelId = "level_1_1"});
+    Wait(10);
+    EXPECT_EQ(ProgressOf("quest_daily_enemies"), 3);
+}
+
 TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
 {
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
