@@ -90,6 +90,8 @@ Task<> TeamOnStage::Cheer(Turns::Turn turn)
         co_await Delay(chance.Between(0.25f, 0.9f));
         if (!turn.IsLatest()) co_return;
         const auto one = static_cast<std::size_t>(chance.Between(0, static_cast<int>(_heroes.size()) - 1));
+        // Who jumps in the second row covers what is written above.
+        if (_places[one]->LocalPosition().y > Host()->LocalRect().height) continue;
         if (Animator* hero = _heroes[one].Get()) hero->CrossFade("barracks_fidget", 0.1f);
     }
 }

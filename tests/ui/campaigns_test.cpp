@@ -234,6 +234,17 @@ TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevelAndHis
     EXPECT_TRUE(At("Stars/Active")->Active());
 }
 
+TEST_F(CampaignTest, TheStarsRewardsAreStillThereWhenTheGameHasLoadedAgainForANewName)
+{
+    Win("level_1_1", 3);
+    Open(ShowRoute("ui-screen-chapter_select"), "chapters");
+    ASSERT_TRUE(At("Stars/Active")->Active());
+    Open(ShowRoute("ui-screen-settings"), "settings");
+    Finish(The<net::ServerCommunicator>().SetAccountNameAsync("Ada"));
+    Open(director->PopScreen(), "chapters-again");
+    EXPECT_TRUE(At("Stars/Active")->Active());
+}
+
 // As after a night: the first tap comes before the game has noticed that the session is over.
 TEST_F(CampaignTest, APlaceThatOpensAsTheSessionEndsLacksNothing)
 {

@@ -67,6 +67,7 @@ void StarProgressionViewModel::OnSessionResumed()
 
 static Task<int> CountStars(data::LevelCategory category, data::Difficulty difficulty)
 {
+    co_await The<WorldService>().AwaitInit();
     const auto campaigns = Campaigns::GetAllCampaignsForCategoryAndDifficulty(category, difficulty);
     WorldService::LevelIds levels; // one request for all
     for (const auto* campaign : campaigns)

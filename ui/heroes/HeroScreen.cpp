@@ -7,6 +7,7 @@
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/FloatingMessage.h"
@@ -214,7 +215,10 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
     if (_heroes.empty())
         OnBack().Forget();
     else if (hasGone(shown))
+    {
+        FloatingMessage::Show(Host(), Translate("desc_hero_has_left", View()->Hero()->Name), _message.Get());
         GoTo(_index + 1).Forget();
+    }
     else
         _index = static_cast<int>(std::ranges::find(_heroes, shown) - _heroes.begin());
 }
