@@ -349,6 +349,13 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_FALSE(overlay);
 }
 
+TEST_F(Matches, FriendsAgreeOnAWordHoweverTheyWriteIt)
+{
+    for (const char* word : {"Étoile du Cœur", "etoile du coeur ", "ÉTOILE DU CŒUR"})
+        EXPECT_EQ(PvPQueueViewModel::AsAgreed(word), "etoileducoeur");
+    EXPECT_EQ(PvPQueueViewModel::AsAgreed("звезда 5"), "звезда5");
+}
+
 TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));

@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"
 #include "battle/client/GameEvents.h"
 #include "battle/game/GameplayLoadingService.h"
@@ -85,12 +86,24 @@ Task<> PvPQueueViewModel::OnCallToAction()
     return DoneTask();
 }
 
-// Keyboards write the first letter large, and a blank behind the word.
-static std::string AsAgreed(std::string_view code)
+std::string PvPQueueViewModel::AsAgreed(std::string_view code)
 {
-    std::string word = ToLower(code);
+    constexpr char32_t first = U'\u00C0';
+    constexpr std::string_view plain = "aaaaaaaceeeeiiiidnooooo ouuuuyts"; // from there on, twice: large and small
+    std::string word;
+    while (!code.empty())
+    {
+        const std::string_view rest = code;
+        const char32_t letter = TakeCodePoint(code);
+        if (letter == U'\u0152' || letter == U'\u0153')
+            word += "oe";
+        else if (letter >= first && letter < first + 2 * plain.size())
+            word += plain[(letter - first) % plain.size()];
+        else
+            word += rest.substr(0, rest.size() - code.size());
+    }
     std::erase(word, ' ');
-    return word;
+    return ToLower(word);
 }
 
 Task<> PvPQueueViewModel::JoinQueue()
