@@ -204,7 +204,7 @@ TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
     TapOn("Panel/Content/Accounts/Other");
     TapOn("Panel/Buttons/Confirm", "adoption-failed");
     EXPECT_EQ(Find("Panel/Content/Body")->Get<ZorvikText>()->Text(),
-              "We can't sign you in at the moment. Try again in a minute.");
+              "That isn't possible at the moment. Try again in a minute.");
     proxy.Spoil("", Fault::None);
     TapOn("Panel/Buttons/Confirm");
     EXPECT_EQ(Dialog(), "account_conflict");

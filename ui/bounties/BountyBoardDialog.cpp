@@ -15,6 +15,7 @@
 #include "widgets/DungeonDialogs.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/RewardDialogs.h"
+#include <algorithm>
 
 using engine::Command;
 
@@ -30,7 +31,10 @@ REFLECT(BountyBoardDialogController, ScreenDialogController)
 
 static bool HasNews()
 {
-    return The<BountyService>().HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen();
+    const auto& service = The<BountyService>();
+    return service.HasClaimableBounties() ||
+           (BountyService::BoardHasResetSinceLastOpen() &&
+            std::ranges::any_of(service.GetBountyList(), [](const auto& bounty) { return !bounty->IsStarted; }));
 }
 
 static const Route route{"ui-screen-bounty_board_dialog",

@@ -62,6 +62,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     AccountDetailsUpdatedEvent::RegisterListener<&HomeScreen::OnAccountDetailsUpdated>(this);
     TimeOffsetChangedEvent::RegisterListener<&HomeScreen::OnAccountLoaded>(this);
     MailboxMessagesUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    BountiesUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
     BountyCompleted::RegisterListener<&HomeScreen::UpdateScreen>(this);
     DailyRolloverEvent::RegisterListener<&HomeScreen::UpdateScreen>(this);
     CalendarRecordsUpdated::RegisterListener<&HomeScreen::OnCalendarRecordsUpdated>(this);

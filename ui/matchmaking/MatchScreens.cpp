@@ -120,9 +120,10 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     {
         if (!result || result->Result != gamemsg::GetMatchRewardsResult::Success) return;
         LeftMatchBooked::Fire();
-        GenericDialog::Show("match_over_title", result->TrophiesEarned < 0
-                                                    ? Translate("match_left_desc", -result->TrophiesEarned)
-                                                    : Translate("match_left_free_desc"));
+        const int trophies = result->TrophiesEarned;
+        GenericDialog::Show("match_over_title", trophies < 0   ? Translate("match_left_desc", -trophies)
+                                                : trophies > 0 ? Translate("match_left_won_desc", trophies)
+                                                               : Translate("match_left_free_desc"));
     }
 
     // Who asks what a running match has brought won't come back to it. Otherwise the servers would wait for him.
