@@ -40,17 +40,21 @@ bool AbilityOrders::IsOver(Order& order, float seconds)
     const HeroGameplayView* hero = order.hero.Get();
     if (!hero || !hero->IsInPlay()) return true;
     const HeroState& state = hero->State();
-    order.isThwarted |= state.IsStunned || state.LacksMana();
+    const bool canAct = !state.IsStunned && state.AbilState == sim::HeroAbilState::Activateable;
+    order.isThwarted |= !canAct || state.LacksMana();
     if (state.LacksMana()) return (order.waited += seconds) > longestWaitForMana;
-    if (state.IsStunned || state.AbilState != sim::HeroAbilState::Activateable)
+    if (!canAct)
         order.waited = 0;
     else if (std::exchange(order.isThwarted, false))
     {
         order.waited = 0;
         Battle::Commands()->UseHeroAbil(state.Progress.HeroUniqueId);
     }
-    else
-        order.waited += seconds;
-    return order.waited > longestWay;
+    else if ((order.waited += seconds) > longestWay)
+    {
+        if (std::exchange(order.isRepeated, true)) return true;
+        order.isThwarted = true; // by a stun that was over before anybody saw it
+    }
+    return false;
 }
 } // namespace battle

@@ -21,7 +21,7 @@ class AbilityOrders : public Object
     struct Order
     {
         Ref<HeroGameplayView> hero;
-        bool isThwarted = false;
+        bool isThwarted = false, isRepeated = false;
         float waited = 0; // seconds of the battle, for the command on its way or for mana
     };
 

@@ -567,11 +567,10 @@ TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
 // An archer on the map, with enemies in reach.
 struct AbilityTaps : BattleScreen
 {
-    void Begin(float mana)
+    void Begin(float mana, const std::string& id = "hero_thorn_archer", Int2 tile = {7, 6})
     {
-        Play("level_1_1");
-        hero = ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
-        const Int2 tile{7, 6};
+        Play("level_1_1 " + id);
+        hero = ButtonOf(id)->GetBoundPlayerHero();
         Battle::Commands()->PurchaseHero(Id(), tile, data::Facing::SOUTH);
         for (int i = 0; i < 30 && Battle::View().GetMainSimElapsedTime() < 15; i++) Wait(0.5);
         Battle::Commands()->SetHeroCurManaPercent(Id(), mana);
@@ -607,6 +606,24 @@ TEST_F(AbilityTaps, WhatAStunOrAThirstyBatThwartsComesAfterIt)
             Wait(8);
             EXPECT_EQ(Casts(), 1) << (isStun ? "stunned " : "robbed ") << until << " seconds after the tap";
         }
+}
+
+TEST_F(AbilityTaps, AStunThatIsOverBeforeAnybodySeesItThwartsNothing)
+{
+    for (const double until : {0.2, 0.4, 0.6})
+    {
+        Begin(1, "hero_sun_lancer", {3, 5});
+        TapOn("Menu/Ability");
+        Wait(until);
+        for (int i = 0; i < 4; i++)
+        {
+            Battle::Commands()->ApplyCustomStatusEffect(hero->EntityHandle(), {}, {}, data::StatusCombatEffects::Stun,
+                                                        0.05f);
+            Wait(0.45);
+        }
+        Wait(8);
+        EXPECT_EQ(Casts(), 1) << until << " seconds after the tap";
+    }
 }
 
 TEST_F(AbilityTaps, OneThatComesAMomentTooEarlyCounts)
