@@ -40,8 +40,8 @@ bool AbilityOrders::IsOver(Order& order, float seconds)
     const HeroGameplayView* hero = order.hero.Get();
     if (!hero || !hero->IsInPlay()) return true;
     const HeroState& state = hero->State();
-    const bool canAct = !state.IsStunned && state.AbilState == sim::HeroAbilState::Activateable;
-    order.isThwarted |= !canAct || state.LacksMana();
+    const bool canAct = state.AbilState == sim::HeroAbilState::Activateable;
+    order.isThwarted |= !canAct;
     if (state.LacksMana()) return (order.waited += seconds) > longestWaitForMana;
     if (!canAct)
         order.waited = 0;
