@@ -6,6 +6,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/FloatyText.h"
 #include "widgets/RewardDialogs.h"
+#include "widgets/TooltipManager.h"
 #include <algorithm>
 #include <limits>
 
@@ -51,6 +52,7 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     SceneObject* object = Copy(*made->Root(), director.GetCanvas()->Host());
     latest = object;
     director.AddToOverlay(object);
+    The<TooltipManager>().KeepOnTop();
     if (from) object->SetPosition(from->Position());
     KeepInParent(*object, 20);
     auto* text = object->Get<FloatyTextItemMulti>();

@@ -178,7 +178,13 @@ void TooltipManager::Show(SceneObject* target, TooltipContainer* panel, Update o
     _currentTarget = target;
     _currentTooltip = panel;
     _onUpdate = std::move(onTooltipUpdate);
+    KeepOnTop();
     panel->SetActive(true);
+}
+
+void TooltipManager::KeepOnTop()
+{
+    if (_currentTooltip) The<ScreenDirector>().AddToOverlay(_currentTooltip->Host());
 }
 
 void TooltipManager::ShowGenericTooltip(SceneObject* target, const std::string& title, const std::string& description,
@@ -229,7 +235,6 @@ void TooltipManager::ShowCustomTooltip(SceneObject* target, TooltipContainer* to
     tooltip->SetTarget(target);
     tooltip->SetText(title, description);
     tooltip->SetCustomData(userData);
-    The<ScreenDirector>().AddToOverlay(tooltip->Host());
     Show(target, tooltip, std::move(onTooltipUpdate));
 }
 

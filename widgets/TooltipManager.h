@@ -98,6 +98,7 @@ class TooltipManager : public GameService
     void ShowCustomTooltip(engine::SceneObject* target, TooltipContainer* tooltip, const Any& userData,
                            const std::string& title, const std::string& description, Update onTooltipUpdate = {});
 
+    void KeepOnTop(); // also above what has come to the overlay since
     void ClearTooltip();
     void ClearTooltipIfChildIsTarget(const engine::SceneObject* parent); // or the parent itself
     engine::SceneObject* CurrentTarget() const { return _currentTarget.Get(); }

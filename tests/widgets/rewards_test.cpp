@@ -81,6 +81,23 @@ TEST_F(RewardsTest, AtTheSideTheyFloatUpInSight)
     EXPECT_LT(end, engine->Part<Screen>().Size().x);
 }
 
+TEST_F(RewardsTest, TheyFloatUpBehindWhatThePlayerReads)
+{
+    SceneObject* target = director->GetCanvas()->Host()->AddChild(Make<SceneObject>("Target"));
+    auto& tooltips = The<TooltipManager>();
+    tooltips.ShowGenericTooltip(target, "Opens tomorrow", "Finish the quests of the first day by then.");
+    GrantedRewards::Show({ofAllKinds.begin(), ofAllKinds.begin() + 3}).Forget();
+    Settle("float_up_behind_a_tooltip");
+    const SceneObject* rewards = nullptr;
+    const SceneObject* tooltip = nullptr;
+    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        if (object.Get<FloatyTextItemMulti>()) rewards = &object;
+        if (object.Get<TooltipContainer>()) tooltip = &object;
+    });
+    ASSERT_TRUE(rewards && tooltip && tooltips.CurrentTarget());
+    EXPECT_LT(rewards->SiblingIndex(), tooltip->SiblingIndex());
+}
+
 // A cell that is used again keeps nothing of the reward before.
 TEST_F(RewardsTest, ACellShowsOnlyItsPresentReward)
 {
