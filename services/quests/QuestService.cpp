@@ -94,6 +94,7 @@ QuestService::QuestService()
     net::SessionExpired::RegisterListener<&QuestService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&QuestService::OnNewSession>(this);
     net::SessionResumed::RegisterListener<&QuestService::OnSessionResumed>(this);
+    net::AccessTokenUpdated::RegisterListener<&QuestService::OnAccountChanged>(this);
     DailyReset::RegisterListener<&QuestService::LookForNewQuests>(this);
     CampaignProgressChanged::RegisterListener<&QuestService::LookForNewQuests>(this);
     FindGroupParents();
@@ -150,6 +151,13 @@ Task<> QuestService::StartAgain(Ref<net::ServerCommunicator> server)
 void QuestService::OnSessionResumed()
 {
     _nextCategoryRefreshTime = {};
+}
+
+// The platform tells the server when an account is connected, and a quest may ask for that: any answer brings its
+// progress.
+void QuestService::OnAccountChanged(const std::string&)
+{
+    if (_initialized && !_isCheckingResetTimes) CheckResetTimes().Forget();
 }
 
 // --- what the server tells

@@ -162,6 +162,7 @@ class QuestService : public GameService
     void OnSessionExpired();
     void OnNewSession(net::ServerCommunicator& server);
     void OnSessionResumed();
+    void OnAccountChanged(const std::string& token);
     void LookForNewQuests();
 
     void FindGroupParents();

@@ -393,6 +393,7 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     TapOn((accounts + "Games/Connect").c_str());
     Settle("settings-connected");
     EXPECT_TRUE(isConnected());
+    EXPECT_TRUE(The<QuestService>().IsQuestReadyToCollect("quest_link_account"));
     EXPECT_EQ(Screen(), "settings");
     TapOn("Panel/Profile/Account", "profile-connected");
     EXPECT_TRUE(Find("Panel/Content/Games"));

@@ -33,8 +33,8 @@ REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStr
         Field(_completionText), Field(_recommendedLvlText), Field(_autobattleUnlockTip),
         Field(_difficultyTagBackground), Field(_battleButton), Field(_autobattleButton), Field(_levelRewardsButton),
         Field(_autobattleUpdatedWarning), Field(_autobattleUnlockTipRoot), Field(_rewardCells), Field(_enemyIcons),
-        Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_place), Field(_currencyWidget),
-        Method(OnLevelRewardsInfo), Method(OnBattleButton), Method(OnAutobattleButton))
+        Field(_enemyTooltip), Field(_recommendation), Field(_levelOkImages), Field(_levelWarningImages), Field(_place),
+        Field(_currencyWidget), Method(OnLevelRewardsInfo), Method(OnBattleButton), Method(OnAutobattleButton))
 
 static void Set(const Ref<ZorvikText>& text, const std::string& value)
 {
@@ -164,7 +164,9 @@ void LevelInfoDialog::ShowTexts()
     }
     if (_currencyWidget) _currencyWidget->ResetTargetCurrency(::Level::GetLevelEnergyType(*_level));
 
-    Set(_recommendedLvlText, Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
+    const int recommended = RecommendedScore(*_level);
+    SetShown(_recommendation, recommended > 0); // a practice match lends the heroes
+    Set(_recommendedLvlText, Translate(_recommendedLvlString, recommended, "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
     const bool isForMyTeam = !LevelRestrictions::GetAllowedHeroes(*_level); // otherwise another one is chosen there
     SetShown(_levelOkImages, isForMyTeam && isReady);
