@@ -17,6 +17,7 @@ namespace battle
 {
 static constexpr std::array templates = {"floaty-text_normal", "floaty-text_normal_static", "floaty-text_battle",
                                          "floaty-text_battle_words"};
+static constexpr float numberWidth = 84, height = 50; // of the room that a text takes at least
 
 struct CombatFloatyService::Floaties
 {
@@ -30,6 +31,12 @@ struct CombatFloatyService::Floaties
         Vec2 place;    // on the canvas, where the text appeared
         float width;   // of the text, to place others beside it
         float age = 0; // in seconds of the battle
+
+        bool IsCoveredAt(Vec2 by, float scale, float itsWidth) const
+        {
+            const Vec2 way = (by - place) / scale;
+            return isInWorld && std::abs(way.x) < (width + itsWidth) * 0.45f && std::abs(way.y) < height * 0.9f;
+        }
     };
 
     std::array<engine::Share<engine::Template>, templates.size()> loaded;
@@ -84,13 +91,11 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
     return engine::Copy(*loaded->Root())->Get<FloatyText>();
 }
 
-static constexpr float numberWidth = 84;
-
 // Several texts at once would cover each other: a number takes a free place around the unit, words one above it. If
-// none is free, the oldest text is covered.
+// none is free, the oldest text gives way.
 Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) const
 {
-    constexpr float beside = numberWidth, height = 50, seen = 1;
+    constexpr float beside = numberWidth, seen = 1;
     constexpr Vec2 around[] = {{0, 0},           {-beside, 12},     {beside, 12},    {0, height},
                                {-beside, 62},    {beside, 62},      {0, height * 2}, {-beside * 2, 24},
                                {beside * 2, 24}, {-beside * 2, 74}, {beside * 2, 74}};
@@ -99,11 +104,7 @@ Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) con
     const auto youngestAt = [&](Vec2 offset) {
         float age = seen;
         for (const Floaties::Floaty& other : _floaties->shown)
-        {
-            const Vec2 way = (place + offset * scale - other.place) / scale;
-            if (other.isInWorld && std::abs(way.x) < (width + other.width) * 0.45f && std::abs(way.y) < height * 0.9f)
-                age = std::min(age, other.age);
-        }
+            if (other.IsCoveredAt(place + offset * scale, scale, width)) age = std::min(age, other.age);
         return age;
     };
     return *std::ranges::max_element(offsets, {}, youngestAt);
@@ -138,8 +139,11 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     if (style == FloatyStyle::BattleWords) offset.x = WayOntoScreen(place.x, width * scale) / scale;
     if (style >= FloatyStyle::Battle) offset += BesideOthers(place + offset * scale, scale, width);
     floaty->SetOffset(offset);
-    _floaties->shown.push_back(
-        {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width});
+    const Vec2 free = place + offset * scale;
+    for (std::size_t i = _floaties->shown.size(); i-- > 0;)
+        if (const auto& other = _floaties->shown[i]; other.timeLeft > 0 && other.IsCoveredAt(free, scale, width))
+            Dispose(other.id);
+    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, true, free, width});
     floaty->Show(look.lifetime > 0);
     return id;
 }

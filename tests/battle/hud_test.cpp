@@ -441,6 +441,26 @@ TEST_F(BattleScreen, WordsAboveNeighboursCanAllBeRead)
     EXPECT_GT(heights[2] - heights[1], 20);
 }
 
+// More than there is room for: the oldest give way.
+TEST_F(BattleScreen, NoWordsLieOnOthersInACrowd)
+{
+    Play("level_1_2");
+    const Vec3 place = Battle::View().GetMapView()->GetTile({3, 6})->GetWorldPosition();
+    for (int i = 0; i < 9; i++)
+    {
+        The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Stunned 0.5s", Fixed(place),
+                                           {.size = 32, .lifetime = 5});
+        Wait(0.1);
+    }
+    Picture("crowd");
+    std::vector<float> heights;
+    for (const auto* words : The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>())
+        heights.push_back(Middle(*words->Host()->GetInChildren<engine::Label>()[0]->Host()).y);
+    ASSERT_GE(heights.size(), 3u);
+    std::ranges::sort(heights);
+    for (std::size_t i = 1; i < heights.size(); i++) EXPECT_GT(heights[i] - heights[i - 1], 10);
+}
+
 TEST_F(BattleScreen, WordsAboveAHeroAtTheSideStayOnTheScreen)
 {
     Play("level_1_3");
