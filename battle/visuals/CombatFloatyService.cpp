@@ -92,7 +92,7 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
 }
 
 // Several texts at once would cover each other: a number takes a free place around the unit, words one above it. If
-// none is free, the oldest text gives way.
+// none is free, the oldest text is covered.
 Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) const
 {
     constexpr float beside = numberWidth, seen = 1;
@@ -139,11 +139,17 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     if (style == FloatyStyle::BattleWords) offset.x = WayOntoScreen(place.x, width * scale) / scale;
     if (style >= FloatyStyle::Battle) offset += BesideOthers(place + offset * scale, scale, width);
     floaty->SetOffset(offset);
-    const Vec2 free = place + offset * scale;
-    for (std::size_t i = _floaties->shown.size(); i-- > 0;)
-        if (const auto& other = _floaties->shown[i]; other.timeLeft > 0 && other.IsCoveredAt(free, scale, width))
-            Dispose(other.id);
-    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, true, free, width});
+    const Floaties::Floaty latest{
+        id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width};
+    auto& shown = _floaties->shown;
+    const auto isCovered = [&](const Floaties::Floaty& other) {
+        return other.style == latest.style && other.IsCoveredAt(latest.place, scale, width);
+    };
+    if (style == FloatyStyle::BattleWords) // they stay long, and couldn't be read any more
+        for (auto at = std::ranges::find_if(shown, isCovered); at != shown.end();
+             at = std::ranges::find_if(shown, isCovered))
+            Dispose(at->id);
+    shown.push_back(latest);
     floaty->Show(look.lifetime > 0);
     return id;
 }
