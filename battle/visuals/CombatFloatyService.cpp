@@ -141,15 +141,10 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     floaty->SetOffset(offset);
     const Floaties::Floaty latest{
         id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width};
-    auto& shown = _floaties->shown;
-    const auto isCovered = [&](const Floaties::Floaty& other) {
-        return other.style == latest.style && other.IsCoveredAt(latest.place, scale, width);
-    };
-    if (style == FloatyStyle::BattleWords) // they stay long, and couldn't be read any more
-        for (auto at = std::ranges::find_if(shown, isCovered); at != shown.end();
-             at = std::ranges::find_if(shown, isCovered))
-            Dispose(at->id);
-    shown.push_back(latest);
+    if (style == FloatyStyle::BattleWords) // they stay long, and covered ones couldn't be read
+        for (const Floaties::Floaty& other : std::vector(_floaties->shown))
+            if (other.style == latest.style && other.IsCoveredAt(latest.place, scale, width)) Dispose(other.id);
+    _floaties->shown.push_back(latest);
     floaty->Show(look.lifetime > 0);
     return id;
 }

@@ -157,7 +157,7 @@ void QuestService::OnSessionResumed()
 // progress.
 void QuestService::OnAccountChanged(const std::string&)
 {
-    if (_initialized && !_isCheckingResetTimes) CheckResetTimes().Forget();
+    if (_initialized) CheckResetTimes().Forget();
 }
 
 // --- what the server tells
@@ -328,8 +328,7 @@ Task<> QuestService::KeepUpToDate()
     {
         if (!_initialized || !The<AccountService>().IsInitied()) continue;
         const DateTime now = TimeService::UTCNow();
-        if (!_isCheckingResetTimes && now > std::min({_nextDailyReset, _nextWeeklyReset, _nextMonthlyReset}))
-            CheckResetTimes().Forget();
+        if (now > std::min({_nextDailyReset, _nextWeeklyReset, _nextMonthlyReset})) CheckResetTimes().Forget();
         if (now < _nextCategoryRefreshTime) continue;
         RefreshQuestCategoryTimespans();
         RefreshAllQuests().Forget();
@@ -338,6 +337,7 @@ Task<> QuestService::KeepUpToDate()
 
 Task<> QuestService::CheckResetTimes()
 {
+    if (_isCheckingResetTimes) co_return;
     const Mark checking(_isCheckingResetTimes);
     const auto reply = co_await The<net::ServerCommunicator>().CalculateQuestResetTimers();
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);

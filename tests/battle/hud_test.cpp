@@ -423,42 +423,26 @@ TEST_F(BattleScreen, NumbersOfHitsAtOnceCanAllBeRead)
         for (std::size_t j = 0; j < i; j++) EXPECT_GT(Length(places[i] - places[j]), 20) << i << " on " << j;
 }
 
-TEST_F(BattleScreen, WordsAboveNeighboursCanAllBeRead)
+// Above neighbours all can be read. In a crowd there is no room for all: the oldest give way.
+TEST_F(BattleScreen, NoWordsLieOnOthers)
 {
     Play("level_1_2");
-    for (const Int2 tile : {Int2{3, 6}, Int2{4, 6}, Int2{5, 6}})
-        The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Stunned 0.5s",
-                                           Fixed(Battle::View().GetMapView()->GetTile(tile)->GetWorldPosition()),
-                                           {.size = 32, .lifetime = 2});
-    Wait(0.3);
-    Picture("words");
-    std::vector<float> heights;
-    for (const auto* words : The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>())
-        heights.push_back(Middle(*words->Host()->GetInChildren<engine::Label>()[0]->Host()).y);
-    ASSERT_EQ(heights.size(), 3u);
-    std::ranges::sort(heights);
-    EXPECT_GT(heights[1] - heights[0], 20);
-    EXPECT_GT(heights[2] - heights[1], 20);
-}
-
-// More than there is room for: the oldest give way.
-TEST_F(BattleScreen, NoWordsLieOnOthersInACrowd)
-{
-    Play("level_1_2");
-    const Vec3 place = Battle::View().GetMapView()->GetTile({3, 6})->GetWorldPosition();
-    for (int i = 0; i < 9; i++)
-    {
-        The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Stunned 0.5s", Fixed(place),
-                                           {.size = 32, .lifetime = 5});
-        Wait(0.1);
-    }
-    Picture("crowd");
-    std::vector<float> heights;
-    for (const auto* words : The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>())
-        heights.push_back(Middle(*words->Host()->GetInChildren<engine::Label>()[0]->Host()).y);
-    ASSERT_GE(heights.size(), 3u);
-    std::ranges::sort(heights);
-    for (std::size_t i = 1; i < heights.size(); i++) EXPECT_GT(heights[i] - heights[i - 1], 10);
+    const auto heightsAbove = [&](const std::vector<Int2>& tiles, const char* name) {
+        for (const Int2 tile : tiles)
+            The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Stunned 0.5s",
+                                               Fixed(Battle::View().GetMapView()->GetTile(tile)->GetWorldPosition()),
+                                               {.size = 32, .lifetime = 5});
+        Wait(0.3);
+        Picture(name);
+        std::vector<float> heights;
+        for (const auto* words : The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>())
+            heights.push_back(Middle(*words->Host()->GetInChildren<engine::Label>()[0]->Host()).y);
+        std::ranges::sort(heights);
+        for (std::size_t i = 1; i < heights.size(); i++) EXPECT_GT(heights[i] - heights[i - 1], 20) << name;
+        return heights;
+    };
+    EXPECT_EQ(heightsAbove({{3, 6}, {4, 6}, {5, 6}}, "words").size(), 3u);
+    EXPECT_GE(heightsAbove(std::vector<Int2>(9, {3, 6}), "crowd").size(), 3u);
 }
 
 TEST_F(BattleScreen, WordsAboveAHeroAtTheSideStayOnTheScreen)
