@@ -27,7 +27,7 @@ struct Arena
     Match next; // the match that the player looks for
     ById<Match> matches;
     int mmr = 1000;
-    std::optional<MatchNews> unseen; // the end of the latest match, until the player asks what it has brought
+    std::optional<MatchNews> unseen; // the end of the latest match, until the player has heard what it has brought
     DateTime unseenSince;
 };
 
@@ -127,7 +127,7 @@ struct Matchmaking
         const auto match = arena.matches.find(request.MatchId);
         if (match != arena.matches.end() && match->second.result)
         {
-            arena.unseen.reset();
+            player.OnceArrived([&player = player] { player.Of<Arena>().unseen.reset(); });
             return *match->second.result;
         }
         const bool hasBegun = match != arena.matches.end();

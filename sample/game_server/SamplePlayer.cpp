@@ -159,6 +159,11 @@ bool SamplePlayer::HasUpdates() const
 
 ResponseT SamplePlayer::Answer(const RequestT& request)
 {
+    if (request.RequestId > 0) // others don't wait for earlier answers
+    {
+        const auto then = std::exchange(_onceArrived, nullptr);
+        if (request.RequestId > std::exchange(_latestRequest, request.RequestId) && then) then();
+    }
     ResponseT response;
     response.RequestId = request.RequestId;
     response.Updates = updates;

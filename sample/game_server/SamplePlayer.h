@@ -186,6 +186,8 @@ struct SamplePlayer : Belongings
     void HearNews();
     void HearOfMatch(const MatchNews& match);
     void HasAnswered(bool isKept);
+    // With the next request: it shows that the answer to this one has arrived. Not when the game was closed before.
+    void OnceArrived(std::function<void()> then) { _onceArrived = std::move(then); }
     bool isLive = true;             // else only old requests are repeated
     ById<std::string> lootOfBefore; // for old requests: the tables from which the player drew then, by today's names
 
@@ -298,6 +300,8 @@ struct SamplePlayer : Belongings
 
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
     std::set<int> _questions;
+    std::function<void()> _onceArrived;
+    int _latestRequest = 0; // its number; each start of the game begins with 1
     std::shared_ptr<MatchServer> _matches;
     std::vector<MatchNews> _news; // until their consequences are kept
 };

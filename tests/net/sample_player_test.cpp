@@ -44,10 +44,10 @@ struct OtherGameData
 };
 
 template <class Reply, class Request>
-Reply Ask(SamplePlayer& player, const Request& request)
+Reply Ask(SamplePlayer& player, const Request& request, int number = 0)
 {
-    const auto response =
-        player.Answer({.MessageType = MessageTypeOf<Request>().id, .MessageData = PackMessage(request)});
+    const auto response = player.Answer(
+        {.RequestId = number, .MessageType = MessageTypeOf<Request>().id, .MessageData = PackMessage(request)});
     EXPECT_EQ(response.MessageType, MessageTypeOf<Reply>().id);
     const auto reply = ParseMessage<Reply>(response.MessageData);
     return reply ? *reply : Reply();
@@ -206,6 +206,25 @@ TEST_F(SampleRules, WhoClosesTheGameInTheMiddleOfAMatchHasLostIt)
     Ask<LoginResponseT>(player, LoginRequestT());
     EXPECT_EQ(player.Balance("pvp_energy"), tickets);
     EXPECT_EQ(player.StandingOn(arena).score, 44);
+}
+
+TEST_F(SampleRules, ALetterTellsOfAMatchWhoseResultWasOnItsWayWhenTheGameWasClosed)
+{
+    const auto letters = [&] { return Ask<GetMailResponseT>(player, GetMailRequestT()).Messages.size(); };
+    player.isLive = false; // he meets nobody
+    Ask<FindMatchResponseT>(player, FindMatchRequestT{.LevelId = "pvp_arena_1", .TeamId = "team_1"});
+    player.isLive = true;
+    const auto before = letters();
+    for (const auto& [match, next, isTold] : {std::tuple("seen", 21, true), std::tuple("missed", 1, false)})
+    {
+        player.HearOfMatch({MatchNews::Kind::Began, match});
+        player.HearOfMatch({MatchNews::Kind::Won, match});
+        for (int lost = 0; lost < 2; lost++)
+            Ask<GetMatchRewardsResponseT>(player, GetMatchRewardsRequestT{.MatchId = match}, 20);
+        Ask<PingResponseT>(player, PingRequestT(), next);
+        Ask<LoginResponseT>(player, LoginRequestT(), 1);
+        EXPECT_EQ(letters(), before + !isTold) << match;
+    }
 }
 
 TEST_F(SampleRules, ABattleEndsThoughItsLevelHasGone)
