@@ -41,7 +41,11 @@ void SendClick()
 Task<> OpenMarketplace(URLType type, std::string from, std::string to)
 {
     if (type != URLType::NftMarketplaceForDevs) SendClick();
-    co_await URLHelper::Open(co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to)));
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    const std::string address = co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to));
+    circle.reset();
+    if (address.empty()) co_return GenericDialog::Show("generic_error_title", "generic_error_body_2");
+    co_await URLHelper::Open(address);
 }
 
 Task<> AskAndOpen(URLType type)

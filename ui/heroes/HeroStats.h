@@ -18,7 +18,7 @@ struct HeroStatModel
     std::string Icon;           // replaces the icon of the type
     float CurrentValue = 0, FutureValue = 0;
     std::string CurrentValueString, FutureValueString; // where the numbers alone don't say it
-    bool IsLocked = false;                             // a piece of gear gets the stat at a later level
+    bool IsLocked = false; // a piece of gear gets the stat at a later level; marked where it would now
     int UnlockLevel = 0;
     bool LessIsBetter = false;
     bool IsShareOfGear = false; // the hero has the second number; the first would be his without gear
