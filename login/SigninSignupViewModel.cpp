@@ -22,13 +22,14 @@ REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleS
         Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing),
         Prop(OffersEmail), Prop(AsksProvider), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested),
         Prop(MailSentText), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk),
-        Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand),
-        Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
-        Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
-        Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand),
-        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand),
-        Prop(DismissCommand), Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field),
-        Field(_signInEmailField), Field(_signInPasswordField), Field(_passwords))
+        Prop(EmailFailureReason), Prop(PasswordFailureReason), Prop(MatchFailureReason), Prop(PasswordsMatch),
+        Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand),
+        Prop(SignInDravoniPlayCommand), Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand),
+        Prop(SignUpUsernamePasswordCommand), Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand),
+        Prop(TogglePasswordVisibilityCommand), Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand),
+        Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand), Field(_signUpEmailField),
+        Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
+        Field(_signInPasswordField), Field(_passwords))
 
 void SigninSignupViewModel::OnCreated()
 {
@@ -60,17 +61,21 @@ void SigninSignupViewModel::ForgetMistakes()
     SetEmailOk(true);
 }
 
+// What was wrong may be mended now. Its lines stay, empty: otherwise the fields would move under the player's finger.
+void SigninSignupViewModel::OnTyped(const std::string&)
+{
+    SetEmailFailureReason("");
+    SetPasswordFailureReason("");
+    SetMatchFailureReason("");
+}
+
 void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
 {
     SetTosRequired(data.tosRequired);
     SetIsHeadless(data.headless);
+    _forcedProvider = data.forcedLoginProvider;
     SetIsViewingSignUp(data.signUpMode);
     _passwords.Mask(true);
-    SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
-    SetIsAppleSupported(LoginService::ProviderIsSupported(Apple));
-    SetIsDravoniPlaySupported(LoginService::ProviderIsSupported(DravoniPlay) && DravoniPlayService::IsAvailable());
-    SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
-    _forcedProvider = data.forcedLoginProvider;
     SetOffersEmail(_forcedProvider == None);
     SetTosAccepted(false);
 }
@@ -80,6 +85,14 @@ void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
     SetValue(_isViewingSignUp, isViewingSignUp, "IsViewingSignUp");
     SetTitle(Translate(isViewingSignUp ? "title_login_signup" : "title_login_signin"));
     ForgetMistakes();
+    const auto isOffered = [&](Providers provider) {
+        const bool isOther = isViewingSignUp && _forcedProvider != None && _forcedProvider != provider;
+        return !isOther && LoginService::ProviderIsSupported(provider);
+    };
+    SetIsGoogleSupported(isOffered(GooglePlay));
+    SetIsAppleSupported(isOffered(Apple));
+    SetIsDravoniPlaySupported(isOffered(DravoniPlay) && DravoniPlayService::IsAvailable());
+    SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
     if (isViewingSignUp) net::LoadingStep::Fire("createTosShown");
 }
 
@@ -167,6 +180,7 @@ bool SigninSignupViewModel::Check(const std::string& email, const std::string& p
 {
     std::string reason;
     SetEmailOk(LoginService::IsEmailOk(email));
+    SetEmailFailureReason(Translate("label_email_error"));
     SetPasswordOk(LoginService::IsPasswordOk(password, reason));
     SetPasswordFailureReason(reason);
     return EmailOk() && PasswordOk();
@@ -244,6 +258,7 @@ Task<> SigninSignupViewModel::SignUpWithEmail()
     const std::string email = LoginService::SanitizeEmail(_signUpEmailField->Text());
     const std::string password = _signUpPasswordField->Text();
     SetPasswordsMatch(password == _signUpPassword2Field->Text());
+    SetMatchFailureReason(Translate("label_passwords_differ"));
     if (!Check(email, password) || !PasswordsMatch()) co_return;
     auto circle = ShowCircle();
     const std::string hash = co_await Login().Hash(email, password);

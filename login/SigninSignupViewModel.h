@@ -26,7 +26,9 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     PROPERTY(bool, NewCodeSent)
     PROPERTY(bool, EmailOk, true)
     PROPERTY(bool, PasswordOk, true)
+    PROPERTY(std::string, EmailFailureReason)
     PROPERTY(std::string, PasswordFailureReason)
+    PROPERTY(std::string, MatchFailureReason)
     PROPERTY(bool, PasswordsMatch, true)
     PROPERTY(std::shared_ptr<engine::Command>, SignInGoogleCommand)
     PROPERTY(std::shared_ptr<engine::Command>, SignUpGoogleCommand)
@@ -66,7 +68,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     Task<> SignUpAtOnce(Providers provider);
     bool CanSignIn() const { return !_waitingFor2Fa; }
     bool CanSignUp() const { return !_waitingFor2Fa && !TosMissing(); }
-    void OnTyped(const std::string&) { ForgetMistakes(); } // they may be mended now
+    void OnTyped(const std::string&);
     void ForgetMistakes();
     void CheckCommands() const;
 

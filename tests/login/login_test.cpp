@@ -92,7 +92,14 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Content/Form/SignUp/Privacy/Box");
     TapOn("Panel/Content/Form/SignUp/Go/SignUp", "signup-differ");
     EXPECT_TRUE(Find("Panel/Content/Form/SignUp/MatchMistake"));
+    const auto fieldHeight = [&] {
+        const auto* field = Find("Panel/Content/Form/SignUp/Password2/Input");
+        return engine::LocalToScreen(*field, field->LocalRect().Center())->y;
+    };
+    const float before = fieldHeight();
     Type("Panel/Content/Form/SignUp/Password2/Input", "correct horse");
+    Settle("signup-mended");
+    EXPECT_EQ(fieldHeight(), before) << "the fields stay under the player's finger";
     TapOn("Panel/Content/Form/SignUp/Go/SignUp", "signup-wait");
     Settle();
     Settle();

@@ -41,13 +41,13 @@ TEST_F(RewardsShown, AreWhatALevelMayBring)
     const auto loot = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1")));
     EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::FirstClear)),
               "meta_tutorial_1_currency (First win), hard_currency x5 (First win), xp_currency x25 (First win), ");
-    EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::ThreeStar)), "hard_currency x5 (Three stars), ");
+    EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::ThreeStar)), "hard_currency x5 (3 stars), ");
     EXPECT_EQ(loot->GetAllCollapsedAndSorted(true).size() + 1, loot->GetAllCollapsedAndSorted(false).size());
     EXPECT_EQ(LevelLoot::GetAllRewardsFromLevel(*Level::GetLevelData("level_1_1")).size(), 6u);
 
     const auto hard = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1_hard")));
     EXPECT_EQ(Tell(hard->GetAllCollapsedAndSorted(true)),
-              "hard_currency x10 (First win), hard_currency x5 (Three stars), soft_currency x300 (Always), "
+              "hard_currency x10 (First win), hard_currency x5 (3 stars), soft_currency x300 (Always), "
               "xp_currency x80 (Always), fire_shard (Common), water_shard (Common), nature_shard (Common), "
               "light_shard (Common), dark_shard (Common), ");
     const auto forge =
@@ -68,7 +68,7 @@ TEST_F(RewardsShown, AreMergedTaggedAndSorted)
     potential.AddReward({LootType::Currency, Category::FirstClear, "gold", 10}, false, 1);
     potential.AddReward({LootType::Currency, Category::ThreeStar, "gold", 10}, false, 1);
     EXPECT_EQ(Tell(potential.GetAllCollapsedAndSorted(true)),
-              "hero (Very rare), gold x10 (Yours), gold x10 (Three stars), gold x100 (Always), gems (Rare), ");
+              "hero (Very rare), gold x10 (Yours), gold x10 (3 stars), gold x100 (Always), gems (Rare), ");
 
     // Only the best gear is shown.
     for (const char* id : {"w-3-x-s", "w-2-x-s", "w-4-x-s"})
