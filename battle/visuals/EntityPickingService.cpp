@@ -120,7 +120,7 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
         ISelectable* entity = nullptr;
         float distance = std::numeric_limits<float>::max();
     };
-    const engine::Ray ray = camera->RayThrough(screen);
+    const engine::Ray ray = The<GameplayCameraService>().RayOfTap(screen);
     const auto across = [&ray](Vec3 way) { return way - ray.direction * Dot(way, ray.direction); };
     const auto offer = [&](Best& best, ISelectable* entity, Vec3 low, Vec3 high) {
         if (!entity || !entity->CanBePicked()) return;

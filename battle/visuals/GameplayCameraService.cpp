@@ -259,10 +259,12 @@ void GameplayCameraService::OnFrame()
     if (isTurned) SetUpLevelCamera(_placement, Defs().CAMERA_TRANSITION_DURATION).Forget();
 
     auto* active = _activeFocusCam.Get();
+    _returnsFromAbility &= !active && IsMoving();
     if (!active) return;
     active->Update();
-    if (active->IsComplete())
-        ReturnToLevel(Defs().ACTION_CAM_LERP_OUT ? Defs().CAMERA_TRANSITION_DURATION : 0).Forget();
+    if (!active->IsComplete()) return;
+    _returnsFromAbility = true;
+    ReturnToLevel(Defs().ACTION_CAM_LERP_OUT ? Defs().CAMERA_TRANSITION_DURATION : 0).Forget();
 }
 
 // --- what others ask
@@ -270,6 +272,18 @@ void GameplayCameraService::OnFrame()
 engine::Camera* GameplayCameraService::LevelMainCamera() const
 {
     return _mainCamera ? _mainCamera->GetCamera() : nullptr;
+}
+
+// While the picture flies back from an ability, everything rushes past under the finger: a tap means whoever stands there
+// when it has come to rest.
+engine::Ray GameplayCameraService::RayOfTap(Vec2 pixels) const
+{
+    const VirtualCameraTagger* level = _returnsFromAbility ? _mainCamera->FindTagged(_placementTag) : nullptr;
+    if (!level || _activeFocusCam) return LevelMainCamera()->RayThrough(pixels);
+    const engine::VirtualCamera::Pose rest = level->GetCam()->GetPose();
+    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
+    const Vec2 across = (pixels - screen / 2) / rest.lens.ScaleOn(screen);
+    return {rest.position, rest.rotation * Normalized(Vec3{across.x, across.y, 1})};
 }
 
 void GameplayCameraService::SetCameraEnabled(bool isEnabled)

@@ -192,15 +192,15 @@ static constexpr Words answersToQuestions[] = {
 
 // What people say by themselves: questions, each with its answer.
 static constexpr Words conversation[] = {
-    {"Who comes along to the bridge?", "Qui vient avec moi au pont ?"},
+    {"Who's coming to the bridge?", "Qui vient avec moi au pont ?"},
     {"Last time we did that, we had to rebuild it.", "La dernière fois, il a fallu le reconstruire."},
     {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
-    {"The dragon was asleep. It is not any more.", "Le dragon dormait. Il ne dort plus."},
-    {"Who helps me with the ogre?", "Qui m'aide contre l'ogre ?"},
+    {"The dragon was asleep. Not any more.", "Le dragon dormait. Il ne dort plus."},
+    {"Who'll help me with the ogre?", "Qui m'aide contre l'ogre ?"},
     {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
     {"One healer or two?", "Un guérisseur, ou deux ?"},
     {"Two healers. Always two healers.", "Deux guérisseurs. Toujours deux guérisseurs."},
-    {"What do you feed a drake?", "On nourrit un drake avec quoi ?"},
+    {"What do you feed a dragon?", "On nourrit un dragon avec quoi ?"},
     {"Coal. And compliments.", "Du charbon. Et des compliments."},
     {"My knight sleeps in his armor.", "Mon chevalier dort dans son armure."},
     {"That explains the noise.", "Ça explique le bruit."},

@@ -190,6 +190,25 @@ TEST_F(VisibleBattle, BarsAreAsFarOverTheHeadsInTheViewOfAnAbility)
     EXPECT_NEAR(barToBody() / before, 1, 0.1);
 }
 
+TEST_F(VisibleBattle, ATapMeansWhoWillStandThereWhenTheViewOfAnAbilityHasEnded)
+{
+    const HeroGameplayView& acting = Deploy({7, 6}, data::Facing::SOUTH);
+    const HeroGameplayView& next = Deploy({8, 4}, data::Facing::SOUTH, "hero_tide_guard");
+    Wait(1);
+    const Vec2 finger = OnScreen(next);
+    ViewAbility(acting);
+    frames::ActionInterruptedEventDataT end;
+    end.SourceEntityHandle = acting.EntityHandle();
+    end.ActionSlotId = frames::ActionSlotId::CoreAbility;
+    ClientActionInterruptedEvent::Fire(end);
+    Wait(0.15);
+    ASSERT_TRUE(The<GameplayCameraService>().IsMoving());
+    EXPECT_GT(Distance(OnScreen(next), finger), 20) << "the picture is still on its way";
+    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(finger), &next);
+    Wait(1);
+    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(OnScreen(next)), &next);
+}
+
 TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
 {
     const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);

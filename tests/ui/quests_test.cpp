@@ -145,13 +145,15 @@ TEST_F(QuestScreens, WhatIsTappedWhileAQuestIsCollectedComesNext)
     MakeTrouble("down");
     Collect("quest_daily_battles");
     Wait(0.3);
-    Collect("quest_daily_energy"); // the loading circle takes this tap
+    Collect("quest_daily_energy"); // the loading circle takes these taps
+    Collect("quest_daily_login");
     EXPECT_FALSE(Service().IsQuestCollected("quest_daily_energy"));
     MakeTrouble("over");
     Wait(4);
     Settle("two_collected");
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_battles"));
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_energy"));
+    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_login"));
 
     // Both together fill the first milestone, which shines then.
     const int gold = Amount("soft_currency");
@@ -206,6 +208,7 @@ TEST_F(QuestScreens, ATrialThatGoesOnIsntToldAsDone)
     {
         WaitOnSlowLine(0.2), look();
         EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, trial) << "while the next one may come";
+        EXPECT_FALSE(Shown().CurrentSelectedCategory()->Quests.empty());
     }
     EXPECT_FALSE(RowOf("quest_goblin_2"));
     MakeTrouble("over");

@@ -210,16 +210,17 @@ void StarProgressRewardViewModel::SetModel(const Any& model)
     SetCanBeCollected(reward.RewardState == ChapterStarReward::RewardState::Claimable);
 }
 
-static Task<> Collect(std::string reward)
+static Task<> Collect(std::vector<std::string> rewards)
 {
     const auto circle = The<ScreenDirector>().ShowLoadingCircle();
-    const auto next = Make<TappedMeanwhile<StarProgressRewardViewModel>>([](const StarProgressRewardViewModel& other) {
-        return other.CanBeCollected() ? other.StarRewardId() : std::string();
-    });
-    const auto reply = co_await The<WorldService>().ClaimStarReward(reward);
+    const auto taps = Make<TappedMeanwhile<StarProgressRewardViewModel>>(
+        std::move(rewards), [](const StarProgressRewardViewModel& other) {
+            return other.CanBeCollected() ? other.StarRewardId() : std::string();
+        });
+    const auto reply = co_await The<WorldService>().ClaimStarReward(taps->ids.front());
     if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
         StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
-    if (!next->id.empty() && next->id != reward) Collect(next->id).Forget();
+    if (taps->EndFirst()) Collect(taps->ids).Forget();
 }
 
 Task<> StarProgressRewardViewModel::OnClaimStarReward()
@@ -231,7 +232,7 @@ Task<> StarProgressRewardViewModel::OnClaimStarReward()
                                                      Translate(Reward()->TooltipLocKey));
         co_return;
     }
-    co_await Collect(StarRewardId());
+    co_await Collect({StarRewardId()});
 }
 
 // --- all bars

@@ -112,8 +112,14 @@ static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory, const C
     for (const QuestRecord& quest : service.GetCompletedQuestList()) add(*quest, true);
     for (const QuestRecord& quest : service.GetSortedActiveQuestList()) add(*quest, false);
 
-    // The open tab stays while its next quest may be on its way.
-    const bool staysOpen = open && service.IsAskingForNewQuests();
+    // The open tab stays while its next quest may be on its way, and so does what was collected last: an empty page would
+    // say nothing.
+    const auto next = open && service.IsAskingForNewQuests() ? categories.find(open->Category) : categories.end();
+    const bool staysOpen = next != categories.end();
+    if (staysOpen && next->second->Quests.empty())
+        for (const QuestRow& quest : open->Quests)
+            if (service.IsQuestCollected(quest->Id))
+                Place(*next->second, QuestModel::Make({quest->Id}, QuestModel::Progress::Rounded));
     std::vector<CategoryRow> shown;
     for (auto& [id, category] : categories)
     {
@@ -379,7 +385,7 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
 
 void ObjectivesMilestoneRewardViewModel::OnReadyTapped()
 {
-    Collect(_id).Forget();
+    Collect({_id}).Forget();
 }
 
 void ObjectivesMilestoneRewardViewModel::SetModel(const Any& model)

@@ -132,14 +132,16 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
 }
 
 // The screen hears QuestRewardsReceived, and shows the rewards.
-Task<bool> Collect(std::string quest)
+Task<bool> Collect(std::vector<std::string> quests)
 {
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    const auto next = Make<TappedMeanwhile<ObjectivesQuestViewModel>>(
-        [](const ObjectivesQuestViewModel& row) { return row.CanClaim() ? row.Id() : std::string(); });
-    The<QuestService>().FakeCompleteQuest(quest);
-    const auto reply = co_await The<QuestService>().CompleteQuest(quest);
-    if (!next->id.empty() && next->id != quest) Collect(next->id).Forget();
+    const auto taps =
+        Make<TappedMeanwhile<ObjectivesQuestViewModel>>(std::move(quests), [](const ObjectivesQuestViewModel& row) {
+            return row.CanClaim() ? row.Id() : std::string();
+        });
+    The<QuestService>().FakeCompleteQuest(taps->ids.front());
+    const auto reply = co_await The<QuestService>().CompleteQuest(taps->ids.front());
+    if (taps->EndFirst()) Collect(taps->ids).Forget();
     co_return reply->Result == gamemsg::CompleteQuestResult::Success;
 }
 
@@ -147,7 +149,7 @@ Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
     if (!CanClaimQuest()) co_return;
     const std::string id = _quest->Id;
-    if (!co_await Collect(id) || !_quest || _quest->Id != id) co_return;
+    if (!co_await Collect({id}) || !_quest || _quest->Id != id) co_return;
     const auto collected = std::make_shared<QuestModel>(*_quest); // until the next one comes, which nobody waits for
     collected->HasBeenClaimed = true;
     SetModel(QuestRow(collected));

@@ -18,8 +18,8 @@ class GroupFader;
 
 namespace quests
 {
-// With the loading circle. False if the server refuses.
-Task<bool> Collect(std::string quest);
+// One after the other, with the loading circle. False if the server refuses the first.
+Task<bool> Collect(std::vector<std::string> quests);
 
 class ObjectivesQuestViewModel : public ViewModel
 {
