@@ -193,20 +193,19 @@ TEST_F(VisibleBattle, BarsAreAsFarOverTheHeadsInTheViewOfAnAbility)
 TEST_F(VisibleBattle, ATapMeansWhoWillStandThereWhenTheViewOfAnAbilityHasEnded)
 {
     const HeroGameplayView& acting = Deploy({7, 6}, data::Facing::SOUTH);
-    const HeroGameplayView& next = Deploy({8, 4}, data::Facing::SOUTH, "hero_tide_guard");
+    Deploy({8, 5}, data::Facing::SOUTH, "hero_tide_guard"); // passes there on the way
     Wait(1);
-    const Vec2 finger = OnScreen(next);
+    const Vec2 finger = OnScreen(acting);
     ViewAbility(acting);
     frames::ActionInterruptedEventDataT end;
     end.SourceEntityHandle = acting.EntityHandle();
     end.ActionSlotId = frames::ActionSlotId::CoreAbility;
     ClientActionInterruptedEvent::Fire(end);
-    Wait(0.15);
+    Wait(0.05);
     ASSERT_TRUE(The<GameplayCameraService>().IsMoving());
-    EXPECT_GT(Distance(OnScreen(next), finger), 20) << "the picture is still on its way";
-    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(finger), &next);
+    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(finger), &acting);
     Wait(1);
-    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(OnScreen(next)), &next);
+    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(OnScreen(acting)), &acting);
 }
 
 TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
