@@ -30,7 +30,7 @@ REFLECT(HeroInfoTabViewModel, HeroPage, Prop(AttackRange), Prop(RoleIcon), Prop(
         Prop(ElementIcon), Prop(ElementName), Prop(HeroDescription), Prop(CpCost), Prop(Blocks), Prop(PowerDescriptor),
         Prop(PowerPips), Prop(DefensePips), Prop(NatStars), Prop(Rarity), Prop(RarityColor), Prop(Personality),
         Prop(BurnButtonVisible), Read(Skills), Read(Traits), Method(OnBurn))
-REFLECT(HeroInfoWidgetViewModel, ViewModel, Prop(Name), Prop(Role), Prop(Stars), Prop(Power))
+REFLECT(HeroInfoWidgetViewModel, ViewModel, Prop(Name), Prop(Nature), Prop(Role), Prop(Stars), Prop(Power))
 REFLECT(HeroAvailabilityViewModel, HeroPage, Prop(SummonTomeImage), Prop(SummonTomeName), Prop(OwnedText),
         Method(OnSummon), Method(OnMarketplace), Field(_marketplace))
 
@@ -153,6 +153,9 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
     const BasicHeroModel& hero = **record;
     SetName(Format("<sprite name={0}> {1} {2}", ToLower(ToText(hero.Element)), Translate(hero.Name),
                    Translate("label_hero_level", hero.Level)));
+    const HeroRecord owned = The<HeroService>().GetHero(hero.UniqueId);
+    const auto nature = owned ? GetPersonality(*owned) : nullptr;
+    SetNature(nature ? Translate(nature->Title) : "");
     SetRole(::Hero::GetRoleInlineSpriteString(hero.Role) + " " + ::Hero::GetRoleString(hero.Role));
     SetStars(::Hero::BuildStarsString(hero.Evolution, hero.Ascension, true));
     SetPower(Translate("label_hero_score", ::Hero::GetHeroScore(hero.UniqueId)));

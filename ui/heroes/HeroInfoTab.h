@@ -78,6 +78,7 @@ class HeroInfoWidgetViewModel : public ViewModel
     void SetModel(const Any& card) override; // a HeroCardRecord
 
     PROPERTY(std::string, Name)
+    PROPERTY(std::string, Nature) // tells him from others like him
     PROPERTY(std::string, Role)
     PROPERTY(std::string, Stars)
     PROPERTY(std::string, Power)
