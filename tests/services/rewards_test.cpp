@@ -48,13 +48,13 @@ TEST_F(RewardsShown, AreWhatALevelMayBring)
     const auto hard = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1_hard")));
     EXPECT_EQ(Tell(hard->GetAllCollapsedAndSorted(true)),
               "hard_currency x10 (First win), hard_currency x5 (3 stars), soft_currency x300 (Always), "
-              "xp_currency x80 (Always), fire_shard (Common), water_shard (Common), nature_shard (Common), "
-              "light_shard (Common), dark_shard (Common), ");
+              "xp_currency x80 (Always), fire_shard (Often), water_shard (Often), nature_shard (Often), "
+              "light_shard (Often), dark_shard (Often), ");
     const auto forge =
         Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("equip_dungeon_forge_1")));
     EXPECT_EQ(Tell(forge->GetItemsFromCategory(Category::Regular)),
-              "equip_xp_currency x30 (Always), equipment_slot_currency x1 (Always), gear_vigor (Uncommon), "
-              "gear_ember (Uncommon), gear_wind (Uncommon), ");
+              "equip_xp_currency x30 (Always), equipment_slot_currency x1 (Always), gear_vigor (Sometimes), "
+              "gear_ember (Sometimes), gear_wind (Sometimes), ");
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
@@ -68,12 +68,12 @@ TEST_F(RewardsShown, AreMergedTaggedAndSorted)
     potential.AddReward({LootType::Currency, Category::FirstClear, "gold", 10}, false, 1);
     potential.AddReward({LootType::Currency, Category::ThreeStar, "gold", 10}, false, 1);
     EXPECT_EQ(Tell(potential.GetAllCollapsedAndSorted(true)),
-              "hero (Very rare), gold x10 (Yours), gold x10 (3 stars), gold x100 (Always), gems (Rare), ");
+              "hero (Very seldom), gold x10 (Yours), gold x10 (3 stars), gold x100 (Always), gems (Seldom), ");
 
     // Only the best gear is shown.
     for (const char* id : {"w-3-x-s", "w-2-x-s", "w-4-x-s"})
         potential.AddReward({LootType::Equipment, Category::Extra, id, 1}, true, 0.5f);
-    EXPECT_EQ(Tell(potential.GetItemsFromCategory(Category::Extra)), "w-4-x-s (Common), ");
+    EXPECT_EQ(Tell(potential.GetItemsFromCategory(Category::Extra)), "w-4-x-s (Often), ");
 
     const auto real = LevelLoot::GetLevelServerRewardsDisplayData({{LootType::Currency, Category::Regular, "gold", 7}});
     EXPECT_EQ(Tell(real->GetAllCollapsedAndSorted(true)), "gold x7 (), ");
