@@ -279,11 +279,10 @@ engine::Camera* GameplayCameraService::LevelMainCamera() const
 engine::Ray GameplayCameraService::RayOfTap(Vec2 pixels) const
 {
     const VirtualCameraTagger* level = _returnsFromAbility ? _mainCamera->FindTagged(_placementTag) : nullptr;
-    if (!level || _activeFocusCam) return LevelMainCamera()->RayThrough(pixels);
+    if (!level) return LevelMainCamera()->RayThrough(pixels);
     const engine::VirtualCamera::Pose rest = level->GetCam()->GetPose();
     const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
-    const Vec2 across = (pixels - screen / 2) / rest.lens.ScaleOn(screen);
-    return {rest.position, rest.rotation * Normalized(Vec3{across.x, across.y, 1})};
+    return {rest.position, rest.rotation * Normalized(rest.lens.WayThrough(pixels, screen))};
 }
 
 void GameplayCameraService::SetCameraEnabled(bool isEnabled)

@@ -19,6 +19,12 @@ Lens Lens::Between(const Lens& from, const Lens& to, float share)
             Lerp(from.nearest, to.nearest, share), Lerp(from.farthest, to.farthest, share)};
 }
 
+Vec3 Lens::WayThrough(Vec2 pixels, Vec2 screen) const
+{
+    const Vec2 across = (pixels - screen / 2) / ScaleOn(screen);
+    return {across.x, across.y, 1};
+}
+
 float Lens::ScaleOn(Vec2 screen) const
 {
     const auto fit = [](float pixels, float degrees) {
@@ -65,9 +71,7 @@ Vec3 Camera::ToScreen(Vec3 world) const
 Vec3 Camera::FromScreen(Vec3 pixels) const
 {
     if (const Canvas* canvas = _canvas.Get()) return canvas->FromScreen({pixels.x, pixels.y});
-    const Projection projection = GetProjection();
-    const Vec2 across = (Vec2{pixels.x, pixels.y} - projection.middle) * (pixels.z / projection.scale);
-    return Host()->Position() + Host()->Rotation() * Vec3{across.x, across.y, pixels.z};
+    return Host()->Position() + Host()->Rotation() * _lens.WayThrough({pixels.x, pixels.y}, ScreenSize()) * pixels.z;
 }
 
 Vec3 Camera::ToViewport(Vec3 world) const

@@ -24,7 +24,8 @@ struct Lens
     float farthest = 200;
 
     static Lens Between(const Lens& from, const Lens& to, float share);
-    float ScaleOn(Vec2 screen) const; // pixels of one unit at a distance of one
+    float ScaleOn(Vec2 screen) const;                // pixels of one unit at a distance of one
+    Vec3 WayThrough(Vec2 pixels, Vec2 screen) const; // from the camera to what is seen there at a distance of one
 };
 
 // From the world to a screen of so many pixels.

@@ -64,6 +64,13 @@ struct TestMatch : HubListener, ISimListener
     SimController& Controller() { return sim.GetContext().GetSimController(); }
     Player& GetPlayer(std::size_t index = 0) { return *Controller().GetPlayers().at(index); }
 
+    std::vector<CreepUnit*> Enemies() const
+    {
+        std::vector<CreepUnit*> all;
+        sim.GetContext().GetEntitySystem().GetActiveEntities(all);
+        return all;
+    }
+
     bool Deploy(std::size_t hero, Int2 tile, std::size_t player = 0)
     {
         return GetPlayer(player).TryPlaceAndPurchaseHero(
@@ -128,9 +135,7 @@ TEST(MatchTest, PlayersAskForMoreEnemiesUntilSuddenDeath)
     match.Run(60);
     const auto charges = [&](std::size_t player) { return match.GetPlayer(player).GetCurrency().GetSendMoreCharges(); };
     const auto count = [&](std::size_t player) {
-        std::vector<CreepUnit*> creeps;
-        match.sim.GetContext().GetEntitySystem().GetActiveEntities(creeps);
-        return std::ranges::count(creeps, match.GetPlayer(player).GetPlayerHandle(),
+        return std::ranges::count(match.Enemies(), match.GetPlayer(player).GetPlayerHandle(),
                                   [](const CreepUnit* creep) { return creep->GetSpawn().targetPlayer; });
     };
     for (const std::size_t player : {0, 1}) // into the lane of whoever asks
@@ -157,8 +162,7 @@ TEST(MatchTest, WhatGetsThroughPaysTheOpponent)
     TestMatch match;
     match.Start("pvp_arena_1", {Team({}), Team({})});
     match.Run(12);
-    std::vector<CreepUnit*> creeps;
-    match.sim.GetContext().GetEntitySystem().GetActiveEntities(creeps);
+    const std::vector<CreepUnit*> creeps = match.Enemies();
     ASSERT_FALSE(creeps.empty());
     const bool isFirst = creeps[0]->GetSpawn().targetPlayer == match.GetPlayer(0).GetPlayerHandle();
     creeps[0]->Destroy(DestroyType::Leaked);
@@ -175,8 +179,7 @@ TEST(MatchTest, WhatGetsThroughInTheLastMomentChangesNothingInItsResult)
     TestMatch match;
     match.Start("pvp_arena_1", {Team({}), Team({})});
     match.Run(12);
-    std::vector<CreepUnit*> creeps;
-    match.sim.GetContext().GetEntitySystem().GetActiveEntities(creeps);
+    const std::vector<CreepUnit*> creeps = match.Enemies();
     ASSERT_FALSE(creeps.empty());
     const PlayerHandle winner = creeps[0]->GetSpawn().targetPlayer;
     for (const auto& player : match.Controller().GetPlayers())

@@ -150,12 +150,12 @@ TEST_F(QuestScreens, WhatIsTappedWhileAQuestIsCollectedComesNext)
     EXPECT_FALSE(Service().IsQuestCollected("quest_daily_energy"));
     MakeTrouble("over");
     Wait(4);
-    Settle("two_collected");
+    Settle("all_collected");
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_battles"));
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_energy"));
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_login"));
 
-    // Both together fill the first milestone, which shines then.
+    // Together they fill the first milestone, which shines then.
     const int gold = Amount("soft_currency");
     for (auto* place : director->GetCurrentScreen()->Host()->GetInChildren<ObjectivesMilestoneRewardViewModel>())
         if (place->CanBeCollected()) TapOn(place->Host()->FindChild("Milestone/Frame"));
