@@ -3,8 +3,8 @@
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GameEvents.h"
 #include "services/collectibles/CollectibleEvents.h"
+#include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "toolkit/ui/ZorvikButton.h"
 
 namespace battle
 {
@@ -40,6 +40,10 @@ void SelectedEntityHud::Refresh()
     const HeroRecord owned = The<HeroService>().GetHero(_hero->HeroUniqueId);
     const bool canBeRaised = owned && owned->Level == _hero->Level && ServicesManager::Has<IHeroScreens>();
     _levelUpButton->Host()->SetActive(canBeRaised);
+    if (!canBeRaised) return;
+    // At his highest level the button is grey: the page behind it says what he needs first.
+    const int highest = Hero::GetLevelCap(Hero::GetHeroData(owned->HeroId), owned->Evolution);
+    _levelUpButton->SetTheme(owned->Level < highest ? "button-blue" : "button-off");
 }
 
 Task<> SelectedEntityHud::OnLevelUpButton()

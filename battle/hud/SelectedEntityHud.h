@@ -3,6 +3,7 @@
 // template binds the HeroInfoViewModel beside it.
 #include "battle/hud/HeroInfoViewModel.h"
 #include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ZorvikButton.h"
 
 namespace battle
 {
@@ -22,7 +23,7 @@ class SelectedEntityHud : public Taggable
     Task<> OnLevelUpButton();
 
     Ref<HeroInfoViewModel> _info;
-    Ref<ZorvikButton> _levelUpButton; // only for heroes whom the player owns
+    Ref<ThemedZorvikButton> _levelUpButton; // only for heroes whom the player owns
     HeroRecord _hero;
 };
 

@@ -57,6 +57,8 @@ class Tutorials : protected NewPlayer, public SampleScreens
   protected:
     TutorialService* service = ServicesManager::Get<TutorialService>();
 
+    ~Tutorials() { std::filesystem::remove_all(OwnFolder()); }
+
     static std::string OwnFolder()
     {
         const std::string folder = testing::TempDir() + "tutorials-" + std::to_string(getpid());
