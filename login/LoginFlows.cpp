@@ -192,6 +192,8 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
     const std::string token = chosen == 0 ? reply.player->token : reply.conflicts[0].token;
     auto circle = ShowCircle();
     net::LoginResponse adopted = co_await PlayerLaunch::TryAdoptAccount(token);
+    // Where only the answer was lost, the next start would lead to the chosen account: the player has to know.
+    if (!adopted.HasAnswered()) adopted = co_await PlayerLaunch::TryAdoptAccount(token);
     circle.reset();
     if (adopted.Succeeded())
     {

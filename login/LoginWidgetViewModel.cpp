@@ -151,9 +151,12 @@ Task<> LoginWidgetViewModel::ViewProfile()
 static Task<> SignOutOf(net::LoginProviderType providers)
 {
     const bool isAll = providers == Any;
+    const char* consequence = !isAll                                ? "desc_signout_individual"
+                              : The<LoginService>().IsSignedInAny() ? "desc_signout"
+                                                                    : "desc_signout_guest";
     const auto answer =
         co_await ConfirmationDialog::Ask({.titleText = isAll ? "title_signout" : "title_signout_individual",
-                                          .bodyText = isAll ? "desc_signout" : "desc_signout_individual",
+                                          .bodyText = consequence,
                                           .cancelButtonText = "btn_cancel",
                                           .confirmButtonText = "btn_signout_confirm",
                                           .cancelOnDividerClick = false});

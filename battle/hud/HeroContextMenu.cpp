@@ -302,8 +302,9 @@ void HeroContextMenu::UpdateAbilityButton()
     if (const HeroGameplayView* hero = Hero())
     {
         const HeroState& state = hero->State();
-        ShowCharge(state.MaxMp > 0 ? static_cast<float>(state.CurMp) / static_cast<float>(state.MaxMp) : 1,
-                   Format("{0}/{1}", state.CurMp, state.MaxMp), white);
+        const int mana = state.IsCharged() ? state.MaxMp : state.CurMp;
+        ShowCharge(state.MaxMp > 0 ? static_cast<float>(mana) / static_cast<float>(state.MaxMp) : 1,
+                   Format("{0}/{1}", mana, state.MaxMp), white);
     }
     else if (const GadgetView* gadget = Gadget())
     {

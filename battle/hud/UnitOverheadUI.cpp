@@ -143,8 +143,7 @@ void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
 void UnitOverheadUI::UpdateMana(const HeroGameplayView& hero)
 {
     const HeroState& state = hero.State();
-    const bool isCharged = state.MaxChargeCount >= 1 && state.VisibleChargeCount == state.MaxChargeCount;
-    _manaFill->SetValueSilently(isCharged ? 1 : state.ManaProgressPercent);
+    _manaFill->SetValueSilently(state.IsCharged() ? 1 : state.ManaProgressPercent);
     const bool isReady = !state.HasAutoAbility && (_manaFill->Value() >= 1 || state.VisibleChargeCount >= 1);
     _manaFillTarget->SetSprite(isReady ? _abilityReadyImage : _manaFillImage);
     _isReady = isReady;

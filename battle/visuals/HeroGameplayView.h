@@ -44,6 +44,7 @@ struct HeroState : UnitState
     int MaxChargeCount = 0;
     int ChargeSlot = 0;
     float TimerPercent = 0; // above 0, a timer is shown in place of the mana
+    bool IsCharged() const { return MaxChargeCount > 0 && VisibleChargeCount >= MaxChargeCount; } // gathers no mana
     bool LacksMana() const { return ManaProgressPercent < 1 && VisibleChargeCount == 0; }
 
     const sim::ActionData* AttackData = nullptr; // attack and ability change while the hero is morphed

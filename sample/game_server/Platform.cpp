@@ -159,6 +159,8 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
     const std::string device = world.DeviceOf(BearerOf(request));
     const Account chosen = world.FindByToken(BearerOf(request));
     const auto asked = world.conflicts.find(device);
+    if (chosen && asked == world.conflicts.end() && world.FindByDevice(device) == chosen)
+        return Accept(*chosen, world, BearerOf(request)); // the first answer may have been lost
     if (!chosen || asked == world.conflicts.end()) return Refuse("other");
     const auto [here, other, speaksFrench] = asked->second;
     if (chosen->number != here && chosen->number != other) return Refuse("other");
@@ -252,8 +254,8 @@ HttpResponse Reset(SampleWorld& world, const HttpRequest& request)
 {
     const json body = BodyOf(request);
     const Account account = world.Find(&SampleAccount::email, body.value("username", ""));
-    if (!account || account->emailStatus != ResetRequested || body.value("code", "") != everyCode)
-        return Refuse("codeInvalid");
+    const bool isAsked = account && (account->emailStatus == ResetRequested || account->emailStatus == ResetPrimed);
+    if (!isAsked || body.value("code", "") != everyCode) return Refuse("codeInvalid");
     account->emailStatus = ResetPrimed;
     return JsonReply({{"player", Describe(*account, world, "")}});
 }

@@ -22,7 +22,8 @@ class Proxy
         Nonsense,
         Blank, // a reply that says nothing
         Refused,
-        Lost // the request is done, but its answer doesn't arrive
+        Lost,    // the request is done, but its answer doesn't arrive
+        LostOnce // the next answer does
     };
 
     explicit Proxy(const std::string& servers, std::uint16_t port = 0)
@@ -69,6 +70,7 @@ class Proxy
             std::lock_guard guard(_lock);
             _asked.insert(name);
             if (name == _spoilt) fault = _fault;
+            if (fault == Fault::LostOnce) _fault = Fault::None;
         }
         switch (fault)
         {
@@ -83,7 +85,7 @@ class Proxy
             return header.first == "Host" || header.first == "Content-Length" || header.first == "Accept";
         });
         const auto answer = WebRequestSender::SendFromThread(std::move(request)).get();
-        if (!answer || fault == Fault::Lost) return {503};
+        if (!answer || fault == Fault::Lost || fault == Fault::LostOnce) return {503};
         if (const int every = _loseEvery; every > 0 && ++_answers % every == 0) return {HttpServer::brokenOff};
         HttpResponse response{answer->status, {}, answer->body};
         const std::string own = Url();

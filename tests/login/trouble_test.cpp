@@ -208,6 +208,7 @@ TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
     proxy.Spoil("", Fault::None);
     TapOn("Panel/Buttons/Confirm");
     EXPECT_EQ(Dialog(), "account_conflict");
+    proxy.Spoil("/player/v2/account/adopt", Fault::LostOnce);
     TapOn("Panel/Content/Accounts/Other");
     TapOn("Panel/Buttons/Confirm");
     Settle();
@@ -293,6 +294,21 @@ TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
     GetBackIn("player@example.com");
     EXPECT_EQ(Dialog(), "generic_dialog");
     EXPECT_FALSE(proxy.Asked().contains("/player/v2/account/password"));
+}
+
+TEST_F(Trouble, WhatThePlatformHasDoneIsNotToldAsFailed)
+{
+    using enum net::LoginProviderType;
+    auto& service = The<login::LoginService>();
+    proxy.Spoil("/player/v2/account/google", Fault::Lost);
+    login::SigninSignupDialog::ShowSignUp(GooglePlay);
+    Settle("linked-unanswered");
+    EXPECT_TRUE(service.IsSignedIn(GooglePlay));
+    EXPECT_EQ(Dialog(), "");
+    proxy.Spoil("/player/v2/account/googleAccount", Fault::Lost);
+    EXPECT_TRUE(RunFlow(service.SignOut(true, GooglePlay)));
+    EXPECT_FALSE(service.IsSignedIn(GooglePlay));
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(Login, OneLostAnswerIsNoLostConnection)
