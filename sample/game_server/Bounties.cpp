@@ -14,6 +14,7 @@ struct BountyRecords
 {
     std::vector<BountyInstanceT> board;
     int last = 0;
+    std::set<std::string> yesterdays; // which nobody began: others come first
 };
 } // namespace
 
@@ -70,6 +71,9 @@ struct Bounties
                     choices.emplace_back(id, row);
             }
             if (choices.empty()) break;
+            const auto& yesterdays = player.Of<BountyRecords>().yesterdays;
+            const auto isOld = [&](const Choice& choice) { return yesterdays.contains(choice.first); };
+            if (!std::ranges::all_of(choices, isOld)) std::erase_if(choices, isOld);
             player.AddBounty(
                 player.Choose(choices, [](const Choice& choice) { return choice.second->Weighting; }).first);
         }
@@ -164,9 +168,13 @@ struct Bounties
 static void LearnBounties(SamplePlayer& player)
 {
     player.resets.push_back([&player](const SamplePlayer::Due& due) {
-        std::erase_if(player.Of<BountyRecords>().board, [&](const auto& bounty) {
+        auto& [board, last, yesterdays] = player.Of<BountyRecords>();
+        if (due.day) yesterdays.clear();
+        std::erase_if(board, [&](const auto& bounty) {
             const auto* row = player.gameData.GetItem<SO_BountyBoardData>(bounty.DataId);
-            return !row || (due.day && bounty.StartTime <= 0 && !row->IgnoreRollover);
+            if (row && (!due.day || bounty.StartTime > 0 || row->IgnoreRollover)) return false;
+            yesterdays.insert(bounty.DataId.Str());
+            return true;
         });
     });
     player.Learn<StartBountyRequestT, ClaimBountyRequestT, ClaimMultipleBountiesRequestT>(Bounties{player});

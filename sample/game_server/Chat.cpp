@@ -49,7 +49,9 @@ ChatRooms::ChatRooms()
         {6, "old_tom", "chat", "I never ran. I walked, quickly, and in a direction that was on fire.",
          "Je n'ai jamais couru. J'ai marché, vite, vers un endroit qui brûlait."},
         {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows.",
-         "Qui vient pour le dragon ce soir ? J'ai quarante flèches."}};
+         "Qui vient pour le dragon ce soir ? J'ai quarante flèches."},
+        {1, "wendelin", "chat", "And if you are new: we villagers are part of the game. Say hello all the same!",
+         "Et si tu es nouveau : nous, les villageois, nous faisons partie du jeu. Dis-nous bonjour quand même !"}};
     for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room].wordsSaid = 8 * _rooms.size();
     for (const auto& [minutesAgo, who, type, text, french] : lines)
     {
@@ -221,9 +223,10 @@ static constexpr Words conversation[] = {
 void ChatRooms::LetPeopleTalk(const std::string& room)
 {
     if (Now() < _nextWord) return;
-    _nextWord = Now() + 20 + _random.Next(60);
     Room& here = _rooms.at(room);
     const json* unanswered = FindUnanswered(here.messages);
+    if (!unanswered && here.wordsSaid >= std::size(conversation)) return; // all is said
+    _nextWord = Now() + 30 + _random.Next(90);
     const std::string name = ChooseSpeaker(here.messages, unanswered != nullptr, _random);
     std::span<const Words> words = conversation;
     std::size_t* said = &here.wordsSaid;
