@@ -1,5 +1,6 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 
@@ -166,6 +167,31 @@ struct Quests
         return !player.IsOpen(timespans);
     }
 
+    // What the player has earned and not collected comes by mail.
+    template <class F>
+    void SendWhatWaits(F isOver) const
+    {
+        Rewards waiting;
+        for (const auto& [id, quest] : records.open)
+        {
+            const auto* row = player.gameData.GetItem<SO_QuestData>(id);
+            if (!row || quest.Progress < row->ObjectiveValue || !isOver(id)) continue;
+            for (const auto& reward : ReadRewards(row->Reward))
+            {
+                if (reward->Id == "daily_currency" || reward->Id == "weekly_currency") continue; // points of that day
+                const auto same = std::ranges::find_if(waiting, [&](const auto& other) {
+                    return other->RewardType == reward->RewardType && other->Id == reward->Id;
+                });
+                if (same == waiting.end())
+                    waiting.push_back(reward);
+                else
+                    (*same)->Amount += reward->Amount;
+            }
+        }
+        if (waiting.empty()) return;
+        if (MessagesInfoT* letter = player.SendMail("mail_quest_rewards")) letter->Attachments = std::move(waiting);
+    }
+
     void Reset(const SamplePlayer::Due& due)
     {
         const auto isOver = [&](const std::string& id) {
@@ -180,6 +206,7 @@ struct Quests
             default: return false;
             }
         };
+        SendWhatWaits(isOver);
         const auto reset = [&](const std::string& id) {
             if (!isOver(id)) return false;
             player.updates->ResetQuests.push_back(id);

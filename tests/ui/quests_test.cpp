@@ -5,6 +5,7 @@
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IQuestToasts.h"
+#include "services/mail/MailService.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
@@ -135,6 +136,26 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
     Wait(4); // the quests, then the milestones that they fill
     Settle("all");
     EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
+}
+
+TEST_F(QuestScreens, WhatWasntCollectedInTimeComesByMail)
+{
+    auto& mail = The<MailService>();
+    const std::size_t letters = mail.GetMessages().size();
+    Finished({"quest_daily_battles", "quest_daily_energy"});
+    clock.Advance(25 * 3600);
+    Settle("next_day");
+    Finish(mail.UpdateLatestMessages());
+    ASSERT_EQ(mail.GetMessages().size(), letters + 1);
+    const auto& letter = *mail.GetMessages().back();
+    EXPECT_EQ(letter.subject, "mail_quest_rewards");
+    const int gold = Amount("soft_currency");
+    int waiting = 0;
+    for (const LootReward& reward : letter.attachments)
+        if (reward.Id == "soft_currency") waiting += reward.Amount;
+    EXPECT_GE(waiting, 300);
+    Finish(mail.ClaimMessages({letter.messageId}));
+    EXPECT_EQ(Amount("soft_currency"), gold + waiting);
 }
 
 TEST_F(QuestScreens, WhatIsTappedWhileAQuestIsCollectedComesNext)
