@@ -4,6 +4,7 @@
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
+#include "services/account/AccountEvents.h"
 #include <algorithm>
 
 using namespace gamemsg;
@@ -21,7 +22,8 @@ MailService::~MailService() = default;
 Task<TaskResult> MailService::StartupTaskMail(Ref<net::ServerCommunicator> server)
 {
     OnMailMessages(*co_await server->GetAllMailMessages());
-    net::SessionResumed::RegisterListener<&MailService::OnSessionResumed>(this); // letters are asked for again now
+    net::SessionResumed::RegisterListener<&MailService::AskAgain>(this); // letters are asked for again now
+    DailyReset::RegisterListener<&MailService::AskAgain>(this); // what was forgotten yesterday may come by mail
     co_return TaskResult::Success();
 }
 
@@ -31,7 +33,7 @@ void MailService::OnSessionExpired()
     StopRefreshTimer();
 }
 
-void MailService::OnSessionResumed()
+void MailService::AskAgain()
 {
     UpdateMessages().Forget();
 }

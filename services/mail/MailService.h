@@ -57,7 +57,7 @@ class MailService : public GameService
 
   private:
     void OnSessionExpired();
-    void OnSessionResumed();
+    void AskAgain();
     void OnMailMessages(const gamemsg::GetMailResponseT& reply);
     Task<> UpdateMessages();
     void StartRefreshTimer(int seconds);

@@ -350,6 +350,8 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Finish(The<net::ServerCommunicator>().DebugSetHeroProgression(
         healer->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(healer->HeroId), healer->Evolution), 0,
         healer->Evolution, 1));
+    Wait(0.5); // the strongest come first
+    Settle("healer-raised");
     TapHero("hero_moss_healer", "replaced");
     EXPECT_EQ(At("Info/LevelUp")->Get<ThemedZorvikButton>()->GetThemeName(), "button-off"); // he can't go further yet
     Tap("Done", "saved");
