@@ -177,16 +177,8 @@ struct Quests
             const auto* row = player.gameData.GetItem<SO_QuestData>(id);
             if (!row || quest.Progress < row->ObjectiveValue || !isOver(id)) continue;
             for (const auto& reward : ReadRewards(row->Reward))
-            {
-                if (reward->Id == "daily_currency" || reward->Id == "weekly_currency") continue; // points of that day
-                const auto same = std::ranges::find_if(waiting, [&](const auto& other) {
-                    return other->RewardType == reward->RewardType && other->Id == reward->Id;
-                });
-                if (same == waiting.end())
-                    waiting.push_back(reward);
-                else
-                    (*same)->Amount += reward->Amount;
-            }
+                if (reward->Id != "daily_currency" && reward->Id != "weekly_currency") // points of that day
+                    AddTo(waiting, *reward);
         }
         if (waiting.empty()) return;
         if (MessagesInfoT* letter = player.SendMail("mail_quest_rewards")) letter->Attachments = std::move(waiting);

@@ -54,6 +54,18 @@ Rewards ReadRewards(const std::vector<Text>& phrases)
     return rewards;
 }
 
+void AddTo(Rewards& rewards, const RewardT& reward)
+{
+    const auto same = std::ranges::find_if(rewards, [&](const auto& before) {
+        return before->RewardType == reward.RewardType && before->Id == reward.Id &&
+               before->RewardCategory == reward.RewardCategory;
+    });
+    if (same == rewards.end())
+        rewards.push_back(std::make_shared<RewardT>(reward));
+    else
+        (*same)->Amount += reward.Amount;
+}
+
 std::int64_t WeekOf(DateTime time)
 {
     return time.Ticks() / TimeSpan::TicksPerDay / 7; // the first day of year 1 was a Monday
@@ -296,14 +308,9 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
         if (reward->RewardType == RewardType::Currency)
         {
             Add(reward->Id, reward->Amount);
-            const auto same = std::ranges::find_if(given, [&](const auto& before) {
-                return before->RewardType == reward->RewardType && before->Id == reward->Id &&
-                       before->RewardCategory == category;
-            });
-            if (same == given.end())
-                note(*reward, reward->Amount, "");
-            else
-                (*same)->Amount += reward->Amount;
+            RewardT named = *reward;
+            named.RewardCategory = category;
+            AddTo(given, named);
             continue;
         }
         for (int i = 0; i < reward->Amount; i++)

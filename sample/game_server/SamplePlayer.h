@@ -63,6 +63,7 @@ struct Amount
 std::vector<Amount> ReadAmounts(const std::string& text);
 // "currency soft_currency 100"
 Rewards ReadRewards(const std::vector<Text>& phrases);
+void AddTo(Rewards& rewards, const gamemsg::RewardT& reward); // to the same one, if there is one already
 
 std::int64_t WeekOf(DateTime time); // weeks begin on Mondays
 Text FileTimeText(DateTime time);
