@@ -184,6 +184,22 @@ TEST_F(PassivesTest, HeroesBringTheirTraitsAndSets)
     slayer->Destroy(DestroyType::Cleanup);
 }
 
+TEST_F(PassivesTest, AHealersTraitHeals)
+{
+    HeroSnapshot snapshot = HeroUtility::CreateFake("hero_moss_healer", 1, 4, 1, 1);
+    snapshot.Randomization.TraitIds = {"trait_gentle"};
+    const auto healer = field.context.GetUnitFactory().BuildHero(
+        {&snapshot, HeroUtility::GetHeroData(snapshot.Id, field.gameData), &field.player});
+    healer->SetInPlay({0, 0});
+    field.Deploy({3, 7}, data::Facing::EAST);
+    hero.ApplyDamage(100);
+    const float health = hero.GetCurrentHealth();
+    combat.ProcessOperation(
+        HealData{.sourceHandle = healer->GetEntityHandle(), .targetHandle = hero.GetEntityHandle(), .healAmount = 40});
+    EXPECT_NEAR(hero.GetCurrentHealth() - health, 42, 0.01f);
+    healer->Destroy(DestroyType::Cleanup);
+}
+
 TEST_F(PassivesTest, AHeroMayFallAsItEntersPlay)
 {
     script.EventSteps[LogicEventTypes::OnUnitEnteredPlay] = {
