@@ -165,8 +165,9 @@ struct Matchmaking
         if (news.kind == MatchNews::Kind::Undecided)
         {
             match.result.emplace();
-            if (!match.isFriendly && !isNew) // otherwise it never began
-                for (const Amount& paid : PriceOf(*event)) player.Add(paid.id, paid.count);
+            if (match.isFriendly || isNew) return; // it cost nothing, or never began
+            player.Count(data::QuestObjective::MultiplayerMatchFinished);
+            for (const Amount& paid : PriceOf(*event)) player.Add(paid.id, paid.count);
         }
         else
         {
