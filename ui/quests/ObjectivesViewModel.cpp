@@ -344,12 +344,12 @@ Task<> ObjectivesContentViewModel::CollectAll()
     const std::shared_ptr<void> collecting(nullptr, [this, turn](void*) {
         if (turn.IsLatest()) SetCollecting(nullptr);
     });
-    std::shared_ptr<void> circle = The<ScreenDirector>().ShowLoadingCircle(true);
     std::vector<std::string> before;
     while (turn.IsLatest() && IsCollecting() && HasMuchToCollect())
     {
         const std::vector<std::string> ids = ListCollectable(*_category);
         if (ids.empty() || ids == std::exchange(before, ids)) break; // they are on their way, or refused
+        auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
         The<QuestService>().FakeCompleteQuests(ids);
         co_await The<QuestService>().CompleteQuests(ids);
         circle.reset();
