@@ -16,11 +16,15 @@ PlayerMemory::PlayerMemory(const char* keys)
     All().push_back(keys);
 }
 
+engine::Preferences& PlayerMemory::Preferences()
+{
+    return engine::Engine::Current()->Part<engine::Preferences>();
+}
+
 void PlayerMemory::BelongTo(const std::string& accountId)
 {
-    auto* engine = engine::Engine::Current();
-    if (!engine) return;
-    auto& preferences = engine->Part<engine::Preferences>();
+    if (!engine::Engine::Current()) return;
+    auto& preferences = Preferences();
     const auto owner = preferences.Text(ownerKey);
     if (owner == accountId) return;
     if (owner)

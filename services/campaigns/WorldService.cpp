@@ -6,7 +6,6 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
@@ -26,11 +25,6 @@ using namespace gamemsg;
 static net::ServerCommunicator& Server()
 {
     return The<net::ServerCommunicator>();
-}
-
-static engine::Preferences& Preferences()
-{
-    return engine::Engine::Current()->Part<engine::Preferences>();
 }
 
 ReadOnlyLevelRunInfo::ReadOnlyLevelRunInfo(const LevelRunInfoT& record)
@@ -260,8 +254,8 @@ Task<BuyDungeonPassResult> WorldService::BuyDungeonPass(std::string campaignId)
 Reply<StartBattleResponseT> WorldService::StartBattle(std::string levelId, bool isAuto,
                                                       std::vector<HeroUniqueId> heroUniqueIds)
 {
-    Preferences().Set("last_level_played", levelId);
-    Preferences().Save();
+    PlayerMemory::Preferences().Set("last_level_played", levelId);
+    PlayerMemory::Preferences().Save();
     return Server().StartBattle(levelId, isAuto, heroUniqueIds);
 }
 
@@ -297,17 +291,17 @@ static const PlayerMemory lastLevels{"last_level_"};
 
 std::optional<std::string> WorldService::GetLastLevelPlayed()
 {
-    return Preferences().Text("last_level_played");
+    return PlayerMemory::Preferences().Text("last_level_played");
 }
 
 int WorldService::GetLastLevelUnlockedInCampaign(const std::string& campaignId)
 {
-    return Preferences().Integer("last_level_unlocked_" + campaignId).value_or(-1);
+    return PlayerMemory::Preferences().Integer("last_level_unlocked_" + campaignId).value_or(-1);
 }
 
 void WorldService::SetLastLevelUnlockedInCampaign(const std::string& campaignId, int level)
 {
-    Preferences().Set("last_level_unlocked_" + campaignId, level);
+    PlayerMemory::Preferences().Set("last_level_unlocked_" + campaignId, level);
 }
 
 void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch)

@@ -9,7 +9,6 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/account/PlayerMemory.h"
@@ -116,11 +115,6 @@ bool Counts(const QuestDataT& quest, const BattleDeed& deed, const HeroDataT& he
 static constexpr const char* unsentKey = "unsent_quest_";
 static const PlayerMemory unsent{unsentKey};
 
-static engine::Preferences& Preferences()
-{
-    return engine::Engine::Current()->Part<engine::Preferences>();
-}
-
 void QuestService::ResetBattleQuestTracking()
 {
     _inBattleQuestUpdates.clear();
@@ -200,8 +194,8 @@ Task<> QuestService::SendProgress(std::map<std::string, int> progress)
         values.push_back(value);
     }
     if (!ids.empty()) co_await The<net::ServerCommunicator>().ProgressQuests(ids, values);
-    Preferences().DeleteAll(unsentKey);
-    Preferences().Save();
+    PlayerMemory::Preferences().DeleteAll(unsentKey);
+    PlayerMemory::Preferences().Save();
 }
 
 // --- what the server doesn't have yet when the game is closed
@@ -217,15 +211,15 @@ void QuestService::KeepBattleQuestsProgress(const sim::BattleLog& log)
 {
     for (const auto& [id, amount] : GetBattleQuestsProgress(log))
         if (const QuestRecord quest = GetQuestInstance(id))
-            Preferences().Set(UnsentKeyOf(id), quest->Progress + amount);
-    Preferences().Save();
+            PlayerMemory::Preferences().Set(UnsentKeyOf(id), quest->Progress + amount);
+    PlayerMemory::Preferences().Save();
 }
 
 Task<> QuestService::SendKeptProgress()
 {
     std::map<std::string, int> progress;
     for (const auto& [id, quest] : _activeQuests)
-        if (const int value = Preferences().Integer(UnsentKeyOf(id)).value_or(0); value > quest->Progress)
+        if (const int value = PlayerMemory::Preferences().Integer(UnsentKeyOf(id)).value_or(0); value > quest->Progress)
             progress[id] = value;
     co_await SendProgress(std::move(progress));
 }

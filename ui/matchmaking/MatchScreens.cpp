@@ -5,7 +5,6 @@
 #include "battle/game/BattleReturn.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameService.h"
 #include "services/above/IRunningMatch.h"
@@ -26,11 +25,6 @@ namespace matchmaking
 static constexpr const char* openMatchKey = "open_match";
 static const PlayerMemory openMatch{openMatchKey};
 
-static engine::Preferences& Preferences()
-{
-    return engine::Engine::Current()->Part<engine::Preferences>();
-}
-
 class MatchScreens : public GameService, public battle::IMatchScreens, public IRunningMatch
 {
   public:
@@ -43,19 +37,19 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     Task<> PreloadVersus() override { return PvpVersusScreenController::PreloadOverlay(); }
     Task<> ShowVersus(std::shared_ptr<const battle::ActiveMatchInfo> match) override
     {
-        Preferences().Set(openMatchKey, 1);
-        Preferences().Save(); // also for a program that is killed
+        PlayerMemory::Preferences().Set(openMatchKey, 1);
+        PlayerMemory::Preferences().Save(); // also for a program that is killed
         return PvpVersusScreenController::ShowOverlay(std::move(match));
     }
     Task<> ShowGameOver(battle::MatchResult result) override
     {
-        Preferences().Delete(openMatchKey);
+        PlayerMemory::Preferences().Delete(openMatchKey);
         return PVPGameOverDialogController::Show(std::move(result));
     }
 
     Task<> Leave(std::shared_ptr<const battle::ActiveMatchInfo> match) override
     {
-        Preferences().Delete(openMatchKey);
+        PlayerMemory::Preferences().Delete(openMatchKey);
         const auto result = AskForResult(match->MatchInfo->MatchId);
         const auto way = The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
         auto& director = The<ScreenDirector>();
@@ -77,13 +71,13 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     }
 
     bool Exists() const override { return _isInMatch; }
-    bool HasEnded() const override { return !_isInMatch && Preferences().Has(openMatchKey); }
+    bool HasEnded() const override { return !_isInMatch && PlayerMemory::Preferences().Has(openMatchKey); }
 
     Task<bool> GoesOn() override
     {
         co_await FindLastSession(&The<net::ServerCommunicator>());
         if (_isInMatch) co_return true;
-        Preferences().Delete(openMatchKey);
+        PlayerMemory::Preferences().Delete(openMatchKey);
         The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
         co_return false;
     }
@@ -109,7 +103,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     {
         if (!co_await GoesOn()) co_return;
         _isInMatch = false;
-        Preferences().Delete(openMatchKey);
+        PlayerMemory::Preferences().Delete(openMatchKey);
         ShowCost(co_await AskForResult(_matchId));
     }
 

@@ -1,6 +1,5 @@
 #include "ui/matchmaking/MatchTypeChoice.h"
 #include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "services/account/PlayerMemory.h"
 #include "toolkit/LocalizationService.h"
 #include "ui/matchmaking/PvpEvent.h"
@@ -12,11 +11,6 @@ REFLECT(MatchTypeChoice, engine::Component)
 
 static constexpr const char* latestKey = "match_type";
 static const PlayerMemory latest{latestKey};
-
-static engine::Preferences& Preferences()
-{
-    return engine::Engine::Current()->Part<engine::Preferences>();
-}
 
 engine::DropDown& MatchTypeChoice::List() const
 {
@@ -43,13 +37,13 @@ void MatchTypeChoice::SetValue(PvPMatchType type)
 
 PvPMatchType MatchTypeChoice::Latest()
 {
-    return static_cast<PvPMatchType>(Preferences().Integer(latestKey).value_or(0));
+    return static_cast<PvPMatchType>(PlayerMemory::Preferences().Integer(latestKey).value_or(0));
 }
 
 void MatchTypeChoice::OnChosen(int type)
 {
-    Preferences().Set(latestKey, type);
-    Preferences().Save();
+    PlayerMemory::Preferences().Set(latestKey, type);
+    PlayerMemory::Preferences().Save();
     changed.Fire();
 }
 } // namespace matchmaking

@@ -1,6 +1,5 @@
 #include "ui/matchmaking/PvpMatchCodeDialog.h"
 #include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
 #include "services/account/PlayerMemory.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -18,14 +17,9 @@ static constexpr char address[] = "ui-screen-pvp_match_code";
 static constexpr const char* latestKey = "last_friend_code";
 static const PlayerMemory latest{latestKey};
 
-static engine::Preferences& Preferences()
-{
-    return engine::Engine::Current()->Part<engine::Preferences>();
-}
-
 std::string PvPMatchCodeViewModel::Latest()
 {
-    return Preferences().Text(latestKey).value_or("");
+    return PlayerMemory::Preferences().Text(latestKey).value_or("");
 }
 
 void PvPMatchCodeViewModel::OnCreated()
@@ -43,8 +37,8 @@ void PvPMatchCodeViewModel::SetMatchCode(std::string code)
 
 Task<> PvPMatchCodeViewModel::OnStartBattleCommand()
 {
-    Preferences().Set(latestKey, _matchCode);
-    Preferences().Save();
+    PlayerMemory::Preferences().Set(latestKey, _matchCode);
+    PlayerMemory::Preferences().Save();
     PVPQueueDialogController::ShowAsOverlay(nullptr, _matchCode).Forget();
     PvPMatchCodeEntered::Fire(_matchCode);
     return OnCancelCommand();
