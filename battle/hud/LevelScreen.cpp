@@ -207,8 +207,8 @@ void LevelScreen::OnSpeedPressed()
     if (IsSlowed()) // nobody would see what he chooses
         return FloatingMessage::Show(Host(), "battle_slowed_desc", _gameSpeedChangeButton->Host());
     const float before = The<TickManager>().GetGameSpeed();
-    if (The<TickManager>().ToggleGameSpeed() > before)
-        FloatingMessage::Show(Host(), "battle_faster", _gameSpeedChangeButton->Host());
+    const bool isFaster = The<TickManager>().ToggleGameSpeed() > before;
+    FloatingMessage::Show(Host(), isFaster ? "battle_faster" : "battle_usual_speed", _gameSpeedChangeButton->Host());
 }
 
 void LevelScreen::ShowSpeed(float speed)
