@@ -112,6 +112,7 @@ void NextWaveButtonGroup::SendMore()
         ContingencySendMoreRequested::Fire(); // a tutorial takes the place of the sending
         return;
     }
+    if (IsSendMoreButtonDisabled()) return Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_gadget_not_ready");
     if (PlayerView* player = Battle::LocalPlayer()) player->ClientSideSendMore();
     SetShown(_onPressVfx, false);
     SetShown(_onPressVfx, true);

@@ -122,11 +122,10 @@ std::string CampaignMapNode::GetTimespanInfoText() const
 {
     const auto& world = The<WorldService>();
     if (_campaign->Category != data::LevelCategory::Dungeon || !world.IsCampaignUnlocked(_campaign->Id)) return "";
+    if (world.IgnoresSchedules()) return ""; // it is open
     const TimespanRow span = TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(_campaign->Timespan);
-    const bool isActive = span && TimeSpanHelper::IsTimespanActive(span);
-    if (!isActive && world.IgnoresSchedules()) return ""; // schedules don't count: it is open
     if (!span) return Translate("closed");
-    if (isActive)
+    if (TimeSpanHelper::IsTimespanActive(span))
     {
         const TimeSpan left = TimeSpanHelper::GetRemainingActiveTimeSpan(span);
         return left.TotalDays() >= 100 ? "" : TimeSpanHelper::GetTimeSpanLeftText(left); // the dungeon is always open

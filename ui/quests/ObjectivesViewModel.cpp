@@ -62,6 +62,11 @@ static bool IsActive(QuestSuperCategory superCategory, QuestCategory category)
            });
 }
 
+static const char* ReasonWithoutTab(QuestSuperCategory superCategory, QuestCategory category)
+{
+    return IsActive(superCategory, category) ? "desc_quests_done" : "desc_quests_closed";
+}
+
 // The first row of each category that holds now.
 static Categories GatherCategories(const QuestService& service, QuestSuperCategory superCategory)
 {
@@ -188,7 +193,7 @@ void ObjectivesViewModel::GoToCategory(QuestCategory category)
     }
     // The category's tab has gone with the last of its quests. After the day's quests come the week's.
     GoToTab(std::max(0, category == QuestCategory::Daily ? FindTab(QuestCategory::Weekly) : 0));
-    FloatingMessage::Show(Host(), "desc_quests_done");
+    FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, category));
 }
 
 void ObjectivesViewModel::OnQuestsRefreshed()
@@ -197,7 +202,8 @@ void ObjectivesViewModel::OnQuestsRefreshed()
     Initialize(_superCategory, _currentTabIndex).Forget();
     const auto* screen = Host()->GetInParents<ScreenController>();
     if (before && screen && screen->IsRootScreen() && FindTab(before->Category) < 0)
-        FloatingMessage::Show(Host(), "desc_quests_done", Host()->FindChild("Content/Foot")); // below their rewards
+        FloatingMessage::Show(Host(), ReasonWithoutTab(before->SuperCategory, before->Category),
+                              Host()->FindChild("Content/Foot")); // below their rewards
 }
 
 void ObjectivesViewModel::OnDailyRollover()

@@ -112,11 +112,12 @@ void ShopOfferCellState::ShowCountdowns()
         TimeSpanHelper::IsTimespanActive(timespan))
         end = now + TimeSpanHelper::GetRemainingActiveTimeSpan(timespan);
 
-    const DateTime expiration = IsSoldOut() ? reset : end;
+    const bool comesAgain = reset > now && (!hasTimespan || reset < end); // there is more before the offer ends
+    const DateTime expiration = !IsSoldOut() ? end : comesAgain ? reset : now;
     SetHasExpiration(expiration > now);
     if (HasExpiration()) SetExpiration(expiration);
     if (HasExpiration() && IsSoldOut()) SetLimit(Translate("store_offer_until_more"));
-    SetHasRefresh(HasBanner() && !HasExpiration() && reset > now);
+    SetHasRefresh(HasBanner() && !HasExpiration() && comesAgain);
     if (HasRefresh()) SetRefresh(reset);
 }
 
