@@ -209,6 +209,7 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     const int gold = Amount("soft_currency");
     const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(ThreeDay, false);
     Settle("third_day");
+    EXPECT_FALSE(InDialog("Panel/Next")->Active()) << "after the last day";
     TapOn(InDialog("Panel/Days")->Child(2)->FindChild("Claim"));
     Wait(8);
     EXPECT_TRUE(shown.Get());

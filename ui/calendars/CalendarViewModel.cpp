@@ -17,8 +17,8 @@ namespace calendars
 {
 REFLECT(CalendarViewModelBase, ViewModel, Prop(Title), Prop(Desc), Prop(BannerSpriteAddress), Read(Days),
         Prop(FinalDay), Prop(FinalReward), Prop(HeroTitle), Prop(HeroRole), Prop(HeroAsc), Read(Skills),
-        Prop(HasRewardToClaim), Prop(HasNextDay), Prop(NextDayTime), Prop(ShowRemainingCalendarTime), Prop(CalendarEndTime),
-        Prop(CollectRewardsCommand))
+        Prop(HasRewardToClaim), Prop(HasNextDay), Prop(NextDayTime), Prop(ShowRemainingCalendarTime),
+        Prop(CalendarEndTime), Prop(CollectRewardsCommand))
 REFLECT(CumulativeCalendarViewModel, CalendarViewModelBase)
 
 void CalendarViewModelBase::OnCreated()
