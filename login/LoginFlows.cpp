@@ -357,7 +357,8 @@ Task<> LoginService::ConfirmEmail(std::string hash)
     co_await IBattle::AwaitEnd();
     co_await GenericDialog::Ask(
         {.title = "title_email_verify_success", .body = "desc_email_verify_success", .showsConfirmButton = true});
-    co_await CloseDialogs();
+    // Where he has closed that dialog meanwhile, others are open, in which he may be writing.
+    if (The<ScreenDirector>().FindDialog("ui-screen-signin_signup")) co_await CloseDialogs();
     LoginEvents::HideLoginWidgetEvent::Fire();
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
 }

@@ -217,7 +217,11 @@ void HeroContextMenu::UseAbility()
         _lastRefusal = Clock::Seconds();
         return Battle::Tell(Tag::Level_AbilityMenu_Ability_Tooltip, reason);
     }
-    if (_abilityActivator->IsBusy()) return;
+    if (_abilityActivator->IsBusy()) // with another one, just now
+    {
+        _lastRefusal = Clock::Seconds();
+        return;
+    }
     if (_abilityActivator->InCancelableState()) Battle::Tell(afterClosing, "ui_tooltip_ability_unqueued");
     _abilityActivator->TryExecuteOrCancelIfQueued(Delegate<void()>::To<&HeroContextMenu::OnAbilityUsed>(this),
                                                   Delegate<void()>::To<&HeroContextMenu::OnAbilityComplete>(this));
@@ -262,6 +266,7 @@ void HeroContextMenu::OnAbilityComplete()
     {
         if (Hero()) _abilityActivator->SetupForHero(*Hero());
         if (Gadget()) _abilityActivator->SetupForGadget(*Gadget());
+        _abilButtonState.reset(); // it was the other one's
         return UpdateAbilityButton();
     }
     if (Gadget() && _abilityActivator->WasRefused()) Battle::Tell(afterClosing, "battle_nobody_in_reach");

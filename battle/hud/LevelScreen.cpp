@@ -226,7 +226,7 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
 
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
-    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game().IsPvp());
+    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game().IsRemotePlay());
     if (now == GameState::HeroRotationSelection || now == GameState::HeroSummoning)
         The<CombatFloatyService>().StopTelling(); // how to place or turn him
     switch (now)
@@ -303,7 +303,7 @@ void LevelScreen::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 
 void LevelScreen::OnWillPresentDialog(const std::string&, const std::string& dialog)
 {
-    if (dialog != "ui-screen-victory" && dialog != "ui-screen-defeat") return;
+    if (dialog != "ui-screen-victory" && dialog != "ui-screen-defeat" && dialog != "ui-screen-pvp_gameover") return;
     SetShown(_loadingSpinner, false);
     if (!_loadingSpinner)
         Logger::Warning("OnScreenDidPresentDialog: Trying to use invalid loadingSpinner", Owner::Default,

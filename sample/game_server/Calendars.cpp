@@ -7,6 +7,7 @@
 #include "KeltoNetworking/game/calendars_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
@@ -72,6 +73,21 @@ struct Calendars
         for (const std::string_view key : rows->GetKeys())
             timespans.try_emplace(rows->GetItem(key)->DynamicTimespanId, FileTimeText(player.Now()));
         return timespans;
+    }
+
+    // "dt_newcomer+7+d" is open for seven days, "dt_newcomer+1+7+d" from the second to the seventh.
+    bool IsOpen(const std::string& timespan, DateTime then) const
+    {
+        const auto parts = Split(timespan, "+");
+        const auto began = records.timespans.find(parts.empty() ? "" : parts.front());
+        if (parts.size() < 3 || began == records.timespans.end()) return false;
+        const int day = (then.Date() - ReadFileTime(began->second).Date()).Days();
+        const auto count = [&](std::size_t part) {
+            int days = 0;
+            StandardParser::ParseInt(parts[part], days);
+            return days;
+        };
+        return day >= (parts.size() > 3 ? count(1) : 0) && day < count(parts.size() - 2);
     }
 
     // An older version of the game counted the streak itself: it goes on here, unless it has been broken.
@@ -166,6 +182,9 @@ struct Calendars
 
 static void LearnCalendars(SamplePlayer& player)
 {
+    player.isOpenForHim = [&player](const std::string& timespan, DateTime then) {
+        return Calendars{player}.IsOpen(timespan, then);
+    };
     player.Learn<ClaimCalendarRewardRequestT, DebugSetCalendarProgressRequestT>(Calendars{player});
     player.LearnQuestions<AccountInitRequestT, GetCalendarRewardsRequestT>(Calendars{player});
 }

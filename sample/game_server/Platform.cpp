@@ -207,6 +207,8 @@ HttpResponse LinkByEmail(SampleWorld& world, const HttpRequest& request)
     const Credentials by(body);
     const Account here = world.FindByDevice(DeviceOf(body)), owner = world.Find(&SampleAccount::email, by.email);
     if (by.email.empty() || by.hash.empty()) return Refuse("emailInvalid");
+    if (owner == here && owner->emailStatus == Confirmed && owner->secret == SecretOf(by.hash))
+        return Accept(*here, world); // confirmed while he asked again
     if (owner && owner->emailStatus != NeedsConfirmation) return Refuse("emailInUse");
     if (owner) owner->email.clear(); // its owner never confirmed this e-mail
     here->email = by.email;

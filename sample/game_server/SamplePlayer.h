@@ -203,6 +203,7 @@ struct SamplePlayer : Belongings
     DateTime Now() const;                                  // by the account's clock
     bool IsOpen(const std::vector<Text>& timespans) const; // also without any timespan
     bool IsOpen(const std::vector<Text>& timespans, DateTime then) const;
+    std::function<bool(const std::string& timespan, DateTime then)> isOpenForHim; // of those with a name "dt_..."
 
     const data::AccountLevelDataT* LevelRow(int level) const;
     void AccountChanged();

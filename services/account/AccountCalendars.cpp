@@ -70,6 +70,11 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItem(std:
         {std::make_shared<CalendarDayT>(CalendarDayT{.CalendarId = calendarId, .Day = day})});
 }
 
+Task<> AccountService::AwaitCalendarClaim()
+{
+    while (_claimingCalendarReward) co_await _calendarClaims.Next();
+}
+
 Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net::Records<CalendarDayT> days)
 {
     if (_claimingCalendarReward)
@@ -82,7 +87,7 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net
 
     std::shared_ptr<ClaimCalendarRewardResponseT> reply;
     {
-        const Mark claiming(_claimingCalendarReward);
+        const Mark claiming(_claimingCalendarReward, _calendarClaims);
         reply = co_await The<net::ServerCommunicator>().ClaimCalendarRewards(days);
     }
     for (const auto& day : reply->FailedClaims)

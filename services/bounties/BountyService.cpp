@@ -229,12 +229,17 @@ Task<BountyService::Claim> BountyService::ClaimBounty(std::string uniqueId)
                       {{"bounty id", uniqueId}}, ReportingMethod::LocalOnly);
     if (!bounty || !bounty->CanBeClaimed()) co_return Claim();
     const auto reply = co_await The<net::ServerCommunicator>().ClaimBounty(uniqueId);
-    if (reply->Success)
-        _bounties.erase(uniqueId);
-    else
-        Logger::Error("Failed to collect bounty", Owner::Default, {{"bounty unique id", uniqueId}});
+    if (!reply->Success) Logger::Error("Failed to collect bounty", Owner::Default, {{"bounty unique id", uniqueId}});
+    if (reply->Success) Forget({uniqueId});
     RefreshBountyBoard().Forget();
     co_return Claim{reply->Success, LootReward::BuildFromServerRewards(reply->Rewards)};
+}
+
+// On a slow line, those that take their place come a second later.
+void BountyService::Forget(const std::vector<Text>& ids)
+{
+    for (const Text& id : ids) _bounties.erase(id);
+    BountiesUpdated::Fire();
 }
 
 Task<BountyService::Claim> BountyService::ClaimStaleBounties()
@@ -248,7 +253,7 @@ Task<BountyService::Claim> BountyService::ClaimStaleBounties()
         Logger::Error("Failed to claim stale bounties", Owner::Default,
                       {{"requested bounty unique ids", ListOf(stale)},
                        {"claimed bounty unique ids", ListOf(reply->ClaimedBountyUniqueIds)}});
-    for (const Text& id : reply->ClaimedBountyUniqueIds) _bounties.erase(id);
+    Forget(reply->ClaimedBountyUniqueIds);
     RefreshBountyBoard().Forget();
     co_return Claim{reply->Success, LootReward::BuildFromServerRewards(reply->Rewards)};
 }

@@ -18,6 +18,7 @@
 #include "services/rewards/Parsing.h"
 #include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
 
 using data::StoreOfferDataT;
@@ -64,13 +65,15 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
 {
     const auto* offer = GetOffer(offerId);
     const CurrencyPairs price = Parsing::ParseCurrencyRequirements(offer ? offer->Price.Str() : "");
-    for (;;)
+    for (bool isAgain = false;; isAgain = true)
     {
         PurchaseResult result = PurchaseResult::NotEnoughCurrency; // the player needn't wait for the server to say so
         if (GetOfferState(GetOffer(offerId)) != StoreOfferState::Purchasable ||
             !The<WalletService>().FindMissing(price))
         {
+            auto circle = isAgain ? The<ScreenDirector>().ShowLoadingCircle() : nullptr; // the shop may have closed
             const auto reply = co_await TryPurchaseSilently(offerId, popup);
+            circle.reset();
             if (!reply) co_return std::nullopt;
             result = reply->Result;
             Logger::Info("OnPurchaseAttemptReturn", Owner::Default,

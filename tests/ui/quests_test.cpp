@@ -156,6 +156,16 @@ TEST_F(QuestScreens, WhatWasntCollectedInTimeComesByMail)
     EXPECT_GE(waiting, 300);
     Finish(mail.ClaimMessages({letter.messageId}));
     EXPECT_EQ(Amount("soft_currency"), gold + waiting);
+
+    Finished({"quest_newcomer_1_1"});
+    clock.Advance(8 * 24 * 3600); // the newcomers' week is over
+    Settle("next_week");
+    Finish(mail.UpdateLatestMessages());
+    const auto isThere = [](const auto& one) {
+        return one->subject == "mail_quest_rewards" &&
+               std::ranges::count(one->attachments, "soft_currency", &LootReward::Id);
+    };
+    EXPECT_EQ(std::ranges::count_if(mail.GetMessages(), isThere), 2);
 }
 
 TEST_F(QuestScreens, WhatIsTappedWhileAQuestIsCollectedComesNext)

@@ -83,6 +83,7 @@ void BountyVarnoSelectorViewModel::OnCreated()
 {
     BountyRequirementFilterSelected::RegisterListener<&BountyVarnoSelectorViewModel::OnRequirementFilterSelected>(this);
     DailyReset::RegisterListener<&BountyVarnoSelectorViewModel::OnDailyReset>(this);
+    BountiesUpdated::RegisterListener<&BountyVarnoSelectorViewModel::OnBountiesUpdated>(this);
     HeroSelectorViewModelBase::OnCreated();
 }
 
@@ -151,6 +152,7 @@ void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
 // The player pressed the grey button: the list shows who could help.
 void BountyVarnoSelectorViewModel::OnNotYet()
 {
+    if (!_bounty) return;
     FilterBy(_unmet.empty() ? nullptr : _unmet.front());
     FloatingMessage::Show(Host(), _unmet.empty() ? "title_missing_heroes" : "desc_bounty_unmet", _buttons.Get());
 }
@@ -176,7 +178,19 @@ Task<> BountyVarnoSelectorViewModel::OnDoneButton()
 
 void BountyVarnoSelectorViewModel::OnDailyReset()
 {
-    if (_ignoreRollover) return;
+    if (!_ignoreRollover) TellItIsOver();
+}
+
+// The day may have changed while the dialog opened.
+void BountyVarnoSelectorViewModel::OnBountiesUpdated()
+{
+    const auto isIt = [this](const BountyRecord& one) { return one->UniqueId == _bounty->UniqueId; };
+    if (_bounty && std::ranges::none_of(The<BountyService>().GetBountyList(), isIt)) TellItIsOver();
+}
+
+void BountyVarnoSelectorViewModel::TellItIsOver()
+{
+    if (!std::exchange(_bounty, nullptr)) return;
     OnCloseDialog().Forget();
     GenericDialog::Show("title_bounty_expired_error", "desc_bounty_expired_error");
 }

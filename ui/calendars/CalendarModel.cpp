@@ -81,6 +81,7 @@ Task<LootRewards> ClaimDays(CalendarDays days)
     for (const CalendarDay& day : days)
         wanted.push_back(std::make_shared<gamemsg::CalendarDayT>(
             gamemsg::CalendarDayT{.CalendarId = day->CalendarId, .Day = day->Day}));
+    co_await The<AccountService>().AwaitCalendarClaim(); // of another calendar, which he has just closed
     const auto reply = co_await The<AccountService>().ClaimCalendarRewardItems(std::move(wanted));
     co_return LootReward::BuildFromServerRewards(reply->Rewards);
 }

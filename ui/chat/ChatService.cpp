@@ -224,7 +224,9 @@ void ChatService::Add(ChatMessageModel message)
         _unanswered.erase(*shown);
         _messages.erase(shown);
     }
-    _messages.push_back(added);
+    // What the player has written since then stays below.
+    const auto isUnanswered = [&](const ChatMessage& one) { return _unanswered.contains(one); };
+    _messages.insert(added->Id.empty() ? _messages.end() : std::ranges::find_if(_messages, isUnanswered), added);
     if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
 }
 

@@ -200,6 +200,7 @@ void ObjectivesViewModel::OnQuestsRefreshed()
 {
     const CategoryRow before = CurrentSelectedCategory();
     Initialize(_superCategory, _currentTabIndex).Forget();
+    if (const int tab = before ? FindTab(before->Category) : -1; tab >= 0) GoToTab(tab); // others have come or gone
     const auto* screen = Host()->GetInParents<ScreenController>();
     if (before && screen && screen->IsRootScreen() && FindTab(before->Category) < 0)
         FloatingMessage::Show(Host(), ReasonWithoutTab(before->SuperCategory, before->Category),
@@ -359,6 +360,7 @@ Task<> ObjectivesContentViewModel::CollectAll()
         The<QuestService>().FakeCompleteQuests(ids);
         co_await The<QuestService>().CompleteQuests(ids);
         circle.reset();
+        TellIfOver(ids);
         co_await Delay(1.5);
     }
 }

@@ -14,6 +14,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CountdownText.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Rewards.h"
@@ -131,6 +132,16 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
     return DoneTask();
 }
 
+void TellIfOver(const std::vector<std::string>& quests)
+{
+    const auto& service = The<QuestService>();
+    const auto isOver = [&](const std::string& id) {
+        return !service.GetQuestInstance(id) && !service.IsQuestCollected(id);
+    };
+    if (const auto* screen = The<ScreenDirector>().GetCurrentScreen(); screen && std::ranges::any_of(quests, isOver))
+        FloatingMessage::Show(screen->Host(), "quests_over");
+}
+
 // The screen hears QuestRewardsReceived, and shows the rewards.
 Task<bool> Collect(std::vector<std::string> quests)
 {
@@ -141,6 +152,7 @@ Task<bool> Collect(std::vector<std::string> quests)
         });
     The<QuestService>().FakeCompleteQuest(taps->ids.front());
     const auto reply = co_await The<QuestService>().CompleteQuest(taps->ids.front());
+    TellIfOver({taps->ids.front()});
     if (taps->EndFirst()) Collect(taps->ids).Forget();
     co_return reply->Result == gamemsg::CompleteQuestResult::Success;
 }
