@@ -185,6 +185,16 @@ TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
     EXPECT_FALSE(CalendarsDialog::ShowRedDot());
 }
 
+TEST_F(CalendarScreens, TheNextOneIsCollectedWhileTheGiftOfTheLastIsOnItsWay)
+{
+    const int gold = Amount("soft_currency");
+    const auto first = ClaimDays(CalendarModel::Make("calendar_3_day")->Claimable());
+    const auto next = ClaimDays(CalendarModel::Make("calendar_harvest")->Claimable());
+    EXPECT_FALSE(Finish(first).empty());
+    EXPECT_FALSE(Finish(next).empty());
+    EXPECT_GE(Amount("soft_currency"), gold + 500);
+}
+
 TEST_F(CalendarScreens, WhoLeavesIsBackAtOnceAndHisGiftsFollowThoughTheLineBreaks)
 {
     const int gold = Amount("soft_currency");

@@ -179,8 +179,14 @@ TEST_F(Chat, TheReturnKeySendsAndTheNextMessageFollowsAtOnce)
         input.Type(typed);
     }
     Frames(2);
-    EXPECT_EQ(Count("first"), 1);
-    EXPECT_EQ(Count("second"), 1);
+    for (int i = 0; i < 60; i++) // while their answers come
+    {
+        std::vector<std::string> his;
+        for (const auto& message : Service().GetAllMessages())
+            if (message->Text == "first" || message->Text == "second") his.push_back(message->Text);
+        EXPECT_EQ(his, (std::vector<std::string>{"first", "second"}));
+        WaitOnSlowLine(0.2);
+    }
 }
 
 TEST_F(Chat, WithoutAConnectionTheTextComesBack)
