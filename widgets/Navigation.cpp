@@ -60,10 +60,9 @@ Instruction INavigatable::ExtractNavigationInstruction(const Any& userData) cons
 Task<> AwaitLoadFinish()
 {
     auto& director = The<ScreenDirector>();
-    auto& world = The<WorldService>();
-    while (director.IsLoadingScreenOrDialog() || !world.IsInited())
+    while (director.IsLoadingScreenOrDialog() || !The<WorldService>().IsInited())
     {
-        co_await world.AwaitInit();
+        co_await The<WorldService>().AwaitInit();
         if (director.IsLoadingScreenOrDialog()) co_await director.Changed();
     }
 }

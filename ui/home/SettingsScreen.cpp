@@ -191,13 +191,13 @@ void SettingsScreen::SetRegion(int region, const std::string&)
 // A new player has none until it is known which one answers him soonest. On a bad line this takes several tries.
 Task<> SettingsScreen::FindRegion()
 {
-    const auto& account = The<AccountService>();
-    while (!account.PvpRegionInited())
+    const auto isKnown = [] { return The<AccountService>().PvpRegionInited(); }; // a new name brings new services
+    while (!isKnown())
     {
         co_await battle::Matchmaking::InitPreferredRegion();
-        if (!account.PvpRegionInited()) co_await Delay(1.5);
+        if (!isKnown()) co_await Delay(1.5);
     }
-    ShowRegion(account.GetPrefferedPvpRegion());
+    ShowRegion(The<AccountService>().GetPrefferedPvpRegion());
 }
 
 void SettingsScreen::ShowRegion(int region)
