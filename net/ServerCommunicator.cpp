@@ -134,7 +134,8 @@ Task<> ServerCommunicator::SendOutOfOrder(RequestPtr request)
     request->RequestMessage.RequestId = QueuedRequest::outOfOrderId;
     const SendResult result = co_await GoOnAfter{SendHttpMessage(request)};
     request->Callback(result.response);
-    if (result.failure) SendPing().Forget(); // if the session has ended, this renews it
+    // If the session has ended, this renews it; if nobody answers, the player hears of it.
+    if (result.failure || !result.response) SendPing().Forget();
 }
 
 Reply<PingResponseT> ServerCommunicator::SendPing()

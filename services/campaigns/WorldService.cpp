@@ -166,7 +166,8 @@ Task<> WorldService::FetchLevelRunInfos(Texts levelIds)
         }
     } const forget{_fetchingLevelRunInfos, levelIds};
 
-    const auto reply = co_await Server().GetLevelRunsData(levelIds);
+    auto reply = co_await Server().GetLevelRunsData(levelIds);
+    if (!reply) reply = co_await Server().GetLevelRunsData(levelIds); // the line may be back
     if (!reply) co_return;
     OnLevelRunUpdated(reply->LevelRunInfos);
     for (const Text& id : levelIds) _levelRunInfos.try_emplace(id); // the others were never played

@@ -64,8 +64,11 @@ void HeroViewModel::OnEnabled()
 
 void HeroViewModel::OnLateFrame()
 {
-    if (!Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
-    const HeroRecord now = The<HeroService>().GetHero(Hero()->HeroUniqueId);
+    if (!Hero() || _isHeldBack || !_isStale) return;
+    const auto& service = The<HeroService>();
+    const HeroRecord now = service.GetHero(Hero()->HeroUniqueId);
+    if (!now && service.GetAllOwnedHeroes().empty()) return; // until a new session has told of them
+    _isStale = false;
     SetHero(now ? now : Hero()->Instance);
 }
 

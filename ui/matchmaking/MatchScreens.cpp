@@ -25,6 +25,15 @@ namespace matchmaking
 static constexpr const char* openMatchKey = "open_match";
 static const PlayerMemory openMatch{openMatchKey};
 
+static void RememberMatch(bool isOpen)
+{
+    if (isOpen)
+        PlayerMemory::Preferences().Set(openMatchKey, 1);
+    else
+        PlayerMemory::Preferences().Delete(openMatchKey);
+    PlayerMemory::Preferences().Save(); // also for a program that is killed
+}
+
 class MatchScreens : public GameService, public battle::IMatchScreens, public IRunningMatch
 {
   public:
@@ -37,19 +46,18 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     Task<> PreloadVersus() override { return PvpVersusScreenController::PreloadOverlay(); }
     Task<> ShowVersus(std::shared_ptr<const battle::ActiveMatchInfo> match) override
     {
-        PlayerMemory::Preferences().Set(openMatchKey, 1);
-        PlayerMemory::Preferences().Save(); // also for a program that is killed
+        RememberMatch(true);
         return PvpVersusScreenController::ShowOverlay(std::move(match));
     }
     Task<> ShowGameOver(battle::MatchResult result) override
     {
-        PlayerMemory::Preferences().Delete(openMatchKey);
+        RememberMatch(false);
         return PVPGameOverDialogController::Show(std::move(result));
     }
 
     Task<> Leave(std::shared_ptr<const battle::ActiveMatchInfo> match) override
     {
-        PlayerMemory::Preferences().Delete(openMatchKey);
+        RememberMatch(false);
         const auto result = AskForResult(match->MatchInfo->MatchId);
         const auto way = The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
         auto& director = The<ScreenDirector>();
@@ -77,7 +85,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     {
         co_await FindLastSession(&The<net::ServerCommunicator>());
         if (_isInMatch) co_return true;
-        PlayerMemory::Preferences().Delete(openMatchKey);
+        RememberMatch(false);
         The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
         co_return false;
     }
@@ -103,7 +111,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     {
         if (!co_await GoesOn()) co_return;
         _isInMatch = false;
-        PlayerMemory::Preferences().Delete(openMatchKey);
+        RememberMatch(false);
         ShowCost(co_await AskForResult(_matchId));
     }
 
