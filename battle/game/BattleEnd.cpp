@@ -216,7 +216,7 @@ Task<> BattleEnd::ShowDefeat(bool didQuit)
     return The<IBattleScreens>().ShowDefeat(
         {.didQuit = didQuit,
          .callback = Delegate<void(DefeatData::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
-         .forceRetryIfLoss = _forcesRetry,
+         .forceRetryIfLoss = _forcesRetry && !didQuit,
          .levelData = _game.GetLevelData(),
          .tipId = ChooseTip(),
          .rewards = _response->Rewards,

@@ -143,6 +143,7 @@ const HeroService::Counts& HeroService::CountHeroes() const
     _counts.emplace();
     for (const auto& [id, hero] : _heroes)
     {
+        if (hero->Locked) continue; // he can't be used up
         _counts->byFamily[FamilyOfHero(*hero)]++;
         _counts->byEvolution[hero->Evolution]++;
     }
@@ -153,7 +154,8 @@ bool HeroService::HasOthersOfFamily(const HeroInstance& hero, int count) const
 {
     const std::string family = FamilyOfHero(hero);
     const auto all = CountHeroes().byFamily.find(family);
-    const int others = family.empty() || all == CountHeroes().byFamily.end() ? 0 : all->second - PlayerOwns(hero);
+    const HeroRecord own = GetHero(hero.HeroUniqueId);
+    const int others = family.empty() || all == CountHeroes().byFamily.end() ? 0 : all->second - (own && !own->Locked);
     return others >= count && static_cast<int>(_heroes.Count()) > PlayerOwns(hero);
 }
 
@@ -161,8 +163,9 @@ bool HeroService::HasOthersAsEvolved(const HeroInstance& hero, int count) const
 {
     const HeroRecord own = GetHero(hero.HeroUniqueId);
     const auto all = CountHeroes().byEvolution.find(hero.Evolution);
-    const int others =
-        all == CountHeroes().byEvolution.end() ? 0 : all->second - (own && own->Evolution == hero.Evolution);
+    const int others = all == CountHeroes().byEvolution.end()
+                           ? 0
+                           : all->second - (own && !own->Locked && own->Evolution == hero.Evolution);
     return others >= count && static_cast<int>(_heroes.Count()) > (own != nullptr);
 }
 
@@ -181,6 +184,7 @@ void HeroService::OnHeroLockChanged(const std::string& nftId, bool locked)
     HeroInstance changed = **hero;
     changed.Locked = locked;
     *hero = std::make_shared<const HeroInstance>(std::move(changed));
+    _counts.reset();
 }
 
 void HeroService::OnHeroesRemoved(const HeroUniqueIds& ids)

@@ -112,7 +112,8 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     }
     _currentTeam = The<WorldService>().GetLastManualPlayTeam(_level->Id.Str(), _level->CampaignId.Str());
     if (_currentTeam && !Hero::IsPvpTeam(_currentTeam.get())) co_return;
-    co_await heroes.CreateMissingPvETeams();
+    const Task<> creation = heroes.CreateMissingPvETeams(); // nobody need wait for all of them
+    if (!heroes.GetDefaultTeam()) co_await creation;
     _currentTeam = heroes.GetDefaultTeam();
 }
 
