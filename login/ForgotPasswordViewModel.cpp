@@ -125,9 +125,10 @@ void ForgotPasswordViewModel::OnVerificationCodeInputSelected()
 
 Task<> ForgotPasswordViewModel::SendCode()
 {
-    SetTwoFactorOk(true);
     const std::string code = _inputVerificationCodeSingle->Text();
-    if (int number = 0; Utf16Length(code) != codeLength || !StandardParser::ParseInt(code, number)) return DoneTask();
+    int number = 0;
+    SetTwoFactorOk(Utf16Length(code) == codeLength && StandardParser::ParseInt(code, number));
+    if (!TwoFactorOk()) return DoneTask();
     SetState(State::PendingVerificationCodeResponse);
     if (!VerificationCodeOnly()) return TryReset(code);
     LoginEvents::InputVerificationCodeEvent::Fire(code, false);

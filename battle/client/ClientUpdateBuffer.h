@@ -37,7 +37,8 @@ class ClientUpdateBuffer
     void PushUpdateData(frames::Bytes batch);
     void Tick(float dt); // seconds
     bool TryGetNextInterpolatedFrame(UpdateState& next);
-    void Reset(); // the simulation begins anew
+    std::size_t StepsLeft() const { return _steps.size() - _nextStep; } // which the next calls will give
+    void Reset();                                                       // the simulation begins anew
 
     State GetState() const { return _state; }
     double MsSinceLastSimFrameReceived() const; // -1 before the first

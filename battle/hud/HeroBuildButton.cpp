@@ -142,7 +142,11 @@ void HeroBuildButton::ExplainRefusal(const HeroGameplayView& hero, const PlayerV
         Contingency::ExceededHeroLimit::Fire();
         Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_maxvarnos");
     }
-    if (hero.State().RemainingDeployCDPercent > 0) Contingency::HeroDragWhileOnCooldown::Fire(1);
+    if (hero.State().RemainingDeployCDPercent > 0)
+    {
+        Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_rests");
+        Contingency::HeroDragWhileOnCooldown::Fire(1);
+    }
     if (player.DeploymentCurrency() < hero.State().Cost)
     {
         Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_nocp");

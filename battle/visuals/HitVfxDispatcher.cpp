@@ -40,8 +40,10 @@ static IEntityView* FindEntity(sim::EntityHandle entity)
     return entity.IsValid() ? The<SimViewService>().GetEntityViewManager().TryGetEntityView(entity) : nullptr;
 }
 
+// The unit at which something shall be shown.
 static UnitGameplayView* FindUnit(sim::EntityHandle entity)
 {
+    if (The<SimViewService>().IsCatchingUp()) return nullptr;
     return dynamic_cast<UnitGameplayView*>(FindEntity(entity));
 }
 
@@ -176,7 +178,8 @@ static Quat LookAgainst(Vec3 way)
 
 void HitVfxDispatcher::OnPlayerDamage(const frames::PlayerDamageEventDataT& damage)
 {
-    const LevelMapView* map = The<SimViewService>().GetMapView();
+    const auto& view = The<SimViewService>();
+    const LevelMapView* map = view.IsCatchingUp() ? nullptr : view.GetMapView();
     const sim::Path* path = map ? map->TryGetPathById(frames::Convert(damage.PathEnum)) : nullptr;
     if (!path) return;
 

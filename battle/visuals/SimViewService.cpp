@@ -170,12 +170,17 @@ void SimViewService::Show(const UpdateState& update)
         Contain("Error in processing player update", [&] { UpdatePlayer(player, update); });
     _gameSimView.ProcessUpdate(frame);
     Contain("Error in SimEventTranslator.ProcessUpdate", [&] { TranslateEvents(*_entityViews, frame); });
-    _effects->sounds.ProcessUpdate(frame);
+    if (!IsCatchingUp()) _effects->sounds.ProcessUpdate(frame);
     _timeStreams->ProcessUpdate(update);
     _effects->vfx.ProcessUpdate(frame);
     if (_projectiles) _projectiles->ProcessUpdate(update);
     ForwardEvents(frame);
     ProcessingClientUpdateState::Fire(update);
+}
+
+bool SimViewService::IsCatchingUp() const
+{
+    return _updateBuffer && _updateBuffer->StepsLeft() > 5;
 }
 
 void SimViewService::RestartLevel()

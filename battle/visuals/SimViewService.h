@@ -112,6 +112,8 @@ class SimViewService : public Service, public sim::ISimListener
     void ReceiveUpdateBytes(std::span<const std::uint8_t> frames); // of a match server
     void ProcessTime();                                            // in each frame
     void RestartLevel();
+    // Many frames are shown at once, as to who comes back into a match: nobody could follow hits and their sounds.
+    bool IsCatchingUp() const;
     double MsSinceLastUpdate() const; // -1 before the first
     bool FirstUpdateReceived() const;
     std::uint32_t GetLastFrameReceived() const;

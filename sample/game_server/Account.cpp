@@ -124,7 +124,7 @@ struct Account
 
         const SamplePlayer::Due due{.since = last,
                                     .day = result != DidNotReset,
-                                    .week = result == ResetDailyAndWeekly || result == ResetDailyWeeklyMonthly,
+                                    .week = WeekOf(last) != WeekOf(now), // a month may begin in the middle of one
                                     .month = result == ResetDailyWeeklyMonthly};
         for (const auto& reset : player.resets) reset(due);
         return {.Result = result};

@@ -207,7 +207,7 @@ static constexpr Words conversation[] = {
     {"That explains the noise.", "Ça explique le bruit."},
     {"The shop has books again.", "Il y a de nouveau des livres à la boutique."},
     {"I only came for the soup.", "Moi, je viens pour la soupe."},
-    {"Put a shooter on the wall. Trust me.", "Mettez un tireur sur le mur. Croyez-moi."},
+    {"Put a shooter on the stones. Trust me.", "Mettez un tireur sur les pierres. Croyez-moi."},
     {"I tried that yesterday. Look at my hat.", "J'ai essayé hier. Regarde mon chapeau."},
     {"Who painted my bridge pink?", "Qui a peint mon pont en rose ?"},
     {"It was like that when I came.", "Il était déjà comme ça."},

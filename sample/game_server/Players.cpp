@@ -63,10 +63,10 @@ struct LeaderboardRecords
     ById<PlayerLookupInfoT> known;
 };
 
-// In the tower everybody has a few stars.
+// In the tower everybody has a few stars, and nobody all.
 int ScoreOf(const Person& person, const std::string& leaderboard)
 {
-    return leaderboard == tower ? 1 + person.score / 40 : person.score;
+    return leaderboard == tower ? 1 + (person.score - 1) / 40 : person.score;
 }
 
 int ScoreOf(SamplePlayer& player, const std::string& leaderboard)

@@ -192,7 +192,7 @@ struct SamplePlayer : Belongings
     bool isLive = true;             // else only old requests are repeated
     ById<std::string> lootOfBefore; // for old requests: the tables from which the player drew then, by today's names
 
-    // What is over since the client last asked; a new month begins a week, too.
+    // What is over since the client last asked.
     struct Due
     {
         DateTime since; // the last time

@@ -7,7 +7,7 @@
 using namespace gamemsg;
 
 // Seconds.
-static constexpr double heartbeatEvery = 2, awayAfter = 5, longestSilence = 25, longestWayHere = 20, timeToConfirm = 3,
+static constexpr double heartbeatEvery = 2, awayAfter = 5, longestSilence = 25, longestWayHere = 20, timeToConfirm = 6,
                         timeToRead = 3, computerAfter = 15;
 
 LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)

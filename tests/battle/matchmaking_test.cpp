@@ -370,12 +370,12 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileHeSearchesIsAskedWhenHeIsBack)
     EXPECT_EQ(quiet.states.back(), LobbyState::AwaitingConfirmation);
 
     // The phone rings again. A player who is there and doesn't confirm has to go.
-    quiet.lobbies.Advance(22);
+    quiet.lobbies.Advance(25);
     EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
     quiet.Hear(1, LobbyHeartbeatResponseT(), 30);
     quiet.lobbies.Advance(30);
     quiet.Hear(1, LobbyHeartbeatResponseT(), 32);
-    quiet.lobbies.Advance(34);
+    quiet.lobbies.Advance(37);
     EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
 }
 

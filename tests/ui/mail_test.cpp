@@ -74,7 +74,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     const SceneObject* letter = director->GetCurrentDialog()->Host();
     auto* body = letter->FindChild("Panel/Content/Letter/Content/Body")->Get<ZorvikText>();
     const std::string text = body->Text();
-    EXPECT_NE(text.find("place 4 of the Bronze league, with 270 trophies"), text.npos) << text;
+    EXPECT_NE(text.find("place in the Bronze league: 4. Your trophies: 270."), text.npos) << text;
     EXPECT_NE(text.find("you play in the Silver league"), text.npos) << text;
     EXPECT_EQ(text.find("{{"), text.npos) << text;
     body->SetText(std::string(100, '\n'));

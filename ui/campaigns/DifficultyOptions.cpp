@@ -11,8 +11,10 @@ namespace campaigns
 {
 REFLECT(DifficultyOptions, Component, Field(_difficultyOptionsOrder), Field(_mark))
 
-void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected)
+void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected,
+                             const char* lockedText)
 {
+    _lockedText = lockedText;
     _isUnlocked = std::move(isUnlocked);
     _onSelected = std::move(onSelected);
     Host()->Need<DropDown>().changed.Add<&DifficultyOptions::OnDifficultySelected>(this);
@@ -72,6 +74,6 @@ void DifficultyOptions::OnDifficultySelected(int option)
         return _onSelected(difficulty);
     }
     Host()->Need<DropDown>().SetValueSilently(OptionOf(_chosen));
-    FloatingMessage::Show(Host(), "difficulty_locked");
+    FloatingMessage::Show(Host(), _lockedText);
 }
 } // namespace campaigns

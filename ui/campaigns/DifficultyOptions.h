@@ -17,7 +17,9 @@ class DifficultyOptions : public engine::Component
     using IsUnlocked = Delegate<bool(data::Difficulty)>;
     using Selected = Delegate<void(data::Difficulty)>; // another one than before
 
-    void Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected);
+    // The text says how a locked one is opened.
+    void Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected,
+              const char* lockedText = "difficulty_locked");
     void Choose(data::Difficulty difficulty); // tells nobody
 
   private:
@@ -32,6 +34,7 @@ class DifficultyOptions : public engine::Component
     data::Difficulty _chosen{};
     IsUnlocked _isUnlocked;
     Selected _onSelected;
+    std::string _lockedText;
     Ref<engine::Image> _mark;
     std::set<data::Difficulty> _marked;
     Turns _searches;

@@ -228,8 +228,9 @@ Task<> StarProgressRewardViewModel::OnClaimStarReward()
     if (!CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
     {
         if (Reward())
-            The<TooltipManager>().ShowGenericTooltip(Host(), Translate(Reward()->Name),
-                                                     Translate(Reward()->TooltipLocKey));
+            The<TooltipManager>().ShowGenericTooltip(
+                Host(), Translate(Reward()->Name),
+                Translate(CanBeCollected() ? "star_reward_waits" : Reward()->TooltipLocKey));
         co_return;
     }
     co_await Collect({StarRewardId()});

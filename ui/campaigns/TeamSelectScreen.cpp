@@ -444,7 +444,8 @@ Task<> TeamSelectScreen::OnHeroTapped(HeroRecord hero)
 {
     co_await _saving.Finish();
     if (IsBusy() || _isAuto) co_return;
-    if (CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(std::move(hero), false);
+    const bool hasDouble = The<HeroService>().PlayerOwnsAtLeastOneOtherHeroId(hero->HeroId, hero->HeroUniqueId);
+    if (hasDouble || CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(std::move(hero), false);
     GenericDialog::Show(_insufficientHeroesTitle, _insufficientHeroesBody);
 }
 

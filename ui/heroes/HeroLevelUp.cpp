@@ -107,9 +107,17 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
     _levelSlider->SetValueSilently(_affordable ? static_cast<float>(_timesToLevelUp) : 0.f);
     _levelSlider->SetInteractable(_affordable > 1);
     _decreaseLevelButton->SetInteractable(_timesToLevelUp > 1);
-    _increaseLevelButton->SetInteractable(_timesToLevelUp < _affordable);
+    _increaseLevelButton->SetInteractable(next < _hero->MaxLevel);
+    _increaseLevelButton->SetTheme(_timesToLevelUp < _affordable ? "button-slider-plus" : "button-off");
     _levelUp->SetTheme(_timesToLevelUp > _affordable ? "button-off" : "button-gold"); // the grey button says why
     _levelUp->SetInteractable(_timesToLevelUp > 0);
+}
+
+void HeroLevelUpViewModel::OnPlus()
+{
+    const int next = _timesToLevelUp + 1;
+    if (next <= _affordable) return SetTimesToLevelUp(next);
+    ShowWhatIsMissing(DescribeCosts(Hero::GetCostToLevelUp(*_hero->Instance, _hero->Level + next)));
 }
 
 Task<> HeroLevelUpViewModel::OnLevelUp()

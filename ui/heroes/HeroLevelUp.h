@@ -3,6 +3,7 @@
 #include "toolkit/ui/ObservableList.h"
 #include "ui/heroes/HeroStats.h"
 
+class ThemedZorvikButton;
 class ThemedZorvikTextButton;
 
 namespace engine
@@ -36,11 +37,12 @@ class HeroLevelUpViewModel : public HeroPage
     void StopEffects();
     void OnSlider(float value) { SetTimesToLevelUp(static_cast<int>(std::lround(value))); }
     void OnMinus() { SetTimesToLevelUp(_timesToLevelUp - 1); }
-    void OnPlus() { SetTimesToLevelUp(_timesToLevelUp + 1); }
+    void OnPlus();
     Task<> OnLevelUp();
 
     Ref<engine::Slider> _levelSlider;
-    Ref<ZorvikButton> _decreaseLevelButton, _increaseLevelButton;
+    Ref<ZorvikButton> _decreaseLevelButton;
+    Ref<ThemedZorvikButton> _increaseLevelButton;
     Ref<ThemedZorvikTextButton> _levelUp;
     Ref<engine::SceneObject> _levelEffect, _stats;
 
