@@ -56,9 +56,19 @@ void SamplePlayer::AddHero(const std::string& id, const std::string& heroId)
     Changed(id);
 }
 
+// The client decides what becomes of a team that has lost everybody.
+bool SamplePlayer::LeaveOutWhoHasGone(gamemsg::TeamT& team) const
+{
+    const auto isThere = [this](const Text& id) { return heroes.contains(id); };
+    return std::ranges::any_of(team.HeroUniqueIds, isThere) &&
+           std::erase_if(team.HeroUniqueIds, std::not_fn(isThere)) > 0;
+}
+
 void SamplePlayer::RemoveHero(const std::string& id)
 {
     heroes.erase(id);
+    for (auto& [teamId, team] : teams)
+        if (LeaveOutWhoHasGone(team)) Tell(updates->UpdatedTeams, team);
     for (auto& [pieceId, piece] : gear)
         if (piece.wornBy == id) piece.wornBy.clear();
     for (const auto& [level, log] : autoPlayLogs)
@@ -228,6 +238,7 @@ struct Heroes
 
     GetTeamsResponseT Answer(const GetTeamsRequestT&)
     {
+        for (auto& [id, team] : player.teams) player.LeaveOutWhoHasGone(team); // as in those from earlier versions
         TellAll(player.updates->UpdatedTeams, player.teams);
         return {};
     }

@@ -220,6 +220,7 @@ struct SamplePlayer : Belongings
     gamemsg::HeroSnapshotT* Hero(const std::string& id); // nothing when he has none of this id
     void AddHero(const std::string& id, const std::string& heroId);
     void RemoveHero(const std::string& id);
+    bool LeaveOutWhoHasGone(gamemsg::TeamT& team) const; // unless all have gone
     void AddGear(const std::string& id, const std::string& type, const GearGrade& grade = {});
     void Changed(const std::string& collectible); // the client fetches it anew
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place

@@ -249,6 +249,15 @@ TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
     for (const auto& letter : letters) EXPECT_FALSE(letter->Attachments.empty()) << letter->Subject.Str();
 }
 
+TEST_F(SampleRules, WhoGoesLeavesHisTeams)
+{
+    auto& [id, team] = *player.teams.begin();
+    const gamemsg::TeamT before = team;
+    ASSERT_GT(before.HeroUniqueIds.size(), 1u);
+    for (const Text& hero : before.HeroUniqueIds) player.RemoveHero(hero);
+    EXPECT_EQ(team.HeroUniqueIds, std::vector{before.HeroUniqueIds.back()}); // the client asks for another one
+}
+
 TEST_F(SampleRules, NothingWaitsForAClockThatWasSetBack)
 {
     const DateTime today = player.present;
