@@ -3,10 +3,12 @@
 #include "battle/visuals/GridRangeViewService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Pointers.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Picking.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include <algorithm>
 #include <cmath>
 
 namespace battle
@@ -83,10 +85,27 @@ Vec3 SummonRotationUI::ToWorld(Vec2 screen) const
     return canvas ? canvas->Outermost().FromScreen(screen) : Vec3();
 }
 
+static bool IsOnButton(Vec2 position)
+{
+    std::vector<engine::SceneObject*> hits;
+    engine::Pointers::HitTest(position, hits);
+    return std::ranges::any_of(hits, [](const auto* hit) { return hit->template GetInParents<ZorvikButton>(); });
+}
+
+static void ExplainWheel()
+{
+    Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_turn_first");
+}
+
 void SummonRotationUI::OnTouchDown(int id, Vec2 position)
 {
+    if (_curState != InteractionStates::AwaitingInteraction) return;
     // Anywhere on the wheel: at the map's edge it stands beside its hero, whom the player may want to drag.
-    if (_curState != InteractionStates::AwaitingInteraction || !engine::ContainsScreenPoint(*Host(), position)) return;
+    if (!engine::ContainsScreenPoint(*Host(), position))
+    {
+        if (!IsOnButton(position)) ExplainWheel();
+        return;
+    }
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
     _initialTouchPosWorld = ToWorld(position);
@@ -118,7 +137,11 @@ void SummonRotationUI::OnTouchUp(int id, Vec2)
     _activeDragTouchId = -1;
     if (_isTap && !_dragArea->Contains(_initialTouchPosWorld)) // on one of the arrows around
         _dragger->SetPosition(_dragArea->Closest(_initialTouchPosWorld));
-    if (!IsKnobOut()) return AwaitInteraction();
+    if (!IsKnobOut())
+    {
+        if (_isTap) ExplainWheel();
+        return AwaitInteraction();
+    }
     TurnHero();
     const Result result = _resultCallback; // the callback may close this
     if (result(GetRotation(), true))

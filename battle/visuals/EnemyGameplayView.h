@@ -25,6 +25,7 @@ class EnemyGameplayView : public UnitGameplayView
     const EnemyState& State() const override { return _state; }
     bool ShouldShowHealthBar() const override;
     bool CanBeSelected() const override { return true; }
+    bool CanBePicked() const override { return !_state.IsDead; } // he lies there for another second
 
     // For the GameplayEntityViewFactory.
     void BindEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy,

@@ -7,6 +7,7 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameEvents.h"
+#include "battle/client/GameState.h"
 #include "battle/client/SimInputService.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -346,7 +347,7 @@ bool HeroGameplayView::ShouldShowHealthBar() const
 
 bool HeroGameplayView::CanBeSelected() const
 {
-    return !PlaysItself();
+    return !PlaysItself() || !The<IGame>().GameStartedAsAuto(); // while paused, the simulation doesn't know it yet
 }
 
 bool HeroGameplayView::CanBePicked() const

@@ -159,12 +159,13 @@ Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
     const SO_GameDefs& defs = SO_GameDefs::Current();
     const double sinceLast = (DateTime::UtcNow() - _lastPopupTimeShown).TotalSeconds();
     auto* shop = ServicesManager::Get<IShopDialogs>();
-    if (!shop || (sinceLast >= 0 && sinceLast < defs.ShopOfferCooldownInSecs) ||
+    if (!shop || _isOffering || (sinceLast >= 0 && sinceLast < defs.ShopOfferCooldownInSecs) ||
         !The<ConditionsChecker>().HasMetAllConditions(defs.STORE_POPUP_CONDITION, true))
         co_return false;
     const auto* offer = ChoosePopup(place);
     if (!offer) co_return false;
 
+    const Mark offering(_isOffering); // also while the player looks at its hero
     _lastPopupTimeShown = DateTime::UtcNow();
     RememberPopup(offer->Id).Forget();
     co_await shop->ShowOfferDetail(offer->Id).answered;

@@ -126,6 +126,7 @@ class StoreService : public GameService, public net::IStoreBadges
     std::map<std::string, PurchaseInfo> _activeShopOffers;
     std::map<std::string, std::string> _activeShopOfferTimespans;
     std::set<std::string> _pendingOfferIds;
+    bool _isOffering = false;
     std::set<std::string> _lifetimePurchasedOfferIds; // in lower case, as conditions name them
     std::map<std::string, std::shared_ptr<const gamemsg::StorePopUpInfoT>> _popUpHistory;
     std::map<std::string, DateTime> _nextTimespanChanges; // of all offers that there are

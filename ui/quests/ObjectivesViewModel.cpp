@@ -9,6 +9,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/ScrollView.h"
+#include "services/account/AccountService.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
@@ -173,6 +174,7 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
 {
     const auto& categories = QuestCategoryList()->Items();
     if (categories.empty()) return false;
+    _expected.reset();
     _currentTabIndex = static_cast<std::size_t>(tabIndex) < categories.size() ? tabIndex : 0;
     SetCurrentSelectedCategory(categories[static_cast<std::size_t>(_currentTabIndex)]);
     return true;
@@ -184,6 +186,11 @@ int ObjectivesViewModel::FindTab(QuestCategory category) const
     return QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == category; });
 }
 
+static bool AreNewOnesComing()
+{
+    return The<QuestService>().IsAskingForNewQuests() || The<AccountService>().IsDayBeginning();
+}
+
 void ObjectivesViewModel::GoToCategory(QuestCategory category)
 {
     if (const int index = FindTab(category); index >= 0)
@@ -193,14 +200,24 @@ void ObjectivesViewModel::GoToCategory(QuestCategory category)
     }
     // The category's tab has gone with the last of its quests. After the day's quests come the week's.
     GoToTab(std::max(0, category == QuestCategory::Daily ? FindTab(QuestCategory::Weekly) : 0));
-    FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, category));
+    if (AreNewOnesComing())
+        _expected = category;
+    else
+        FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, category));
 }
 
 void ObjectivesViewModel::OnQuestsRefreshed()
 {
     const CategoryRow before = CurrentSelectedCategory();
+    const auto expected = _expected;
     Initialize(_superCategory, _currentTabIndex).Forget();
     if (const int tab = before ? FindTab(before->Category) : -1; tab >= 0) GoToTab(tab); // others have come or gone
+    if (const int tab = expected ? FindTab(*expected) : -1; tab >= 0)
+        GoToTab(tab);
+    else if (expected && AreNewOnesComing())
+        _expected = expected;
+    else if (expected)
+        FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, *expected));
     const auto* screen = Host()->GetInParents<ScreenController>();
     if (before && screen && screen->IsRootScreen() && FindTab(before->Category) < 0)
         FloatingMessage::Show(Host(), ReasonWithoutTab(before->SuperCategory, before->Category),

@@ -7,6 +7,7 @@
 #include "toolkit/ui/ViewModel.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/quests/QuestModel.h"
+#include <optional>
 
 namespace engine
 {
@@ -56,6 +57,7 @@ class ObjectivesViewModel : public ViewModel
 
     data::QuestSuperCategory _superCategory{};
     int _currentTabIndex = 0;
+    std::optional<data::QuestCategory> _expected; // where the player wants to go as soon as it is there
 };
 
 class ObjectivesTabViewModel : public ViewModel

@@ -82,6 +82,7 @@ const char* QuestModel::PlaceOf(data::QuestSuperCategory superCategory)
     case Trials: return "label_quests_orientation";
     case Limited: return "label_quests_events";
     case Commander: return "label_new_player";
+    case Chain: return "nav_home"; // in a panel there
     default: return "label_quests";
     }
 }
