@@ -249,6 +249,24 @@ TEST_F(QuestScreens, ATrialThatGoesOnIsntToldAsDone)
     EXPECT_FALSE(isTold);
 }
 
+TEST_F(QuestScreens, TabsStayInTheirPlacesWhileTheirLastRewardsAreCollected)
+{
+    Finished({"quest_role_defenders", "quest_role_fighters"});
+    GoTo("ui-screen-objectives | trials");
+    const auto tabs = [this] {
+        std::vector<data::QuestCategory> list;
+        for (const auto& tab : *Shown().QuestCategoryList()) list.push_back(tab->Category);
+        return list;
+    };
+    const auto before = tabs();
+    const auto open = Shown().CurrentSelectedCategory()->Category;
+    for (const auto& quest : Shown().CurrentSelectedCategory()->Quests) Collect(quest->Id.c_str());
+    Wait(4);
+    Settle("all_of_a_tab_collected");
+    EXPECT_EQ(tabs(), before);
+    EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, open);
+}
+
 TEST_F(QuestScreens, AFestivalsLastRewardCanBeCollectedWhenAllElseIsDone)
 {
     const DateTime now = TimeService::UTCNow();
@@ -262,7 +280,7 @@ TEST_F(QuestScreens, AFestivalsLastRewardCanBeCollectedWhenAllElseIsDone)
     Wait(1);
     Settle("festival_last");
     ASSERT_TRUE(Shown().CurrentSelectedCategory());
-    EXPECT_TRUE(Shown().CurrentSelectedCategory()->Quests.empty());
+    for (const auto& quest : Shown().CurrentSelectedCategory()->Quests) EXPECT_TRUE(quest->HasBeenClaimed);
     Collect("quest_festival");
     Wait(1);
     EXPECT_TRUE(Service().IsQuestCollected("quest_festival"));

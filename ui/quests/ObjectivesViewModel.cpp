@@ -103,7 +103,8 @@ static void Place(QuestCategoryModel& category, QuestRow quest)
         category.UberHeader = std::move(quest);
 }
 
-static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory, const CategoryRow& open)
+// Tabs that were there before stay, with what was collected last: if they moved, the next tap would hit another one.
+static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory, const std::vector<CategoryRow>& before)
 {
     const auto& service = The<QuestService>();
     Categories categories = GatherCategories(service, superCategory);
@@ -118,21 +119,24 @@ static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory, const C
     for (const QuestRecord& quest : service.GetCompletedQuestList()) add(*quest, true);
     for (const QuestRecord& quest : service.GetSortedActiveQuestList()) add(*quest, false);
 
-    // The open tab stays while its next quest may be on its way, and so does what was collected last: an empty page would
-    // say nothing.
-    const auto next = open && service.IsAskingForNewQuests() ? categories.find(open->Category) : categories.end();
-    const bool staysOpen = next != categories.end();
-    if (staysOpen && next->second->Quests.empty())
-        for (const QuestRow& quest : open->Quests)
+    std::set<QuestCategory> kept;
+    for (const CategoryRow& tab : before)
+    {
+        const auto now = categories.find(tab->Category);
+        if (now == categories.end()) continue;
+        kept.insert(tab->Category);
+        if (!now->second->Quests.empty()) continue;
+        for (const QuestRow& quest : tab->Quests)
             if (service.IsQuestCollected(quest->Id))
-                Place(*next->second, QuestModel::Make({quest->Id}, QuestModel::Progress::Rounded));
+                Place(*now->second, QuestModel::Make({quest->Id}, QuestModel::Progress::Rounded));
+    }
     std::vector<CategoryRow> shown;
     for (auto& [id, category] : categories)
     {
         StableSort(category->Quests, [](const auto& a, const auto& b) { return a->IsUnlocked && !b->IsUnlocked; });
         StableSort(category->MilestoneQuests,
                    [](const auto& a, const auto& b) { return a->MaxProgress < b->MaxProgress; });
-        if (!category->Quests.empty() || category->CountCollectable() > 0 || (staysOpen && id == open->Category))
+        if (!category->Quests.empty() || category->CountCollectable() > 0 || kept.contains(id))
             shown.push_back(std::move(category));
     }
     return shown;
@@ -161,7 +165,12 @@ Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, std::op
 {
     if (_superCategory != superCategory) SetCurrentSelectedCategory(nullptr);
     _superCategory = superCategory;
-    std::vector<CategoryRow> categories = Gather(superCategory, CurrentSelectedCategory());
+    std::vector<CategoryRow> before;
+    if (const CategoryRow open = CurrentSelectedCategory(); open && tab)
+        before = QuestCategoryList()->Items();
+    else if (open && The<QuestService>().IsAskingForNewQuests())
+        before = {open}; // its next quest may be on its way
+    std::vector<CategoryRow> categories = Gather(superCategory, before);
     SetTitle(Translate(QuestModel::PlaceOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);
@@ -206,6 +215,12 @@ void ObjectivesViewModel::GoToCategory(QuestCategory category)
         FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, category));
 }
 
+static bool IsDone(const QuestCategoryModel& category)
+{
+    const auto isCollected = [](const QuestRow& quest) { return quest->HasBeenClaimed; };
+    return std::ranges::all_of(category.Quests, isCollected) && category.CountCollectable() == 0;
+}
+
 void ObjectivesViewModel::OnQuestsRefreshed()
 {
     const CategoryRow before = CurrentSelectedCategory();
@@ -218,8 +233,15 @@ void ObjectivesViewModel::OnQuestsRefreshed()
         _expected = expected;
     else if (expected)
         FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, *expected));
+
+    if (!before) return;
+    if (!IsDone(*before)) _unfinished = before->Category;
+    const CategoryRow now = CurrentSelectedCategory();
+    const bool hasGone = FindTab(before->Category) < 0;
+    if (!hasGone && (!now || now->Category != _unfinished || !IsDone(*now) || AreNewOnesComing())) return;
+    _unfinished.reset();
     const auto* screen = Host()->GetInParents<ScreenController>();
-    if (before && screen && screen->IsRootScreen() && FindTab(before->Category) < 0)
+    if (screen && screen->IsRootScreen())
         FloatingMessage::Show(Host(), ReasonWithoutTab(before->SuperCategory, before->Category),
                               Host()->FindChild("Content/Foot")); // below their rewards
 }

@@ -57,7 +57,8 @@ class ObjectivesViewModel : public ViewModel
 
     data::QuestSuperCategory _superCategory{};
     int _currentTabIndex = 0;
-    std::optional<data::QuestCategory> _expected; // where the player wants to go as soon as it is there
+    std::optional<data::QuestCategory> _expected;   // where the player wants to go as soon as it is there
+    std::optional<data::QuestCategory> _unfinished; // the open one, until it is told that all is done
 };
 
 class ObjectivesTabViewModel : public ViewModel
