@@ -226,8 +226,9 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
 
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
-    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game().IsRemotePlay());
-    if (now == GameState::HeroRotationSelection || now == GameState::HeroSummoning)
+    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd);
+    if (old == GameState::HeroRotationSelection || now == GameState::HeroRotationSelection ||
+        now == GameState::HeroSummoning)
         The<CombatFloatyService>().StopTelling(); // how to place or turn him
     switch (now)
     {

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/client/TickManager.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/SimViewService.h"
 #include "engine/effects/ParticleSystem.h"
 #include "engine/effects/Trails.h"
 #include "engine/motion/Animator.h"
@@ -141,6 +142,8 @@ class VfxBinder_Sound : public VfxBinder
   public:
     void StartBinder(const VfxData& data) override
     {
+        const auto* battle = ServicesManager::Get<SimViewService>();
+        if (battle && battle->IsCatchingUp()) return;
         const float pitch = engine::Engine::Current()->Part<engine::Chance>().Between(0.92f, 1.08f);
         The<AudioManager>().PlaySFX(Sound, Volume, pitch, data.delay);
     }

@@ -190,7 +190,8 @@ Task<> CombatWaveVisualsService::ShowOverlay(std::string address)
 void CombatWaveVisualsService::OnClientPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 {
     const auto& game = The<IGame>();
-    if (!game.IsPvp() || The<SimViewService>().IsLocalPlayer(damage.PlayerHandle)) return;
+    const auto& view = The<SimViewService>();
+    if (!game.IsPvp() || view.IsCatchingUp() || view.IsLocalPlayer(damage.PlayerHandle)) return;
     const sim::Path* path = FindPath(frames::Convert(damage.PathEnum));
     if (path)
         The<CombatFloatyService>().Request(FloatyStyle::Battle,
@@ -208,7 +209,8 @@ CombatPvpVisualsService::CombatPvpVisualsService()
 
 void CombatPvpVisualsService::OnEnemySpawned(const frames::EnemySpawnInitDataT& spawned)
 {
-    const sim::Path* path = spawned.IsKillSent ? FindPath(frames::Convert(spawned.PathId)) : nullptr;
+    const bool isSeen = spawned.IsKillSent && !The<SimViewService>().IsCatchingUp();
+    const sim::Path* path = isSeen ? FindPath(frames::Convert(spawned.PathId)) : nullptr;
     if (path)
         The<VfxService>().Spawn("vfx_killSent_reSpawn",
                                 Fixed(path->Points.front() + sim::PathMath::GetStartDirection(path->Points) * 0.5f),
@@ -218,8 +220,9 @@ void CombatPvpVisualsService::OnEnemySpawned(const frames::EnemySpawnInitDataT& 
 // A hero's kill sends the enemy on to the opponent, unless it came from there.
 void CombatPvpVisualsService::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
 {
-    if (death.DestroyType != frames::DestroyType::KilledInCombat) return;
-    const EntityViewManager& views = The<SimViewService>().GetEntityViewManager();
+    const auto& view = The<SimViewService>();
+    if (death.DestroyType != frames::DestroyType::KilledInCombat || view.IsCatchingUp()) return;
+    const EntityViewManager& views = view.GetEntityViewManager();
     const EnemyGameplayView* enemy = views.TryGetEnemyView(death.DestroyedEntityHandle);
     if (!enemy || !FindPath(enemy->State().PathId) || !views.TryGetHeroView(death.KillerEntityHandle)) return;
     constexpr int firstReceiving = 100;

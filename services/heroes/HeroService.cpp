@@ -289,8 +289,10 @@ Task<bool> HeroService::SetTeam(std::string teamId, std::string name, int teamSl
 Task<> HeroService::CreateMissingPvETeams()
 {
     const Constants constants;
-    return CreateMissingTeams("title_default_team_name", 0, std::min(5, constants.InitialPvPTeamSlot()),
-                              constants.MaxHeroesOnATeam());
+    if (!_creation.IsRunning())
+        _creation = CreateMissingTeams("title_default_team_name", 0, std::min(5, constants.InitialPvPTeamSlot()),
+                                       constants.MaxHeroesOnATeam());
+    return _creation;
 }
 
 Task<> HeroService::CreateMissingPvPTeams()

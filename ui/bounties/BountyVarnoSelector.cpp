@@ -90,7 +90,7 @@ void BountyVarnoSelectorViewModel::OnCreated()
 void BountyVarnoSelectorViewModel::Load(const std::string& bountyId)
 {
     _bounty = The<BountyService>().GetBounty(bountyId);
-    if (!_bounty) return;
+    if (!_bounty) return TellItIsOver();
     const auto* row = Row<SO_BountyBoardData>(_bounty->DataId);
     if (!row)
         return Logger::Error("Data for bounty not found", Owner::Default,
@@ -178,7 +178,7 @@ Task<> BountyVarnoSelectorViewModel::OnDoneButton()
 
 void BountyVarnoSelectorViewModel::OnDailyReset()
 {
-    if (!_ignoreRollover) TellItIsOver();
+    if (_bounty && !_ignoreRollover) TellItIsOver();
 }
 
 // The day may have changed while the dialog opened.
@@ -190,7 +190,7 @@ void BountyVarnoSelectorViewModel::OnBountiesUpdated()
 
 void BountyVarnoSelectorViewModel::TellItIsOver()
 {
-    if (!std::exchange(_bounty, nullptr)) return;
+    _bounty = nullptr;
     OnCloseDialog().Forget();
     GenericDialog::Show("title_bounty_expired_error", "desc_bounty_expired_error");
 }

@@ -428,7 +428,8 @@ Task<> TeamSelectScreen::ChangeTeam(int tab, std::string teamId)
 Task<> TeamSelectScreen::CreateTeam(int tab)
 {
     const auto busy = BeBusy();
-    co_await The<HeroService>().SetTeam("", DefaultTeamName(tab), tab, {});
+    co_await The<HeroService>().AwaitMissingTeams();
+    if (!TeamInSlot(tab)) co_await The<HeroService>().SetTeam("", DefaultTeamName(tab), tab, {});
     SetCurrentTeam(TeamInSlot(tab));
 }
 

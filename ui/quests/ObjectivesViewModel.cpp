@@ -165,12 +165,8 @@ Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, std::op
 {
     if (_superCategory != superCategory) SetCurrentSelectedCategory(nullptr);
     _superCategory = superCategory;
-    std::vector<CategoryRow> before;
-    if (const CategoryRow open = CurrentSelectedCategory(); open && tab)
-        before = QuestCategoryList()->Items();
-    else if (open && The<QuestService>().IsAskingForNewQuests())
-        before = {open}; // its next quest may be on its way
-    std::vector<CategoryRow> categories = Gather(superCategory, before);
+    std::vector<CategoryRow> categories =
+        Gather(superCategory, tab ? QuestCategoryList()->Items() : std::vector<CategoryRow>());
     SetTitle(Translate(QuestModel::PlaceOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);

@@ -1,6 +1,6 @@
 #pragma once
 // What the quest screen shows: a tab for each category that has something to do or to collect, with its quests and,
-// where it has milestones, their bar.
+// where it has milestones, their bar. Finished tabs stay until the player has left.
 #include "KeltoGameDataTypes/Enums.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"

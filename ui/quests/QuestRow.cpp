@@ -138,8 +138,10 @@ void TellIfOver(const std::vector<std::string>& quests)
     const auto isOver = [&](const std::string& id) {
         return !service.GetQuestInstance(id) && !service.IsQuestCollected(id);
     };
-    if (const auto* screen = The<ScreenDirector>().GetCurrentScreen(); screen && std::ranges::any_of(quests, isOver))
-        FloatingMessage::Show(screen->Host(), "quests_over");
+    const auto& director = The<ScreenDirector>();
+    const ScreenController* place = director.GetCurrentDialog();
+    if (!place) place = director.GetCurrentScreen();
+    if (place && std::ranges::any_of(quests, isOver)) FloatingMessage::Show(place->Host(), "quests_over");
 }
 
 // The screen hears QuestRewardsReceived, and shows the rewards.
