@@ -220,7 +220,7 @@ void CombatPvpVisualsService::OnEnemySpawned(const frames::EnemySpawnInitDataT& 
 // A hero's kill sends the enemy on to the opponent, unless it came from there.
 void CombatPvpVisualsService::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
 {
-    const auto& view = The<SimViewService>();
+    auto& view = The<SimViewService>();
     if (death.DestroyType != frames::DestroyType::KilledInCombat || view.IsCatchingUp()) return;
     const EntityViewManager& views = view.GetEntityViewManager();
     const EnemyGameplayView* enemy = views.TryGetEnemyView(death.DestroyedEntityHandle);
