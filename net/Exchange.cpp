@@ -30,6 +30,7 @@ double SecondsBeforeRetry(int failedAttempt)
 struct Attempt
 {
     double sentAt = Clock::Seconds();
+    DateTime sentOn = DateTime::UtcNow();
     std::shared_ptr<const HttpResponse> response; // nothing where no reply came
     std::string exception = "none";
     bool isSslIssue = false;
@@ -108,7 +109,8 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
             ChangeDelayedMessageStatus(false);
             fields.emplace_back("retry", std::to_string(retry));
             if (retry > 0) Logger::Info("server request recovered", Owner::Default, fields);
-            co_return co_await GoOnAfter{ProcessResponse(request, attempt.response, firstSendTime, attempt.sentAt)};
+            co_return co_await GoOnAfter{
+                ProcessResponse(request, attempt.response, firstSendTime, attempt.sentAt, attempt.sentOn)};
         }
 
         if (IsBeingReplaced() && !request->IsOutOfOrder()) co_return unanswered; // the next communicator repeats it
@@ -133,7 +135,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
 }
 
 Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response,
-                                                     double start, double sentAt)
+                                                     double start, double sentAt, DateTime sentOn)
 {
     const double seconds = MeasureExchange(*request, start);
     SendResult result;
@@ -168,7 +170,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
         }
         CheckForTransactionRewards(*request->ExpectedResponseType, result.response.get());
         if (request->ExpectedResponseType == &MessageTypeOf<PingResponseT>() && result.response)
-            UpdateTimeSkew(sentAt, response->arrivedAt,
+            UpdateTimeSkew(sentAt, sentOn, response->arrivedAt,
                            static_cast<const PingResponseT*>(result.response.get())->TimeStamp);
         co_return result;
     }
@@ -187,9 +189,11 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
 }
 
 // The reply's way counts neither earlier attempts nor what the main thread was busy with since the reply came.
-void ServerCommunicator::UpdateTimeSkew(double sentAt, double arrivedAt, const Text& serverTimestamp)
+void ServerCommunicator::UpdateTimeSkew(double sentAt, DateTime sentOn, double arrivedAt, const Text& serverTimestamp)
 {
-    if (arrivedAt - sentAt > 10) return; // the player was away meanwhile, and nobody knows when the server wrote this
+    // While a phone sleeps, only its calendar goes on. Nobody knows when the server wrote what is read after that.
+    const double since = Clock::Seconds() - sentAt, bySleep = (DateTime::UtcNow() - sentOn).TotalSeconds() - since;
+    if (arrivedAt - sentAt > 10 || std::abs(bySleep) > 1) return;
     const auto totalRequestTimeMs = static_cast<std::int64_t>((arrivedAt - sentAt) * 1000);
     const DateTime deviceTime = DateTime::UtcNow() - TimeSpan::FromSeconds(Clock::Seconds() - arrivedAt);
     std::int64_t fileTime = 0;

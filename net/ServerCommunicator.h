@@ -135,8 +135,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     // The exchange.
     Task<SendResult> SendHttpMessage(RequestPtr request);
     Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response, double start,
-                                     double sentAt);
-    void UpdateTimeSkew(double sentAt, double arrivedAt, const Text& serverTimestamp);
+                                     double sentAt, DateTime sentOn);
+    void UpdateTimeSkew(double sentAt, DateTime sentOn, double arrivedAt, const Text& serverTimestamp);
     void ChangeDelayedMessageStatus(bool isDelayed);
 
     // Failures, and what leads out of them.

@@ -323,4 +323,15 @@ TEST_F(Communication, FollowsTheServersClock)
     isBack.set_value();
     RunFlow(awaited);
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan());
+
+    // While the phone sleeps, only its calendar goes on.
+    std::promise<void> isAwake;
+    server.HoldBackUntil(isAwake.get_future());
+    server.Asked();
+    const auto slept = Communicator()->SendPing();
+    while (server.Asked().empty()) MainLoop::Frame();
+    clock.SetUtcTicks((DateTime::UtcNow() + TimeSpan::FromHours(8)).Ticks());
+    isAwake.set_value();
+    RunFlow(slept);
+    EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan());
 }
