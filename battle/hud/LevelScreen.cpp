@@ -228,8 +228,8 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
     SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd);
     if (old == GameState::HeroRotationSelection || now == GameState::HeroRotationSelection ||
-        now == GameState::HeroSummoning)
-        The<CombatFloatyService>().StopTelling(); // how to place or turn him
+        now == GameState::HeroSummoning || old == GameState::Paused)
+        The<CombatFloatyService>().StopTelling(); // how to place or turn him, or that the battle is paused
     switch (now)
     {
     case GameState::Paused:

@@ -124,6 +124,8 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
         // One may make the next one due: a gift that was collected holds the book in which somebody knocks.
         while (ServicesManager::Has<ITutorials>() && arrival->IsLatest())
         {
+            co_await AwaitLoadFinish(); // he may have gone on to another page meanwhile
+            if (!arrival->IsLatest()) break;
             const TutorialStart tutorial = The<ITutorials>().CheckLoadTutorial(*this, "");
             if (!co_await tutorial.started) break;
             arrival->Block(false);
