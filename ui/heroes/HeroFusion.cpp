@@ -187,13 +187,13 @@ std::optional<HeroFusionPage::Step> HeroEvolutionViewModel::FindStep(const HeroM
     HeroInstance then = now;
     then.Evolution++;
     then.Level = 1;
-    const auto add = [&](const char* title, int before, int after) {
-        if (before != after) step.stats.push_back(MakeStat(title, before, after));
+    const auto add = [&](const char* title, const char* icon, int before, int after) {
+        if (before != after) step.stats.push_back(MakeStat(title, icon, before, after));
     };
-    add("label_highest_level", hero.MaxLevel, Hero::GetLevelCap(hero.Data, then.Evolution));
-    add("label_max_ascension", Hero::GetMaxAscension(hero.StartingStarCount, now.Evolution),
+    add("label_highest_level", "badge-level", hero.MaxLevel, Hero::GetLevelCap(hero.Data, then.Evolution));
+    add("label_max_ascension", "icon-star_ascended", Hero::GetMaxAscension(hero.StartingStarCount, now.Evolution),
         Hero::GetMaxAscension(hero.StartingStarCount, then.Evolution));
-    add("label_hero_level_stat", now.Level, then.Level);
+    add("label_hero_level_stat", "badge-level", now.Level, then.Level);
     if (const int cost = Hero::GetAdjustedCost(then); cost != hero.CPCost)
         step.stats.push_back(MakeCost(hero.CPCost, cost));
     return step;

@@ -29,16 +29,17 @@ StatRecord MakeStat(StatTypes type, float now, float then)
         HeroStatModel{.StatType = type, .CurrentValue = now, .FutureValue = then});
 }
 
-StatRecord MakeStat(const char* titleKey, int now, int then)
+StatRecord MakeStat(const char* titleKey, const char* icon, int now, int then)
 {
     return std::make_shared<const HeroStatModel>(HeroStatModel{.StatTitle = Translate(titleKey),
+                                                               .Icon = icon,
                                                                .CurrentValue = static_cast<float>(now),
                                                                .FutureValue = static_cast<float>(then)});
 }
 
 StatRecord MakeCost(int now, int then)
 {
-    auto cost = std::make_shared<HeroStatModel>(*MakeStat("title_hero_stat_cost", now, then));
+    auto cost = std::make_shared<HeroStatModel>(*MakeStat("sort_cost", "deployment-point", now, then));
     cost->LessIsBetter = true;
     return cost;
 }
@@ -82,6 +83,7 @@ static std::string IconOf(StatTypes stat)
     case StatTypes::ManaRegenMult: return "icon-stat_mana";
     case StatTypes::PercentEvasion: return "icon-stat_evasion";
     case StatTypes::Block: return "icon-stat_block";
+    case StatTypes::PercentOutgoingHealingIncrease: return "atlas-roles[healer]";
     default: return "icon-level_up";
     }
 }

@@ -28,7 +28,7 @@ using StatRecord = std::shared_ptr<const HeroStatModel>;
 using StatRecords = std::vector<StatRecord>;
 
 StatRecord MakeStat(data::StatTypes type, float now, float then);
-StatRecord MakeStat(const char* titleKey, int now, int then);
+StatRecord MakeStat(const char* titleKey, const char* icon, int now, int then);
 StatRecord MakeCost(int now, int then); // of putting the hero on the map
 
 // A stat with the gear that the hero wears, and with other pieces.
