@@ -3,12 +3,10 @@
 #include "battle/visuals/GridRangeViewService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Pointers.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Picking.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include <algorithm>
 #include <cmath>
 
 namespace battle
@@ -85,13 +83,6 @@ Vec3 SummonRotationUI::ToWorld(Vec2 screen) const
     return canvas ? canvas->Outermost().FromScreen(screen) : Vec3();
 }
 
-static bool IsOnButton(Vec2 position)
-{
-    std::vector<engine::SceneObject*> hits;
-    engine::Pointers::HitTest(position, hits);
-    return std::ranges::any_of(hits, [](const auto* hit) { return hit->template GetInParents<ZorvikButton>(); });
-}
-
 static void ExplainWheel()
 {
     Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_turn_first");
@@ -103,7 +94,7 @@ void SummonRotationUI::OnTouchDown(int id, Vec2 position)
     // Anywhere on the wheel: at the map's edge it stands beside its hero, whom the player may want to drag.
     if (!engine::ContainsScreenPoint(*Host(), position))
     {
-        if (!IsOnButton(position)) ExplainWheel();
+        if (!ZorvikButton::At(position)) ExplainWheel();
         return;
     }
     _curState = InteractionStates::InteractionActive;

@@ -171,19 +171,18 @@ struct Quests
     template <class F>
     void SendWhatWaits(F isOver) const
     {
-        const auto isWaiting = [&](const QuestT& quest) {
+        const auto rowOfWaiting = [&](const QuestT& quest) {
             const auto* row = player.gameData.GetItem<SO_QuestData>(quest.Id);
-            return row && quest.Progress >= row->ObjectiveValue && isOver(quest.Id);
+            return row && quest.Progress >= row->ObjectiveValue && isOver(quest.Id) ? row : nullptr;
         };
         for (const auto& [id, quest] : ById<QuestT>(records.open)) // they count for the prize of their group
-            if (const Text group = isWaiting(quest) ? player.gameData.GetItem<SO_QuestData>(id)->GroupId : Text();
-                !group.Str().empty())
-                player.Count(QuestObjective::QuestGroupCollected, group);
+            if (const auto* row = rowOfWaiting(quest); row && !row->GroupId.Str().empty())
+                player.Count(QuestObjective::QuestGroupCollected, row->GroupId);
         Rewards waiting;
         for (const auto& [id, quest] : records.open)
         {
-            if (!isWaiting(quest)) continue;
-            const auto* row = player.gameData.GetItem<SO_QuestData>(id);
+            const auto* row = rowOfWaiting(quest);
+            if (!row) continue;
             for (const auto& reward : ReadRewards(row->Reward))
                 if (reward->Id != "daily_currency" && reward->Id != "weekly_currency") // points of that day
                     AddTo(waiting, *reward);

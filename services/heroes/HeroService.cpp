@@ -137,13 +137,18 @@ static std::string FamilyOfHero(const HeroInstance& hero)
     return row ? HeroService::FamilyName(row->FamilyId) : "";
 }
 
+static bool CanBeUsedUp(const HeroRecord& hero)
+{
+    return hero && !hero->Locked;
+}
+
 const HeroService::Counts& HeroService::CountHeroes() const
 {
     if (_counts) return *_counts;
     _counts.emplace();
     for (const auto& [id, hero] : _heroes)
     {
-        if (hero->Locked) continue; // he can't be used up
+        if (!CanBeUsedUp(hero)) continue;
         _counts->byFamily[FamilyOfHero(*hero)]++;
         _counts->byEvolution[hero->Evolution]++;
     }
@@ -155,7 +160,7 @@ bool HeroService::HasOthersOfFamily(const HeroInstance& hero, int count) const
     const std::string family = FamilyOfHero(hero);
     const auto all = CountHeroes().byFamily.find(family);
     const HeroRecord own = GetHero(hero.HeroUniqueId);
-    const int others = family.empty() || all == CountHeroes().byFamily.end() ? 0 : all->second - (own && !own->Locked);
+    const int others = family.empty() || all == CountHeroes().byFamily.end() ? 0 : all->second - CanBeUsedUp(own);
     return others >= count && static_cast<int>(_heroes.Count()) > PlayerOwns(hero);
 }
 
@@ -165,7 +170,7 @@ bool HeroService::HasOthersAsEvolved(const HeroInstance& hero, int count) const
     const auto all = CountHeroes().byEvolution.find(hero.Evolution);
     const int others = all == CountHeroes().byEvolution.end()
                            ? 0
-                           : all->second - (own && !own->Locked && own->Evolution == hero.Evolution);
+                           : all->second - (CanBeUsedUp(own) && own->Evolution == hero.Evolution);
     return others >= count && static_cast<int>(_heroes.Count()) > (own != nullptr);
 }
 

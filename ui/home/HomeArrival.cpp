@@ -43,10 +43,7 @@ class KeptTap : public engine::Component, public engine::IPointerClick
 
 void PressButtonAt(Vec2 place)
 {
-    std::vector<engine::SceneObject*> hits;
-    engine::Pointers::HitTest(place, hits);
-    auto* button = hits.empty() ? nullptr : hits.front()->GetInParents<ZorvikButton>();
-    if (button) button->DoAction().Forget();
+    if (ZorvikButton* button = ZorvikButton::At(place)) button->DoAction().Forget();
 }
 } // namespace
 
