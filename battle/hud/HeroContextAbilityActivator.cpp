@@ -52,7 +52,6 @@ void HeroContextAbilityActivator::TryExecuteOrCancelIfQueued(Delegate<void()> on
     if (InCancelableState())
     {
         if (auto* commands = Battle::Commands()) commands->CancelHeroAbil(_heroView->State().Progress.HeroUniqueId);
-        _orders.TakeBack(*_heroView);
         CompleteTimeline();
     }
     else if (ReadyForExecute())
@@ -120,7 +119,6 @@ void HeroContextAbilityActivator::SendInput()
     if (HeroGameplayView* hero = _heroView.Get())
     {
         _requestId = commands->UseHeroAbil(hero->State().Progress.HeroUniqueId, reply);
-        _orders.Add(*hero);
         FullyDecay::Fire(ContingencyType::AbilityNeglect);
         ClientHeroAbilityButtonPressed::Fire(*hero);
     }

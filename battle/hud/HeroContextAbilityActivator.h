@@ -5,7 +5,8 @@
 //
 // A second tap takes back an ability that the hero hasn't begun yet.
 #include "ZorvikCore/Delegate.h"
-#include "battle/hud/AbilityOrders.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/TileObjectViews.h"
 
 namespace battle
@@ -50,7 +51,6 @@ class HeroContextAbilityActivator : public Object
     float _stateTime = 0;
     Ref<HeroGameplayView> _heroView;
     Ref<GadgetView> _gadgetView;
-    AbilityOrders _orders;
     Delegate<void()> _onButtonAnimation, _onComplete;
     std::uint32_t _requestId = 0;
     std::optional<bool> _response; // to the request with this id

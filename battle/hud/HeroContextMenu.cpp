@@ -1,7 +1,6 @@
 #include "battle/hud/HeroContextMenu.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/SkillData.h"
-#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameEvents.h"
@@ -91,7 +90,6 @@ void HeroContextMenu::Init(HeroSidebar& sidebar)
 
 void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
 {
-    _lastRefusal = 0;
     const bool isInteractive = Battle::Game().InGameplayState() && !IsBuilding(Battle::State());
     auto* hero = isInteractive ? dynamic_cast<HeroGameplayView*>(selected) : nullptr;
     auto* gadget = isInteractive ? dynamic_cast<GadgetView*>(selected) : nullptr;
@@ -161,18 +159,13 @@ void HeroContextMenu::SetHiddenState()
     Battle::Game().StopEntitySelection();
 }
 
-void HeroContextMenu::HideRefusals(const engine::SceneObject& place)
-{
-    for (auto* refusal : place.GetInChildren<FloatyText>()) refusal->Hide();
-}
-
 void HeroContextMenu::SetVisibility(bool isVisible)
 {
     if (Battle::State() == GameState::WaitingForBattleEnd && isVisible) return;
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
     // What was refused was refused to the last unit.
-    HideRefusals(*Host());
+    for (auto* refusal : Host()->GetInChildren<FloatyText>()) refusal->Hide();
     InternalSetEnableRequest(isVisible);
     Host()->GetOrAdd<engine::GroupFader>()->SetBlocksInput(true); // again, after an ability
 }
@@ -213,15 +206,8 @@ void HeroContextMenu::UseAbility()
 {
     if (!IsShowing() || (Hero() && !Battle::IsLocalPlayers(*Hero()))) return;
     if (const char* reason = ReasonAgainstAbility())
-    {
-        _lastRefusal = Clock::Seconds();
         return Battle::Tell(Tag::Level_AbilityMenu_Ability_Tooltip, reason);
-    }
-    if (_abilityActivator->IsBusy()) // with another one, just now
-    {
-        _lastRefusal = Clock::Seconds();
-        return;
-    }
+    if (_abilityActivator->IsBusy()) return;
     if (_abilityActivator->InCancelableState()) Battle::Tell(afterClosing, "ui_tooltip_ability_unqueued");
     _abilityActivator->TryExecuteOrCancelIfQueued(Delegate<void()>::To<&HeroContextMenu::OnAbilityUsed>(this),
                                                   Delegate<void()>::To<&HeroContextMenu::OnAbilityComplete>(this));
@@ -240,14 +226,6 @@ const char* HeroContextMenu::ReasonAgainstAbility() const
     if (_abilityActivator->InCancelableState()) return nullptr;
     if (state.IsStunned) return "label_stunned";
     return state.LacksMana() ? "ui_tooltip_ability_nomana" : nullptr;
-}
-
-// A tap that came a moment too early counts: nobody could read in that moment why it was refused.
-void HeroContextMenu::OnAbilityReady()
-{
-    if (ReasonAgainstAbility()) return; // it works by itself, and that stays
-    HideRefusals(*_abilityIcon->Host()->Parent());
-    if (Clock::Seconds() - std::exchange(_lastRefusal, 0) < 1) UseAbility();
 }
 
 void HeroContextMenu::OnAbilityUsed()
@@ -330,7 +308,6 @@ void HeroContextMenu::UpdateAbilityButton()
     SetShown(_bufferedObjects, isManual && now == AbilityButtonState::Cancelable);
     SetShown(_notReadyObjects, now == AbilityButtonState::NotReady);
     _abilityIcon->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
-    if (now == AbilityButtonState::Ready) OnAbilityReady();
 }
 
 // --- selling and boosting

@@ -58,12 +58,10 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     void Show();
     void SetHiddenState();
     void SetVisibility(bool isVisible);
-    void HideRefusals(const engine::SceneObject& place); // what was refused till now
 
     // --- the ability
     void UseAbility();
     const char* ReasonAgainstAbility() const; // a text's id, or nothing
-    void OnAbilityReady();
     void OnAbilityUsed();
     void OnAbilityComplete();
     void UpdateAbilityData();
@@ -104,7 +102,6 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     Ref<GadgetView> _selectedGadget;
     Owned<HeroContextAbilityActivator> _abilityActivator = Make<HeroContextAbilityActivator>();
     std::optional<AbilityButtonState> _abilButtonState; // as it was last shown
-    double _lastRefusal = 0;                            // of the chosen unit's ability; 0: none
     sim::Ticker _priceTicker{0.1f};
     Turns _icons;
 };
