@@ -6,7 +6,6 @@
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/SimViewService.h"
 #include "services/quests/QuestService.h"
-#include <algorithm>
 
 namespace battle
 {
@@ -48,7 +47,6 @@ void BattleDeeds::OnHeroBoostChanged(HeroGameplayView& hero)
 
 void BattleDeeds::OnHeroKilledCreep(HeroGameplayView& hero, EnemyGameplayView& creep)
 {
-    _enemiesDefeated.push_back(hero.State().OwningPlayerHandle);
     Count(&hero, {.kind = Kind::EnemyDefeated, .enemyId = creep.State().EnemyId});
 }
 
@@ -62,20 +60,8 @@ void BattleDeeds::OnFrame(const UpdateState& update)
         if (cast.ActionSlotId != frames::ActionSlotId::CoreAbility ||
             !std::erase(_aboutToCast, cast.SourceEntityHandle))
             continue;
-        const HeroGameplayView* hero = FindHero(cast.SourceEntityHandle);
-        if (hero) _abilitiesUsed.push_back(hero->State().OwningPlayerHandle);
-        Count(hero, {.kind = Kind::AbilityCast});
+        Count(FindHero(cast.SourceEntityHandle), {.kind = Kind::AbilityCast});
     }
-}
-
-int BattleDeeds::CountAbilitiesOf(sim::PlayerHandle player) const
-{
-    return static_cast<int>(std::ranges::count(_abilitiesUsed, player));
-}
-
-int BattleDeeds::CountEnemiesOf(sim::PlayerHandle player) const
-{
-    return static_cast<int>(std::ranges::count(_enemiesDefeated, player));
 }
 
 void BattleDeeds::OnUnitDamaged(const frames::UnitDamagedEventDataT& damage)

@@ -1,6 +1,5 @@
 #pragma once
-// Tells the QuestService what the player's own heroes do in a battle, and counts the abilities and the defeated enemies
-// of both players. It lives as long as the battle.
+// Tells the QuestService what the player's own heroes do in a battle. It lives as long as the battle.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Object.h"
 #include <vector>
@@ -16,12 +15,6 @@ class BattleDeeds : public Object
   public:
     BattleDeeds();
 
-    // How often he has used abilities. The battle's log counts their casts, of which some have several.
-    int CountAbilitiesOf(sim::PlayerHandle player) const;
-
-    // How many enemies his heroes have defeated. The battle's log leaves out those that burned to death.
-    int CountEnemiesOf(sim::PlayerHandle player) const;
-
   private:
     void OnHeroDeployStateChanged(HeroGameplayView& hero);
     void OnHeroBoostChanged(HeroGameplayView& hero);
@@ -30,8 +23,6 @@ class BattleDeeds : public Object
     void OnUnitDamaged(const frames::UnitDamagedEventDataT& damage);
     void OnUnitHealed(const frames::UnitHealedEventDataT& heal);
 
-    std::vector<sim::EntityHandle> _aboutToCast;   // heroes whose ability has begun
-    std::vector<sim::PlayerHandle> _abilitiesUsed; // by whom
-    std::vector<sim::PlayerHandle> _enemiesDefeated;
+    std::vector<sim::EntityHandle> _aboutToCast; // heroes whose ability has begun
 };
 } // namespace battle

@@ -7,7 +7,6 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/IMatchScreens.h"
 #include "battle/client/GameEvents.h"
-#include "battle/game/BattleDeeds.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -229,15 +228,7 @@ Task<> BattleEnd::ShowMatchResult()
     const bool won = FindMyLog()->won;
     if (screens)
     {
-        sim::BattleLog shown = _log;
-        for (sim::PlayerLog& player : shown.playerLogs)
-        {
-            const BattleDeeds& deeds = _game.GetDeeds();
-            player.abilityActivations = deeds.CountAbilitiesOf(player.playerHandle);
-            // Who came back to a match has seen only the end of it.
-            player.enemiesKilled = std::max(player.enemiesKilled, deeds.CountEnemiesOf(player.playerHandle));
-        }
-        co_await screens->ShowGameOver({_game.GetRun().match, won, std::move(shown), _response});
+        co_await screens->ShowGameOver({_game.GetRun().match, won, _log, _response});
         OnResultShown();
     }
     else

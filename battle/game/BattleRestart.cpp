@@ -7,7 +7,6 @@
 #include "battle/client/SimInputService.h"
 #include "battle/client/TickManager.h"
 #include "battle/game/AutoPlayService.h"
-#include "battle/game/BattleDeeds.h"
 #include "battle/game/BattleEnd.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/game/GameplayLoadingService.h"
@@ -148,7 +147,6 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     camera.SetCameraEnabled(true);
     camera.SetUpLevelCamera(CameraPlacement::Primary, 0).Forget();
     _end->Restart();
-    _deeds = Make<BattleDeeds>();
     step = 'k';
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
     step = 'l';

@@ -146,7 +146,6 @@ class GameController : public Service, public IGame, public ITutorialLoader
               const sim::SimInitResultPlayerData* otherPlayer, bool considerAsFirstClear);
     void BattleStart();
     const BattleRun& GetRun() const { return _run; }
-    const BattleDeeds& GetDeeds() const { return *_deeds; }
     void SetLevelVisible(bool isVisible); // while something else is shown
 
   private:

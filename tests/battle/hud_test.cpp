@@ -1,7 +1,6 @@
 // The battle's screen, played by hand.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/GameEvents.h"
-#include "battle/game/BattleDeeds.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/RunningBattle.h"
@@ -532,8 +531,6 @@ TEST_F(BattleScreen, AfterTheViewOfAnAbilityNobodyIsChosenAnyMore)
     for (int i = 0; i < 50 && Battle::InActionCamState(); i++) Wait(0.1);
     Wait(0.1); // the menu hears of it a frame later
     EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
-    Wait(3); // she shoots four times
-    EXPECT_EQ(The<GameController>().GetDeeds().CountAbilitiesOf(hero.State().OwningPlayerHandle), 1);
 }
 
 // Nobody is in reach yet, so the ability waits. Meanwhile the menu fades, and its buttons with it.
