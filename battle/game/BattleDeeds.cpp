@@ -1,7 +1,6 @@
 #include "battle/game/BattleDeeds.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/UpdateState.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/SimViewService.h"
@@ -16,9 +15,9 @@ BattleDeeds::BattleDeeds()
     GameEvents::ClientHeroDeployStateChanged::RegisterListener<&BattleDeeds::OnHeroDeployStateChanged>(this);
     GameEvents::ClientHeroBoostChanged::RegisterListener<&BattleDeeds::OnHeroBoostChanged>(this);
     GameEvents::ClientHeroKilledCreepEvent::RegisterListener<&BattleDeeds::OnHeroKilledCreep>(this);
+    ClientActionCastEvent::RegisterListener<&BattleDeeds::OnActionCast>(this);
     ClientUnitDamagedEvent::RegisterListener<&BattleDeeds::OnUnitDamaged>(this);
     ClientUnitHealedEvent::RegisterListener<&BattleDeeds::OnUnitHealed>(this);
-    ProcessingClientUpdateState::RegisterListener<&BattleDeeds::OnFrame>(this);
 }
 
 // Counts only deeds of the player's own heroes.
@@ -50,18 +49,10 @@ void BattleDeeds::OnHeroKilledCreep(HeroGameplayView& hero, EnemyGameplayView& c
     Count(&hero, {.kind = Kind::EnemyDefeated, .enemyId = creep.State().EnemyId});
 }
 
-// An ability is used when it casts for the first time. It may begin in the same frame.
-void BattleDeeds::OnFrame(const UpdateState& update)
+void BattleDeeds::OnActionCast(const frames::ActionCastEventDataT& cast)
 {
-    for (const auto& begun : update.BaseFrame.ActionWindupEventDataItems)
-        if (begun.ActionSlotId == frames::ActionSlotId::CoreAbility) _aboutToCast.push_back(begun.SourceEntityHandle);
-    for (const auto& cast : update.BaseFrame.ActionCastEventDataItems)
-    {
-        if (cast.ActionSlotId != frames::ActionSlotId::CoreAbility ||
-            !std::erase(_aboutToCast, cast.SourceEntityHandle))
-            continue;
+    if (cast.ActionSlotId == frames::ActionSlotId::CoreAbility)
         Count(FindHero(cast.SourceEntityHandle), {.kind = Kind::AbilityCast});
-    }
 }
 
 void BattleDeeds::OnUnitDamaged(const frames::UnitDamagedEventDataT& damage)

@@ -2,13 +2,11 @@
 // Tells the QuestService what the player's own heroes do in a battle. It lives as long as the battle.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Object.h"
-#include <vector>
 
 namespace battle
 {
 class EnemyGameplayView;
 class HeroGameplayView;
-struct UpdateState;
 
 class BattleDeeds : public Object
 {
@@ -19,10 +17,8 @@ class BattleDeeds : public Object
     void OnHeroDeployStateChanged(HeroGameplayView& hero);
     void OnHeroBoostChanged(HeroGameplayView& hero);
     void OnHeroKilledCreep(HeroGameplayView& hero, EnemyGameplayView& creep);
-    void OnFrame(const UpdateState& update);
+    void OnActionCast(const frames::ActionCastEventDataT& cast);
     void OnUnitDamaged(const frames::UnitDamagedEventDataT& damage);
     void OnUnitHealed(const frames::UnitHealedEventDataT& heal);
-
-    std::vector<sim::EntityHandle> _aboutToCast; // heroes whose ability has begun
 };
 } // namespace battle
