@@ -2,7 +2,6 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/TickManager.h"
-#include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GamespaceUI.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"
@@ -15,9 +14,7 @@
 
 namespace battle
 {
-static constexpr std::array templates = {"floaty-text_normal", "floaty-text_normal_static", "floaty-text_battle",
-                                         "floaty-text_battle_words"};
-static constexpr float numberWidth = 84, height = 50; // of the room that a text takes at least
+static constexpr std::array templates = {"floaty-text_normal", "floaty-text_normal_static", "floaty-text_battle"};
 
 struct CombatFloatyService::Floaties
 {
@@ -31,12 +28,6 @@ struct CombatFloatyService::Floaties
         Vec2 place;    // on the canvas, where the text appeared
         float width;   // of the text, to place others beside it
         float age = 0; // in seconds of the battle
-
-        bool IsCoveredAt(Vec2 by, float scale, float itsWidth) const
-        {
-            const Vec2 way = (by - place) / scale;
-            return isInWorld && std::abs(way.x) < (width + itsWidth) * 0.45f && std::abs(way.y) < height * 0.9f;
-        }
     };
 
     std::array<engine::Share<engine::Template>, templates.size()> loaded;
@@ -91,11 +82,13 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
     return engine::Copy(*loaded->Root())->Get<FloatyText>();
 }
 
+static constexpr float numberWidth = 84;
+
 // Several texts at once would cover each other: a number takes a free place around the unit, words one above it. If
 // none is free, the oldest text is covered.
 Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) const
 {
-    constexpr float beside = numberWidth, seen = 1;
+    constexpr float beside = numberWidth, height = 50, seen = 1;
     constexpr Vec2 around[] = {{0, 0},           {-beside, 12},     {beside, 12},    {0, height},
                                {-beside, 62},    {beside, 62},      {0, height * 2}, {-beside * 2, 24},
                                {beside * 2, 24}, {-beside * 2, 74}, {beside * 2, 74}};
@@ -104,19 +97,14 @@ Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) con
     const auto youngestAt = [&](Vec2 offset) {
         float age = seen;
         for (const Floaties::Floaty& other : _floaties->shown)
-            if (other.IsCoveredAt(place + offset * scale, scale, width)) age = std::min(age, other.age);
+        {
+            const Vec2 way = (place + offset * scale - other.place) / scale;
+            if (other.isInWorld && std::abs(way.x) < (width + other.width) * 0.45f && std::abs(way.y) < height * 0.9f)
+                age = std::min(age, other.age);
+        }
         return age;
     };
     return *std::ranges::max_element(offsets, {}, youngestAt);
-}
-
-static constexpr float sideMargin = 20;
-
-// Words above a unit that stands at the side of the screen begin or end there.
-static float WayOntoScreen(float middle, float width)
-{
-    const float side = The<GameplayCameraService>().CanvasResolution().x / 2 - sideMargin;
-    return engine::WayInside(middle - width / 2, middle + width / 2, -side, side);
 }
 
 std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string& text, const TargetingInfo& target,
@@ -135,16 +123,10 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
     const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
     const float scale = floaty->OffsetScale();
     const float width = std::max(floaty->Width(), numberWidth);
-    Vec2 offset;
-    if (style == FloatyStyle::BattleWords) offset.x = WayOntoScreen(place.x, width * scale) / scale;
-    if (style >= FloatyStyle::Battle) offset += BesideOthers(place + offset * scale, scale, width);
+    const Vec2 offset = style == FloatyStyle::Battle ? BesideOthers(place, scale, width) : Vec2{};
     floaty->SetOffset(offset);
-    const Floaties::Floaty latest{
-        id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width};
-    if (style == FloatyStyle::BattleWords) // they stay long, and covered ones couldn't be read
-        for (const Floaties::Floaty& other : std::vector(_floaties->shown))
-            if (other.style == latest.style && other.IsCoveredAt(latest.place, scale, width)) Dispose(other.id);
-    _floaties->shown.push_back(latest);
+    _floaties->shown.push_back(
+        {id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset * scale, width});
     floaty->Show(look.lifetime > 0);
     return id;
 }
@@ -170,10 +152,11 @@ static void KeepOnScreen(engine::SceneObject& floaty)
 {
     const auto* canvas = floaty.GetInParents<engine::Canvas>();
     if (!canvas) return;
+    constexpr float margin = 20;
     const auto corners = engine::WorldCorners(*canvas->Outermost().Host());
     const float half = floaty.LocalRect().width / 2 * floaty.WorldScale().x;
     Vec3 place = floaty.Position();
-    place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + sideMargin, corners[2].x - sideMargin);
+    place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + margin, corners[2].x - margin);
     floaty.SetPosition(place);
 }
 

@@ -19,8 +19,7 @@ enum class FloatyStyle
 {
     Normal,
     NormalStatic,
-    Battle,
-    BattleWords // stay long enough to be read
+    Battle
 };
 
 struct FloatyLook

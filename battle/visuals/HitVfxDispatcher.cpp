@@ -67,11 +67,9 @@ static Vec3 Jitter(float radius)
     return Vec3{point.x, point.y, 0} * radius;
 }
 
-static void ShowText(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size,
-                     FloatyStyle style = FloatyStyle::Battle)
+static void ShowText(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size)
 {
-    const float lifetime = style == FloatyStyle::BattleWords ? 5 : 2;
-    The<CombatFloatyService>().Request(style, text, unit.Overhead(offset), {.size = size, .lifetime = lifetime});
+    The<CombatFloatyService>().Request(FloatyStyle::Battle, text, unit.Overhead(offset), {.size = size, .lifetime = 2});
 }
 
 static bool AreShown(int kinds)
@@ -103,8 +101,7 @@ void HitVfxDispatcher::ShowHealText(const frames::UnitHealedEventDataT& healing)
 
 void HitVfxDispatcher::ShowEvasionText(const frames::UnitEvadeEventDataT& evasion)
 {
-    if (const auto* unit = FindUnit(evasion.EntityHandle))
-        ShowText(*unit, TranslateOr("label_dodged", "Dodged"), Jitter(0.2f), 25);
+    if (const auto* unit = FindUnit(evasion.EntityHandle)) ShowText(*unit, "Dodged", Jitter(0.2f), 25);
 }
 
 void HitVfxDispatcher::CheckForManaBurnVfx(const frames::ActionManaBurnEventDataT& burn)
@@ -121,9 +118,8 @@ void HitVfxDispatcher::CheckForManaGainVfx(const frames::ActionManaGainSpecialEv
 
 void HitVfxDispatcher::HandleBuffer(const frames::ActionBufferedEventDataT& buffered)
 {
-    const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle));
-    if (hero && The<SimViewService>().IsLocalPlayer(hero->State().OwningPlayerHandle))
-        ShowText(*hero, TranslateOr("label_queued", "Queued!"), {0, 0.25f, 0}, 28, FloatyStyle::BattleWords);
+    if (const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle)))
+        ShowText(*hero, "Queued!", Vec3{0, 0.25f, 0}, 28);
 }
 
 void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
@@ -131,8 +127,8 @@ void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
     const auto* unit = FindUnit(stun.EntityHandle);
     if (!unit) return;
     const std::string text =
-        stun.Immune ? Translate("label_immune") : Translate("label_stunned_seconds", stun.Duration);
-    ShowText(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32, FloatyStyle::BattleWords);
+        stun.Immune ? Translate("label_immune") : Translate("label_stunned") + Format(" {0:0.#}s", stun.Duration);
+    ShowText(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32);
 }
 
 // --- hits

@@ -438,50 +438,6 @@ TEST_F(BattleScreen, NumbersOfHitsAtOnceCanAllBeRead)
         for (std::size_t j = 0; j < i; j++) EXPECT_GT(Length(places[i] - places[j]), 20) << i << " on " << j;
 }
 
-// Above neighbours all can be read. In a crowd there is no room for all: the oldest give way.
-TEST_F(BattleScreen, NoWordsLieOnOthers)
-{
-    Play("level_1_2");
-    const auto heightsAbove = [&](const std::vector<Int2>& tiles, const char* name) {
-        for (const Int2 tile : tiles)
-            The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Stunned 0.5s",
-                                               Fixed(Battle::View().GetMapView()->GetTile(tile)->GetWorldPosition()),
-                                               {.size = 32, .lifetime = 5});
-        Wait(0.3);
-        Picture(name);
-        std::vector<float> heights;
-        for (const auto* words : The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>())
-            heights.push_back(Middle(*words->Host()->GetInChildren<engine::Label>()[0]->Host()).y);
-        std::ranges::sort(heights);
-        for (std::size_t i = 1; i < heights.size(); i++) EXPECT_GT(heights[i] - heights[i - 1], 20) << name;
-        return heights;
-    };
-    EXPECT_EQ(heightsAbove({{3, 6}, {4, 6}, {5, 6}}, "words").size(), 3u);
-    EXPECT_GE(heightsAbove(std::vector<Int2>(9, {3, 6}), "crowd").size(), 3u);
-}
-
-TEST_F(BattleScreen, WordsAboveAHeroAtTheSideStayOnTheScreen)
-{
-    Play("level_1_3");
-    const auto& cameras = The<GameplayCameraService>();
-    const float width = engine->Part<engine::Screen>().Size().x;
-    for (const float share : {0.04f, 0.96f})
-        The<CombatFloatyService>().Request(FloatyStyle::BattleWords, "Waiting for an enemy in reach",
-                                           Fixed(cameras.LevelMainCamera()->FromViewport({share, 0.5f, 10})),
-                                           {.size = 28, .lifetime = 2});
-    Wait(0.3);
-    Picture("words_at_the_side");
-    const auto words = The<ScreenDirector>().GetCanvas()->Outermost().Host()->GetInChildren<FloatyText>();
-    ASSERT_EQ(words.size(), 2u);
-    for (const auto* text : words)
-    {
-        const auto& label = *text->Host()->GetInChildren<engine::Label>()[0];
-        const float half = label.PreferredSize().x / 2;
-        EXPECT_GT(engine::LocalToScreen(*label.Host(), {-half, 0})->x, 0);
-        EXPECT_LT(engine::LocalToScreen(*label.Host(), {half, 0})->x, width);
-    }
-}
-
 TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
 {
     Play("level_1_1");
