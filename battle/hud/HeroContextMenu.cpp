@@ -12,7 +12,6 @@
 #include "engine/motion/ClipPlayer.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
-#include "engine/ui/Rectangles.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
@@ -109,7 +108,6 @@ void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
 void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
 {
     _curState = State::ShowingHero;
-    _wasAskedToSell = false;
     _selectedHero = &hero;
     _selectedGadget = nullptr;
     _abilityActivator->SetupForHero(hero);
@@ -312,27 +310,10 @@ void HeroContextMenu::UpdateAbilityButton()
 
 // --- selling and boosting
 
-// Whether another unit stands behind the button: the player may have meant that one.
-bool HeroContextMenu::CoversAnother() const
-{
-    const engine::SceneObject& button = *_sellButton->Host();
-    const engine::Rect area = button.LocalRect();
-    for (const float x : {0.15f, 0.5f, 0.85f})
-        for (const float y : {0.0f, 0.5f, 1.0f})
-        {
-            const auto place = engine::LocalToScreen(button, {area.x + area.width * x, area.y + area.height * y});
-            const ISelectable* unit = place ? The<EntityPickingService>().EvaluateTap(*place) : nullptr;
-            if (dynamic_cast<const HeroGameplayView*>(unit) && unit != Hero()) return true;
-        }
-    return false;
-}
-
 void HeroContextMenu::SellHero()
 {
     const HeroGameplayView* hero = Hero();
     if (!hero || !hero->IsInPlay()) return;
-    if (!std::exchange(_wasAskedToSell, true) && CoversAnother())
-        return Battle::Tell(Tag::Level_AbilityMenu_Sell_Tooltip, "battle_sell_again");
     if (HeroSell::HasListeners())
     {
         HeroSell::Fire(1); // a tutorial takes the place of the sale

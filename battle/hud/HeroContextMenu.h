@@ -71,7 +71,6 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
 
     // --- selling and boosting
     void SellHero();
-    bool CoversAnother() const;
     void UpdateSellValue();
     void OnBoostButton();
     void OnBoostDisabledButton();
@@ -98,7 +97,6 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
 
     State _curState = State::Hidden;
     Ref<HeroGameplayView> _selectedHero;
-    bool _wasAskedToSell = false;
     Ref<GadgetView> _selectedGadget;
     Owned<HeroContextAbilityActivator> _abilityActivator = Make<HeroContextAbilityActivator>();
     std::optional<AbilityButtonState> _abilButtonState; // as it was last shown

@@ -113,9 +113,9 @@ class BattleScreen : public SampleGame
     }
 
     // Drags the hero with the finger: out of the row, onto the tile, and turned.
-    Int2 Place(HeroGameplayView& hero, Vec2 turn, std::optional<Int2> where = {})
+    Int2 Place(HeroGameplayView& hero, Vec2 turn)
     {
-        const Int2 tile = where ? *where : TileFor(hero);
+        const Int2 tile = TileFor(hero);
         Drag(Middle(*ButtonOf(hero.State().Progress.Id)->Host()), FingerFor(tile));
         EXPECT_EQ(Battle::State(), GameState::PlacingHero);
         Picture("drag");
@@ -270,40 +270,6 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     EXPECT_TRUE(ButtonOf("hero_thorn_archer")->Host()->Active());
     EXPECT_EQ(Battle::State(), GameState::Normal);
     Picture("sold");
-}
-
-TEST_F(BattleScreen, AHeroIsntSoldByATapThatMayMeanAnother)
-{
-    Play("level_1_1");
-    HeroGameplayView& archer = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
-    HeroGameplayView& other = *ButtonOf("hero_tide_guard")->GetBoundPlayerHero();
-    const auto& map = *Battle::View().GetMapView();
-    std::pair<Int2, Int2> tiles;
-    float nearest = 1e9f;
-    for (const TileView& his : map.GetTiles())
-        for (const TileView& behind : map.GetTiles())
-        {
-            const float distance = // from where the archer's button will be
-                Distance(Middle(his.GetCoord()) + Vec2{-168, 244}, Middle(behind.GetCoord()) + Vec2{0, 60});
-            if (distance >= nearest || !map.CanPlaceHero(his.GetCoord(), archer) ||
-                !map.CanPlaceHero(behind.GetCoord(), other))
-                continue;
-            tiles = {his.GetCoord(), behind.GetCoord()};
-            nearest = distance;
-        }
-    Place(archer, {120, 0}, tiles.first);
-    while (!ButtonOf("hero_tide_guard")->IsInteractable()) Wait(1);
-    Place(other, {120, 0}, tiles.second);
-    The<EntityPickingService>().TrySelect(&archer);
-    Wait(0.5);
-    Picture("two");
-    TapOn("Menu/Sell");
-    Wait(0.5);
-    Picture("sell_again");
-    EXPECT_TRUE(archer.IsInPlay());
-    TapOn("Menu/Sell");
-    Wait(1);
-    EXPECT_FALSE(archer.IsInPlay());
 }
 
 TEST_F(BattleScreen, AFingerBetweenTwoCardsTakesOneOfThem)
