@@ -137,16 +137,17 @@ void HeroBuildButton::OnPointerExit(engine::PointerEvent& event)
 
 void HeroBuildButton::ExplainRefusal(const HeroGameplayView& hero, const PlayerView& player) const
 {
-    const bool isFull = player.IsDeployCapped(), rests = hero.State().RemainingDeployCDPercent > 0;
-    const bool isPoor = player.DeploymentCurrency() < hero.State().Cost;
-    if (isFull) Contingency::ExceededHeroLimit::Fire();
-    if (rests) Contingency::HeroDragWhileOnCooldown::Fire(1);
-    if (isPoor) Contingency::HeroDragWithoutDeploymentPoints::Fire(1);
-    // Of several reasons, the one that time alone doesn't change.
-    if (isFull || rests || isPoor)
-        Battle::Tell(Tag::Level_SidebarBuild_Tooltip, isFull  ? "ui_tooltip_herodrag_maxvarnos"
-                                                      : rests ? "ui_tooltip_herodrag_rests"
-                                                              : "ui_tooltip_herodrag_nocp");
+    if (player.IsDeployCapped())
+    {
+        Contingency::ExceededHeroLimit::Fire();
+        Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_maxvarnos");
+    }
+    if (hero.State().RemainingDeployCDPercent > 0) Contingency::HeroDragWhileOnCooldown::Fire(1);
+    if (player.DeploymentCurrency() < hero.State().Cost)
+    {
+        Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_nocp");
+        Contingency::HeroDragWithoutDeploymentPoints::Fire(1);
+    }
 }
 
 // --- what it hears
