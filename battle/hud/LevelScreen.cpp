@@ -196,25 +196,14 @@ void LevelScreen::OnPausePressed()
         Battle::Game().TryPause(false);
 }
 
-static bool IsSlowed()
-{
-    return The<TickManager>().GetActiveTickMode() == sim::TickModePreferences::SlowMo;
-}
-
 void LevelScreen::OnSpeedPressed()
 {
-    if (IsWaitingForEnd()) return;
-    if (IsSlowed()) // nobody would see what he chooses
-        return FloatingMessage::Show(Host(), "battle_slowed_desc", _gameSpeedChangeButton->Host());
-    const float before = The<TickManager>().GetGameSpeed();
-    const bool isFaster = The<TickManager>().ToggleGameSpeed() > before;
-    FloatingMessage::Show(Host(), isFaster ? "battle_faster" : "battle_usual_speed", _gameSpeedChangeButton->Host());
+    if (!IsWaitingForEnd()) The<TickManager>().ToggleGameSpeed();
 }
 
 void LevelScreen::ShowSpeed(float speed)
 {
-    _gameSpeedChangeText->SetText(Translate(IsSlowed() ? "battle_slowed" : "label_game_speed", speed));
-    _gameSpeedChangeButton->SetTheme(IsSlowed() ? "button-off" : "button-blue");
+    _gameSpeedChangeText->SetText(Translate("label_game_speed", speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
@@ -344,7 +333,6 @@ void LevelScreen::OnTimeElapsed(float seconds)
 void LevelScreen::OnTickScaleChanged(float scale)
 {
     _stringVisualEventAnimator->SetSpeed(scale);
-    ShowSpeed(The<TickManager>().GetGameSpeed());
 }
 
 void LevelScreen::OnStringVisualEvent(const std::string& eventId)

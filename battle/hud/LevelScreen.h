@@ -8,7 +8,6 @@
 #include "engine/motion/Curve.h"
 #include "toolkit/screens/ScreenController.h"
 
-class ThemedZorvikButton;
 class ZorvikText;
 
 namespace engine
@@ -103,8 +102,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     Ref<AutoPlayUI> _autoPlayUI;
     Ref<CameraToggle> _cameraToggle;
 
-    Ref<ThemedZorvikButton> _gameSpeedChangeButton;
-    Ref<ZorvikButton> _quitButton, _debugButton, _pauseButton;
+    Ref<ZorvikButton> _gameSpeedChangeButton, _quitButton, _debugButton, _pauseButton;
     Ref<ZorvikText> _gameSpeedChangeText;
     Ref<engine::Animator> _pauseButtonAnimator; // "SwitchToPause" and "SwitchToIdle"
     Ref<engine::Animator> _startWaveAnimator;   // "battle_start_countdown"

@@ -23,6 +23,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/FloatyText.h"
 
 using namespace battle;
@@ -375,9 +376,8 @@ TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
 TEST_F(BattleScreen, AMessageAboutAButtonAtTheTopIsSeen)
 {
     Play("level_1_2");
-    TapOn("Buttons/Speed");
+    FloatingMessage::Show(The<ScreenDirector>().GetCurrentScreen()->Host(), "battle_turn_first", On("Buttons/Speed"));
     Wait(0.6);
-    Picture("faster");
     const auto texts = The<ScreenDirector>().GetCurrentScreen()->Host()->GetInChildren<FloatyText>();
     ASSERT_EQ(texts.size(), 1u);
     const engine::SceneObject& text = *texts[0]->Host();
