@@ -109,7 +109,7 @@ bool EntityPickingService::ChoosesPlaceForHero(Vec2 screen) const
 {
     const auto* hero = dynamic_cast<const HeroGameplayView*>(_selected.Get());
     if (!hero || hero->IsInPlay()) return false;
-    const engine::Ray ray = The<GameplayCameraService>().RayOfTap(screen);
+    const engine::Ray ray = The<GameplayCameraService>().LevelMainCamera()->RayThrough(screen);
     auto& picking = engine::Engine::Current()->Part<engine::Picking>();
     return picking.Cast(ray, engine::Picking::Unlimited, GameLayers::PlacementMask()).collider != nullptr;
 }
@@ -135,7 +135,7 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
         ISelectable* entity = nullptr;
         float distance = std::numeric_limits<float>::max();
     };
-    const engine::Ray ray = The<GameplayCameraService>().RayOfTap(screen);
+    const engine::Ray ray = camera->RayThrough(screen);
     const auto across = [&ray](Vec3 way) { return way - ray.direction * Dot(way, ray.direction); };
     const auto offer = [&](Best& best, ISelectable* entity, Vec3 low, Vec3 high) {
         if (!entity || !entity->CanBePicked()) return;

@@ -259,12 +259,10 @@ void GameplayCameraService::OnFrame()
     if (isTurned) SetUpLevelCamera(_placement, Defs().CAMERA_TRANSITION_DURATION).Forget();
 
     auto* active = _activeFocusCam.Get();
-    _returnsFromAbility &= !active && IsMoving();
     if (!active) return;
     active->Update();
-    if (!active->IsComplete()) return;
-    _returnsFromAbility = true;
-    ReturnToLevel(Defs().ACTION_CAM_LERP_OUT ? Defs().CAMERA_TRANSITION_DURATION : 0).Forget();
+    if (active->IsComplete())
+        ReturnToLevel(Defs().ACTION_CAM_LERP_OUT ? Defs().CAMERA_TRANSITION_DURATION : 0).Forget();
 }
 
 // --- what others ask
@@ -272,17 +270,6 @@ void GameplayCameraService::OnFrame()
 engine::Camera* GameplayCameraService::LevelMainCamera() const
 {
     return _mainCamera ? _mainCamera->GetCamera() : nullptr;
-}
-
-// While the picture flies back from an ability, everything rushes past under the finger: a tap means whoever stands there
-// when it has come to rest.
-engine::Ray GameplayCameraService::RayOfTap(Vec2 pixels) const
-{
-    const VirtualCameraTagger* level = _returnsFromAbility ? _mainCamera->FindTagged(_placementTag) : nullptr;
-    if (!level) return LevelMainCamera()->RayThrough(pixels);
-    const engine::VirtualCamera::Pose rest = level->GetCam()->GetPose();
-    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
-    return {rest.position, rest.rotation * Normalized(rest.lens.WayThrough(pixels, screen))};
 }
 
 void GameplayCameraService::SetCameraEnabled(bool isEnabled)

@@ -15,7 +15,6 @@ namespace engine
 {
 class Camera;
 class SceneObject;
-struct Ray;
 } // namespace engine
 
 namespace sim
@@ -67,7 +66,6 @@ class GameplayCameraService : public Service, public IBattleCamera
     void SetCameraEnabled(bool isEnabled);
     engine::Camera* LevelMainCamera() const;
     engine::Camera* GetCamera() const override { return LevelMainCamera(); }
-    engine::Ray RayOfTap(Vec2 pixels) const; // to what the player means
     Vec2 CanvasResolution() const;
 
     // Where deployment points fly to: below their counter, which the battle screen names, wherever the camera moves.
@@ -113,7 +111,6 @@ class GameplayCameraService : public Service, public IBattleCamera
     data::VirtualCameraTag _placementTag{}; // another one when the player turns the screen
     std::vector<FocusCamera> _entityFocusCams;
     Ref<FocusedEntityCamera> _activeFocusCam;
-    bool _returnsFromAbility = false;
     Ref<engine::SceneObject> _pointsCounter;
     Ref<engine::SceneObject> _pointsTarget; // hangs on the camera
     std::unique_ptr<TransformMarker> _pointsMarker;

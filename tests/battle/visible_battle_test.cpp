@@ -190,24 +190,6 @@ TEST_F(VisibleBattle, BarsAreAsFarOverTheHeadsInTheViewOfAnAbility)
     EXPECT_NEAR(barToBody() / before, 1, 0.1);
 }
 
-TEST_F(VisibleBattle, ATapMeansWhoWillStandThereWhenTheViewOfAnAbilityHasEnded)
-{
-    const HeroGameplayView& acting = Deploy({7, 6}, data::Facing::SOUTH);
-    Deploy({8, 5}, data::Facing::SOUTH, "hero_tide_guard"); // passes there on the way
-    Wait(1);
-    const Vec2 finger = OnScreen(acting);
-    ViewAbility(acting);
-    frames::ActionInterruptedEventDataT end;
-    end.SourceEntityHandle = acting.EntityHandle();
-    end.ActionSlotId = frames::ActionSlotId::CoreAbility;
-    ClientActionInterruptedEvent::Fire(end);
-    Wait(0.05);
-    ASSERT_TRUE(The<GameplayCameraService>().IsMoving());
-    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(finger), &acting);
-    Wait(1);
-    EXPECT_EQ(The<EntityPickingService>().EvaluateTap(OnScreen(acting)), &acting);
-}
-
 TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
 {
     const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
