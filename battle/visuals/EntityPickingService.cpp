@@ -6,7 +6,6 @@
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/GameState.h"
-#include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroGameplayView.h"
@@ -97,21 +96,7 @@ void EntityPickingService::HandleTouch(int, Vec2 screen)
     if (ISelectable* entity = EvaluateTap(screen))
         TrySelect(entity);
     else
-    {
-        if (ChoosesPlaceForHero(screen))
-            The<CombatFloatyService>().Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_tapped");
         DeselectAny();
-    }
-}
-
-// The chosen hero isn't on the map yet, and the player taps a tile: he may think that this is how to place him.
-bool EntityPickingService::ChoosesPlaceForHero(Vec2 screen) const
-{
-    const auto* hero = dynamic_cast<const HeroGameplayView*>(_selected.Get());
-    if (!hero || hero->IsInPlay()) return false;
-    const engine::Ray ray = The<GameplayCameraService>().LevelMainCamera()->RayThrough(screen);
-    auto& picking = engine::Engine::Current()->Part<engine::Picking>();
-    return picking.Cast(ray, engine::Picking::Unlimited, GameLayers::PlacementMask()).collider != nullptr;
 }
 
 bool EntityPickingService::IsPickingBlocked(Vec2 screen) const

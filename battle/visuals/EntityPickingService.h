@@ -47,7 +47,6 @@ class EntityPickingService : public Service
   private:
     void Deselect();
     void HandleTouch(int id, Vec2 screen);
-    bool ChoosesPlaceForHero(Vec2 screen) const;
     bool IsPickingBlocked(Vec2 screen) const;
     void HandleUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
     void OnRestart(const frames::LevelRestartEventDataT&) { DeselectAny(); }

@@ -188,22 +188,6 @@ TEST_F(BattleScreen, AtTheMapsEdgeTheHeroHimselfCanBeTurned)
     EXPECT_TRUE(hero.IsInPlay());
 }
 
-TEST_F(BattleScreen, ATapDoesntPlaceAHeroAndSaysHowHeComes)
-{
-    Play("level_1_1");
-    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
-    for (const bool isTile : {false, true})
-    {
-        Tap(Middle(*ButtonOf("hero_thorn_archer")->Host()));
-        Wait(0.5);
-        Tap(isTile ? Middle(TileFor(hero)) : Vec2{540, 300});
-        Wait(0.3);
-        EXPECT_FALSE(The<EntityPickingService>().GetSelected());
-        EXPECT_EQ(On("SidebarHints")->GetInChildren<engine::Label>().empty(), !isTile);
-    }
-    Picture("how_he_comes");
-}
-
 TEST_F(BattleScreen, ATapOnAnArrowTurnsTheHeroToo)
 {
     Play("level_1_1");
