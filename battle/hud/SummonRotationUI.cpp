@@ -3,7 +3,7 @@
 #include "battle/visuals/GridRangeViewService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Rectangles.h"
+#include "engine/ui/Pointers.h"
 #include "engine/world/Picking.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -91,12 +91,11 @@ static void ExplainWheel()
 void SummonRotationUI::OnTouchDown(int id, Vec2 position)
 {
     if (_curState != InteractionStates::AwaitingInteraction) return;
+    std::vector<engine::SceneObject*> hits;
+    engine::Pointers::HitTest(position, hits);
+    if (hits.empty()) return ExplainWheel();
     // Anywhere on the wheel: at the map's edge it stands beside its hero, whom the player may want to drag.
-    if (!engine::ContainsScreenPoint(*Host(), position))
-    {
-        if (!ZorvikButton::At(position)) ExplainWheel();
-        return;
-    }
+    if (hits[0] != Host()) return;
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
     _initialTouchPosWorld = ToWorld(position);

@@ -199,6 +199,13 @@ TEST_F(BattleScreen, ATapOnAnArrowTurnsTheHeroToo)
     Tap(Middle(*On("Rotation")));
     Wait(0.5);
     EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection) << "the middle is no way";
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    Wait(0.5);
+    Tap(Middle(*On("Rotation/Ways/N")));
+    Wait(1);
+    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection) << "something lies above the wheel";
+    circle.reset();
+    Wait(0.5);
     Tap(Middle(*On("Rotation/Ways/N")));
     Wait(1.5);
     EXPECT_TRUE(hero.IsInPlay());
