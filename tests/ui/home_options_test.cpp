@@ -246,12 +246,12 @@ TEST_F(HomeOptions, OneSwitchSilencesEverything)
     EXPECT_EQ(audio->GetMusicVolume(), 0);
     EXPECT_EQ(audio->GetSFXVolume(), 0);
     EXPECT_FALSE(InDialog("Panel/Buttons/All")->Get<ZorvikButton>()->Interactable());
-    Choose("Panel/Content/Music/Switch");
-    EXPECT_EQ(audio->GetMusicVolume(), 0.8f);
+    Choose("Panel/Content/Music/Switch"); // not as loud as before, but heard
+    EXPECT_EQ(audio->GetMusicVolume(), 0.5f);
     PressEscape();
     PressEscape();
     Finish(ShowRoute("ui-screen-settings"));
-    EXPECT_EQ(On(director->GetCurrentScreen(), "Panel/Options/Music/Slider")->Get<Slider>()->Value(), 0.8f);
+    EXPECT_EQ(On(director->GetCurrentScreen(), "Panel/Options/Music/Slider")->Get<Slider>()->Value(), 0.5f);
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

@@ -43,6 +43,8 @@ REFLECT(DesktopOptionsDialogController, ScreenDialogController, Method(OnProfile
 
 // --- sound
 
+static constexpr float unmutedVolume = 0.5f;
+
 void AudioDialogController::Show()
 {
     ShowDialog("ui-screen-audio");
@@ -79,29 +81,21 @@ void AudioDialogController::ChangeSfxVolume(float value)
     Refresh();
 }
 
-// Silent, or as loud as it was last heard here.
-static float Switch(const Slider& slider, float& heard)
-{
-    if (slider.Value() <= 0) return heard;
-    heard = slider.Value();
-    return 0;
-}
-
 void AudioDialogController::OnMusicSwitch()
 {
-    ChangeMusicVolume(Switch(*_musicSlider, _heardMusic));
+    ChangeMusicVolume(_musicSlider->Value() > 0 ? 0 : unmutedVolume);
 }
 
 void AudioDialogController::OnSfxSwitch()
 {
-    ChangeSfxVolume(Switch(*_sfxSlider, _heardSfx));
+    ChangeSfxVolume(_sfxSlider->Value() > 0 ? 0 : unmutedVolume);
 }
 
 void AudioDialogController::OnSwitchAll()
 {
     const bool isSilent = _musicSlider->Value() <= 0 && _sfxSlider->Value() <= 0;
-    if (isSilent || _musicSlider->Value() > 0) OnMusicSwitch();
-    if (isSilent || _sfxSlider->Value() > 0) OnSfxSwitch();
+    ChangeMusicVolume(isSilent ? unmutedVolume : 0);
+    ChangeSfxVolume(isSilent ? unmutedVolume : 0);
 }
 
 // --- window and quality

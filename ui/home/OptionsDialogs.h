@@ -43,7 +43,6 @@ class AudioDialogController : public ScreenDialogController
     Ref<ZorvikButton> _allToggle;
     Ref<engine::Image> _musicIcon, _sfxIcon;
     engine::Share<engine::Sprite> _spriteMuted, _spriteUnmuted;
-    float _heardMusic = 0.5f, _heardSfx = 0.5f; // before they were silenced; where that is unknown, half
 };
 
 // Choices count when they are applied. A new window mode has to be confirmed, or comes back.
