@@ -25,7 +25,6 @@
 #include "ui/heroes/HeroCards.h"
 #include "ui/matchmaking/MatchTypeChoice.h"
 #include "ui/matchmaking/PvpEvent.h"
-#include "ui/matchmaking/PvpGameOverScreen.h"
 #include "ui/matchmaking/PvpHomeScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
@@ -232,22 +231,6 @@ TEST_F(Matches, WhoseMatchEndsOnHisWayBackIsToldSo)
     };
     EXPECT_TRUE(Until(isSaid, 30)) << TestLog::Complaints();
     Shoot("match-over_on_the_way");
-}
-
-TEST_F(Matches, WithoutAWinnerThereIsADraw)
-{
-    for (const auto& [otherWon, title] : {std::pair(false, "Draw"), std::pair(true, "Defeat")})
-    {
-        sim::BattleLog log{.levelId = "pvp_arena_1"};
-        log.playerLogs = {{.playerId = The<AccountService>().GetId()}, {.playerId = "other", .won = otherWon}};
-        The<battle::IMatchScreens>().ShowGameOver({.log = log}).Forget();
-        ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }));
-        Settle(title);
-        const auto* screen = director->GetCurrentDialog()->Host()->Get<PVPGameOverViewModel>();
-        ASSERT_TRUE(screen);
-        EXPECT_EQ(screen->ResultText(), title);
-        Finish(director->PopAllDialogs(false));
-    }
 }
 
 TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)

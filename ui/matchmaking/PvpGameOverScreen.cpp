@@ -53,8 +53,7 @@ Task<> PVPGameOverViewModel::FetchData(battle::MatchResult result)
         SetRewards(RewardModel::FromLootRewards(LootReward::BuildFromServerRewards(result.response->Rewards)), 0);
 
     const bool won = result.isVictory;
-    const bool hasWinner = won || std::ranges::any_of(result.log.playerLogs, &sim::PlayerLog::won);
-    SetResultText(Translate(won ? "title_victory" : hasWinner ? "title_defeat" : "title_draw"));
+    SetResultText(Translate(won ? "title_victory" : "title_defeat"));
     if (result.log.endReason == sim::BattleEndReason::Disconnected)
         SetReasonText(Translate(won ? "match_opponent_left" : "match_line_broke"));
     SetLog(std::make_shared<const sim::BattleLog>(std::move(result.log)));
