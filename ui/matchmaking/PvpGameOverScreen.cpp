@@ -93,7 +93,7 @@ Task<> PVPGameOverViewModel::FetchRewards(std::string matchId)
 void PVPGameOverViewModel::SetRewards(std::vector<std::shared_ptr<RewardModel>> rewards, int trophies)
 {
     Rewards()->Assign(std::move(rewards));
-    SetTrophiesEarned((trophies > 0 ? "+" : "") + std::to_string(trophies));
+    SetTrophiesEarned(trophies);
 }
 
 // --- and on from there. The battle is covered before it goes.

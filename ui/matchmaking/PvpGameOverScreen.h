@@ -31,7 +31,7 @@ class PVPGameOverViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, GoToRetryCampaignCommand)
     PROPERTY(std::shared_ptr<engine::Command>, GoToMapCommand)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
-    PROPERTY(std::string, TrophiesEarned) // "+12"
+    PROPERTY(int, TrophiesEarned)
     PROPERTY(PlayerInfo, LeftPlayerInfo)
     PROPERTY(PlayerInfo, RightPlayerInfo)
     PROPERTY(BattleRecord, Log)
