@@ -42,7 +42,7 @@ REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoB
 static const Route route{"ui-screen-pvp_home",
                          {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc", Route::Elsewhere}}};
 
-static constexpr const char* wayToTrials = "ui-screen-objectives | trials";
+static constexpr const char* wayToTrials = "ui-screen-objectives | trials | CustomA";
 static constexpr double pingEvery = 3, pauseBeforeSeasonReset = 1; // seconds
 
 // --- what the screen shows
