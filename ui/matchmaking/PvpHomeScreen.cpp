@@ -125,14 +125,14 @@ void PvPHomeViewModel::ScreenWillDisappear()
     (void)_pings.Next();
 }
 
-static std::string NameOfRegion(int region)
+static std::string_view NameOfRegion(int region)
 {
     using enum Matchmaking::MultiplayerRegions;
     switch (static_cast<Matchmaking::MultiplayerRegions>(region))
     {
-    case US: return TranslateOr("region_us", "Americas");
-    case AP: return TranslateOr("region_ap", "Asia");
-    case EU: return TranslateOr("region_eu", "Europe");
+    case US: return "Americas";
+    case AP: return "Asia";
+    case EU: return "Europe";
     }
     return "Unknown";
 }
@@ -149,8 +149,7 @@ Task<> PvPHomeViewModel::Ping()
         if (account.PvpRegionInited())
             ping =
                 co_await Matchmaking::TryPingMultiplayerServer(static_cast<Matchmaking::MultiplayerRegions>(region), 1);
-        const std::string text = TranslateOr("label_ping", "Ping: {0} ({1})");
-        if (ping.success) SetPingText(Format(text, ping.milliseconds, NameOfRegion(region)));
+        if (ping.success) SetPingText(Format("Ping: {0} ({1})", ping.milliseconds, NameOfRegion(region)));
         co_await Delay(pingEvery);
     }
 }
