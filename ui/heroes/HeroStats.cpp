@@ -7,8 +7,6 @@
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
-#include "toolkit/ui/ZorvikButton.h"
-#include "widgets/TooltipManager.h"
 #include <cmath>
 
 using data::StatTypes;
@@ -17,7 +15,7 @@ using sim::CompositeStatTypes;
 namespace heroes
 {
 REFLECT(HeroStatViewModel, ViewModel, Prop(Icon), Prop(Label), Prop(CurrentValue), Prop(ChangeValue), Prop(FutureValue),
-        Prop(IsUpgrading), Prop(IsDowngrading), Field(_valueChangedEffect), Method(OnTapped))
+        Prop(IsUpgrading), Prop(IsDowngrading), Field(_valueChangedEffect))
 REFLECT(StatViewModel, ViewModel, Prop(Title), Prop(Value))
 REFLECT(HeroStatsViewModel, HeroPage, Read(Stats))
 
@@ -132,15 +130,8 @@ void HeroStatViewModel::SetModel(const Any& model)
     SetCurrentValue(stat.IsShareOfGear ? then : now);
     const std::string share = (stat.FutureValue > stat.CurrentValue ? "+" : "") + ChangeValue();
     SetFutureValue(now == then ? "" : MarkedByChange(stat, stat.IsShareOfGear ? share : then));
-    _explanation = stat.Explanation;
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(!_explanation.empty());
     SetIsUpgrading(stat.CurrentValue < stat.FutureValue);
     SetIsDowngrading(stat.CurrentValue > stat.FutureValue);
-}
-
-void HeroStatViewModel::OnTapped()
-{
-    The<TooltipManager>().ShowGenericTooltip(Host(), Label(), _explanation);
 }
 
 void HeroStatViewModel::PlayVFX()
@@ -193,22 +184,6 @@ void StatViewModel::SetModel(const Any& model)
 
 // --- the page
 
-// What tells him from others of his kind, level and temperament. He is born with it, and some of it opens with levels.
-static StatRecord DescribeGifts(const HeroInstance& hero)
-{
-    std::string text;
-    for (const StatTypes stat : {StatTypes::AttackDamage, StatTypes::MaxHealth, StatTypes::Armor})
-        if (const float more = Hero::GetStat(hero, stat, {.Sources = sim::StatSourceFlag::Upgrade}); more >= 1)
-            text += (text.empty() ? "" : ", ") + Translate("format_hero_gift",
-                                                           Translate(Constants().GetCoreStatLabelStringId(stat)),
-                                                           Hero::GenerateStatDataString(stat, more));
-    if (text.empty()) return {};
-    return std::make_shared<const HeroStatModel>(HeroStatModel{.StatTitle = Translate("title_hero_stat_gifts"),
-                                                               .Explanation = Translate("desc_hero_stat_gifts"),
-                                                               .CurrentValueString = text,
-                                                               .FutureValueString = text});
-}
-
 void HeroStatsViewModel::ShowHero(const HeroModel& hero)
 {
     const auto gear = EquipmentUtil::ToEquipmentInfoList(hero.Equipment);
@@ -237,6 +212,5 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
                      compare(StatTypes::CritDamageMult), compare(StatTypes::PercentArmorPierce),
                      compare(StatTypes::ManaRegenMult), redeploy, compare(StatTypes::PercentEvasion),
                      compare(StatTypes::Block)});
-    if (StatRecord gifts = DescribeGifts(instance)) Stats()->Add(std::move(gifts));
 }
 } // namespace heroes

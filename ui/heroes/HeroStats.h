@@ -14,7 +14,6 @@ struct HeroStatModel
 {
     data::StatTypes StatType{}; // None: the title says what it is
     std::string StatTitle;      // translated
-    std::string Explanation;    // translated; a tap shows it
     std::string Icon;           // replaces the icon of the type
     float CurrentValue = 0, FutureValue = 0;
     std::string CurrentValueString, FutureValueString; // where the numbers alone don't say it
@@ -53,10 +52,7 @@ class HeroStatViewModel : public ViewModel
     PROPERTY(bool, IsDowngrading)
 
   private:
-    void OnTapped();
-
     Ref<engine::SceneObject> _valueChangedEffect;
-    std::string _explanation;
 };
 
 // FlashChanges shows, one after the other, those lines whose number has changed since RememberNumbers.
