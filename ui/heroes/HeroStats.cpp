@@ -1,6 +1,5 @@
 #include "ui/heroes/HeroStats.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/motion/ClipPlayer.h"
@@ -195,12 +194,9 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
         return record;
     };
 
-    const auto speed = compare(StatTypes::PercentAttackSpeedIncrease, CompositeStatTypes::TotalAttackSpeed);
-    if (hero.Data->AttackSpeed > 0) // 100% without temperament or any bonus
-    {
-        speed->CurrentValue /= hero.Data->AttackSpeed;
-        speed->FutureValue /= hero.Data->AttackSpeed;
-    }
+    const auto speed = compare(StatTypes::PercentAttackSpeedIncrease);
+    speed->CurrentValue++; // 100% without any bonus
+    speed->FutureValue++;
     const auto redeploy = compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown);
     redeploy->Icon = "icon-time";
     redeploy->StatTitle = Translate("title_hero_stat_redeploy");
