@@ -53,14 +53,13 @@ void HeroTraitViewModel::SetModel(const Any& trait)
     SetDescription(model.IsUnlocked ? model.Description
                                     : Translate("label_trait_unlock_requirement", model.RequiredAscension) + "\n" +
                                           model.Description);
-    _quality = Translate("label_trait_quality", Translate(model.Quality));
     SetIcon(model.IconAddress);
     SetIsUnlocked(model.IsUnlocked);
 }
 
 void HeroTraitViewModel::OnTapped()
 {
-    ShowTooltip(Host(), Name(), _quality, Description());
+    ShowTooltip(Host(), Name(), "", Description());
 }
 
 // --- personality

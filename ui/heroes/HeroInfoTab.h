@@ -20,8 +20,6 @@ class HeroTraitViewModel : public ViewModel
 
   private:
     void OnTapped();
-
-    std::string _quality;
 };
 
 // Hidden for a hero without a personality.

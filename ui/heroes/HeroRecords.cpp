@@ -6,7 +6,6 @@
 #include "KeltoGameDataTypes/schema/herostats_generated.h"
 #include "KeltoRules/HeroUtility.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/Words.h"
 #include "battle/hud/HeroInfoViewModel.h"
 #include "services/campaigns/Level.h"
 #include "services/equipment/EquipmentService.h"
@@ -44,7 +43,6 @@ HeroTraits GetTraits(const HeroInstance& hero)
         trait->Name = row->NameStringId.Str();
         const std::string description = Translate(row->DescStringId.Str());
         trait->Description = Hero::GenerateVarString(snapshot, description, -1, -1, id);
-        trait->Quality = "quality_" + ToLower(data::EnumNameLootQuality(row->LootQuality));
         trait->IconAddress = row->IconAddress.Str();
         trait->RequiredAscension = sim::TRAIT_REQUIRED_ASCENSION[traits.size()];
         trait->IsUnlocked = hero.Ascension >= trait->RequiredAscension;

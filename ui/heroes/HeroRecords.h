@@ -28,7 +28,6 @@ struct HeroTraitModel
     std::string Id;          // of its row in SO_TraitsData
     std::string Name;        // a key of translated texts
     std::string Description; // translated, with the hero's own numbers
-    std::string Quality;     // a key of translated texts
     std::string IconAddress;
     int RequiredAscension = 0;
     bool IsUnlocked = false;
