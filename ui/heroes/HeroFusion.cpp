@@ -264,8 +264,7 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
             continue;
         }
         listed.push_back(stat);
-        const sim::HeroStatOptions own{.Sources = sim::StatSourceFlag::Ascension}; // whatever else he has
-        const float before = Hero::GetStat(now, stat, own), after = Hero::GetStat(then, stat, own);
+        const float before = Hero::GetStat(now, stat), after = Hero::GetStat(then, stat);
         if (std::abs(after - before) > 1e-5f) step.stats.push_back(MakeStat(stat, before, after));
     }
     return step;
