@@ -8,7 +8,6 @@
 #include "engine/ui/Command.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "services/rewards/LootTable.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
@@ -168,27 +167,12 @@ void HeroAvailabilityViewModel::OnCreated()
     _marketplace->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceForVarno));
 }
 
-// A book's table has a list of heroes for each number of stars.
-static bool MayHold(const std::string& tomeId, const std::string& heroId)
-{
-    const auto* tome = Row<SO_TomeData>(tomeId);
-    const auto* lists = tome ? LootTable::GetRows(tome->LootTableId) : nullptr;
-    return lists && std::ranges::any_of(LootTable::ComputeOddsForEachLootTableItem(*lists), [&](const auto& chance) {
-               const auto* heroes = LootTable::GetRows(chance.row->LootTableKey);
-               return chance.odds > 0 && heroes &&
-                      std::ranges::any_of(*heroes, [&](const auto& row) { return row.HeroKey == heroId; });
-           });
-}
-
 void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
 {
-    const std::string forRecruits = "recruitment_tome";
-    _tome = hero.StartingStarCount < 3 ? forRecruits : "summoning_tome";
+    _tome = hero.StartingStarCount < 3 ? "recruitment_tome" : "summoning_tome";
     const auto* tome = Row<SO_TomeData>(_tome);
     SetSummonTomeImage(tome ? tome->Image.Str() : "");
-    SetSummonTomeName(_tome != forRecruits && MayHold(forRecruits, hero.HeroId) ? Translate("hero_in_both_books")
-                      : tome                                                    ? Translate(tome->TitleId)
-                                                                                : "");
+    SetSummonTomeName(tome ? Translate(tome->TitleId) : "");
     const int count = static_cast<int>(The<HeroService>().GetHeroes(hero.HeroId).size());
     SetOwnedText(Translate(count ? "hero_owned_count" : "hero_not_owned", count));
 }
