@@ -130,7 +130,7 @@ Task<> EquipmentSwapDialog::OnSwap()
 void EquipmentSwapDialog::OnBurn()
 {
     if (_init.previous->Locked)
-        GenericDialog::Show("title_equipment", "desc_cant_burn_locked_equipment");
+        GenericDialog::Show("title_hero", "desc_cant_burn_locked_equipment");
     else
         NftDismantleItemDialog::Show(_init.previous);
 }

@@ -310,7 +310,7 @@ void EquipmentCardViewModel::OnDismantle()
 {
     if (!Piece()) return;
     if (Piece()->Locked)
-        GenericDialog::Show("title_equipment", "desc_cant_burn_locked_equipment");
+        GenericDialog::Show("title_hero", "desc_cant_burn_locked_equipment");
     else
         NftDismantleItemDialog::Show(Piece());
 }
