@@ -68,11 +68,9 @@ Task<> SettingsScreen::WillBeginScreen(Any)
     return DoneTask();
 }
 
-Task<> SettingsScreen::OnBeginScreen(Any userData)
+Task<> SettingsScreen::OnBeginScreen(Any)
 {
     SetUpTabs();
-    const auto way = userData.GetOr(Instruction());
-    SelectTab(way && way->Dequeue() == "profile" ? 1 : 0, "");
     const auto& defs = SO_GameDefs::Current();
     BindPage(_forumButton, defs.FORUM_URL);
     BindPage(_supportButton, defs.SUPPORT_URL);
@@ -126,6 +124,7 @@ void SettingsScreen::SetUpTabs()
             tab->SetClickActions([](int, const std::string&) {},
                                  TabWidget::Click::To<&SettingsScreen::SelectTab>(this));
         }
+    SelectTab(0, "");
 }
 
 void SettingsScreen::SelectTab(int index, const std::string&)
