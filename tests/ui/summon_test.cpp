@@ -208,14 +208,6 @@ TEST_F(Summon, WhatWasSaidIsNotSaidAgainAfterTheShop)
     TapOn(Part("Open"));
     Settle("said");
     EXPECT_TRUE(isSaid());
-
-    for (int tap = 0; tap < 2; tap++) TapOn(Part("Featured")->Child(1)); // somebody who may come
-    Settle("who_may_come");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
-    TapOn(Part("Back"));
-    Settle("back_to_books");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
-
     EXPECT_TRUE(Part("Shop/Lock")->Active());
     TapOn(Part("Shop"));
     Settle("no_merchant_yet");

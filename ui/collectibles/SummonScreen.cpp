@@ -22,7 +22,6 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "ui/collectibles/HeroPreviewScreen.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
 #include "ui/store/ShopScreen.h"
@@ -144,16 +143,6 @@ void SummonScreenViewModel::OnCreated()
     SetSummonCommand(Command::To<&SummonScreenViewModel::OnSummonVarno, &SummonScreenViewModel::CanSummonVarno>(this));
     SetShowDropRatesCommand(Command::To<&SummonScreenViewModel::OnShowDropRates>(this));
     TomePressed::RegisterListener<&SummonScreenViewModel::OnTomePressed>(this);
-}
-
-void SummonScreenViewModel::OnEnabled()
-{
-    HearWhileEnabled<heroes::HeroCardTappedEvent, &SummonScreenViewModel::OnHeroTapped>();
-}
-
-void SummonScreenViewModel::OnHeroTapped(const heroes::HeroCardRecord& hero)
-{
-    if (!_isSummoning) HeroPreviewScreen::Show(hero->Id, {}).ended.Forget();
 }
 
 void SummonScreenViewModel::FetchTomeData()

@@ -73,7 +73,6 @@ class SummonScreenViewModel : public ViewModel
     REFLECTED(SummonScreenViewModel)
   public:
     void OnCreated() override;
-    void OnEnabled() override;
 
     void FetchTomeData();
     // The chosen type stays as long as it is listed. Otherwise the first that the player can open is chosen, or the
@@ -96,7 +95,6 @@ class SummonScreenViewModel : public ViewModel
 
   private:
     void OnTomePressed(const std::string& tomeId);
-    void OnHeroTapped(const heroes::HeroCardRecord& hero);
     bool CanSummonVarno() const;
     void OnNoBook();
     Task<> OnSummonVarno();
