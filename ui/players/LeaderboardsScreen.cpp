@@ -30,7 +30,7 @@ REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), P
         Read(Rewards), Prop(HasRewards), Prop(IsOfArena), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
         Prop(ShowRewardsButtonCommand))
 REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty),
-        Prop(EmptyText), Prop(IsUnranked), Prop(OwnRank), Field(_scroll))
+        Prop(EmptyText), Prop(IsUnranked), Field(_scroll))
 REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_tierTemplate), Field(_dividerTemplate))
 REFLECT(LeaderboardsScreenController, ScreenController)
 
@@ -226,18 +226,12 @@ void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)
     if (!leaderboard) return;
     LeaderboardEntries()->Assign(leaderboard->Entries);
     bool isRanked = leaderboard->Entries.empty();
-    std::string ownRank;
     for (const LeaderboardEntry& entry : leaderboard->Entries)
         if (const auto* tier = dynamic_cast<const LeaderboardTierRecordEntryModel*>(entry.get()))
             isRanked |= tier->IsMaxPlayerTier;
-        else if (const auto* player = dynamic_cast<const LeaderboardPlayerRecordEntryModel*>(entry.get());
-                 player && player->IsLocalPlayer)
-        {
-            isRanked = true;
-            ownRank = Translate("label_own_rank", player->Rank);
-        }
+        else if (const auto* player = dynamic_cast<const LeaderboardPlayerRecordEntryModel*>(entry.get()))
+            isRanked |= player->IsLocalPlayer;
     SetIsUnranked(!isRanked);
-    SetOwnRank(ownRank);
     SetLeaderboardHeader(leaderboard->Header);
     const int index = Tabs()->FindIndex([&](const auto& tab) { return tab->Data.GetOr(Leaderboard()) == leaderboard; });
     if (index >= 0 && std::exchange(_currentTabSelected, index) != index) _scroll->SetNormalizedPosition({0, 1});

@@ -94,7 +94,6 @@ class LeaderboardsViewModel : public ViewModel
     PROPERTY(bool, IsEmpty)          // there is no leaderboard to show
     PROPERTY(std::string, EmptyText) // why
     PROPERTY(bool, IsUnranked)       // others are on the leaderboard, but not the player
-    PROPERTY(std::string, OwnRank)   // he may stand far down the list
 
   private:
     Task<> FetchData();
