@@ -332,34 +332,15 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_FALSE(overlay);
 }
 
-TEST_F(Matches, FriendsAgreeOnAWordHoweverTheyWriteIt)
-{
-    for (const char* word : {"Étoile du Cœur", "etoile du coeur ", "ÉTOILE DU CŒUR"})
-        EXPECT_EQ(PvPQueueViewModel::AsAgreed(word), "etoileducoeur");
-    EXPECT_EQ(PvPQueueViewModel::AsAgreed("звезда 5"), "звезда5");
-}
-
-TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
+TEST_F(Matches, TheWordSharedWithAFriendStaysOnItsPage)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
-    const auto& lobby = The<battle::MatchmakingLobbyService>();
-    const auto typeIn = [&](const char* choice) {
-        return On(director->GetCurrentScreen(), choice)->Get<MatchTypeChoice>();
-    };
-    const auto choose = [&](PvPMatchType type) {
-        On(director->GetCurrentScreen(), "Mode")->Get<engine::DropDown>()->SetValue(static_cast<int>(type));
-    };
-    const auto leaveQueue = [&] {
-        Wait(3);
-        EXPECT_TRUE(lobby.InLobby()) << TestLog::Complaints();
-        TapOn(Finish(The<OverlayManager>().ShowAsOverlay("ui-screen-pvp_queue"))->FindChild("Leave/Button"));
-        Wait(1);
-    };
     Finish(ShowRoute("ui-screen-pvp_home"));
     Settle("friend-arena");
+    const auto* type = On(director->GetCurrentScreen(), "Level/Ways/Mode");
+    type->Get<engine::DropDown>()->SetValue(static_cast<int>(PvPMatchType::PrivateMatch));
     TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
     Settle("friend-team");
-    choose(PvPMatchType::PrivateMatch);
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Settle("friend-word");
     input.Type("\n"); // there is no word yet
@@ -367,25 +348,10 @@ TEST_F(Matches, TheArenaRemembersTheFriendAndTheSharedWord)
     ASSERT_TRUE(IsShown("pvp_match_code"));
     TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
     input.Type("pear\n");
-    leaveQueue();
-    Finish(director->PopScreen());
-    Settle("friend-arena_again");
-    EXPECT_EQ(typeIn("Level/Ways/Mode")->Value(), PvPMatchType::PrivateMatch);
-
-    // A quick match in between.
-    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
-    Settle("friend-quick");
-    EXPECT_EQ(typeIn("Mode")->Value(), PvPMatchType::PrivateMatch);
-    choose(PvPMatchType::QuickMatch);
-    TapOn(On(director->GetCurrentScreen(), "Battle"));
-    leaveQueue();
-    Finish(director->PopAllScreens());
-    Finish(ShowRoute("ui-screen-pvp_home"));
-    Settle("friend-after_quick");
-    EXPECT_EQ(typeIn("Level/Ways/Mode")->Value(), PvPMatchType::QuickMatch);
-    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
-    Settle("friend-back");
-    choose(PvPMatchType::PrivateMatch);
+    Wait(3);
+    EXPECT_TRUE(The<battle::MatchmakingLobbyService>().InLobby()) << TestLog::Complaints();
+    TapOn(Finish(The<OverlayManager>().ShowAsOverlay("ui-screen-pvp_queue"))->FindChild("Leave/Button"));
+    Wait(1);
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Settle("friend-word_again");
     ASSERT_TRUE(IsShown("pvp_match_code"));

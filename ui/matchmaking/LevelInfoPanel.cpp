@@ -32,7 +32,6 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
     SetShown(_timeLeftText, isAhead);
     if (isAhead) _timeLeftText->SetEndTime(*end);
     _matchSelectDropdown->Host()->SetActive(PvpUiUtility::CanPickMatchType()); // the player may have come further
-    _matchSelectDropdown->SetValue(MatchTypeChoice::Latest());
     _battleButton->SetInteractable(level);
     _botBattleButton->SetInteractable(level);
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();

@@ -1,6 +1,4 @@
 #include "ui/matchmaking/MatchTypeChoice.h"
-#include "engine/device/Preferences.h"
-#include "services/account/PlayerMemory.h"
 #include "toolkit/LocalizationService.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
@@ -8,9 +6,6 @@
 namespace matchmaking
 {
 REFLECT(MatchTypeChoice, engine::Component)
-
-static constexpr const char* latestKey = "match_type";
-static const PlayerMemory latest{latestKey};
 
 engine::DropDown& MatchTypeChoice::List() const
 {
@@ -32,18 +27,6 @@ PvPMatchType MatchTypeChoice::Value() const
 void MatchTypeChoice::SetValue(PvPMatchType type)
 {
     List().SetValueSilently(static_cast<int>(type));
-    changed.Fire();
-}
-
-PvPMatchType MatchTypeChoice::Latest()
-{
-    return static_cast<PvPMatchType>(PlayerMemory::Preferences().Integer(latestKey).value_or(0));
-}
-
-void MatchTypeChoice::OnChosen(int type)
-{
-    PlayerMemory::Preferences().Set(latestKey, type);
-    PlayerMemory::Preferences().Save();
     changed.Fire();
 }
 } // namespace matchmaking

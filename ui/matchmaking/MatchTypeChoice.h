@@ -14,12 +14,11 @@ class MatchTypeChoice : public engine::Component
 
     PvPMatchType Value() const;
     void SetValue(PvPMatchType type);
-    static PvPMatchType Latest(); // what the player has chosen last, wherever that was
 
     void OnCreated() override;
 
   private:
-    void OnChosen(int type);
+    void OnChosen(int) { changed.Fire(); }
     engine::DropDown& List() const;
 };
 } // namespace matchmaking

@@ -43,7 +43,6 @@ Task<> PVPGameOverViewModel::FetchData(battle::MatchResult result)
 {
     _levelId = result.log.levelId;
     const auto match = result.match ? result.match->MatchInfo : nullptr;
-    _wasOnDevice = !match;
     const MatchPlayers players = co_await MatchPlayers::Of(match);
     SetLeftPlayerInfo(players.mine);
     SetRightPlayerInfo(players.theirs);
@@ -116,9 +115,7 @@ Task<> PVPGameOverViewModel::GoToHome()
 
 Task<> PVPGameOverViewModel::GoToTeamEdit()
 {
-    std::vector<std::string> way = {"ui-screen-pvp_home", "ui-screen-pvp_team_select"};
-    if (_wasOnDevice) way.emplace_back("ai_on_device"); // another one of the kind
-    return ReplaceWithHome(std::move(way));
+    return ReplaceWithHome({"ui-screen-pvp_home", "ui-screen-pvp_team_select"});
 }
 
 Task<> PVPGameOverViewModel::GoToRetryCampaign()

@@ -54,7 +54,6 @@ class PVPGameOverViewModel : public ViewModel
     Task<> GoToMap();
 
     std::string _levelId;
-    bool _wasOnDevice = false; // against the computer
 };
 
 // Names the timeline that plays while the screen is presented.

@@ -20,7 +20,6 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/matchmaking/LevelInfoPanel.h"
-#include "ui/matchmaking/MatchTypeChoice.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
 #include "ui/players/LeaderboardRewardsDialog.h"
@@ -258,14 +257,10 @@ Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction ins
 {
     if (key == "ui-screen-pvp_team_select")
     {
-        const std::string opponent = instruction ? ToLower(instruction->Peek()) : "";
-        const bool isOnDevice = opponent == "ai_on_device", isAgainstComputer = opponent == "ai" || isOnDevice;
+        const bool isAgainstComputer = instruction && ToLower(instruction->Peek()) == "ai";
         if (isAgainstComputer) instruction->Dequeue();
-        const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-        if (event && isAgainstComputer)
-            PvpTeamSelect::Show(event->LevelCombatId, true, !isOnDevice).Forget();
-        else if (event)
-            PvpTeamSelect::Show(event->LevelCombatId, MatchTypeChoice::Latest()).Forget();
+        if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
+            PvpTeamSelect::Show(event->LevelCombatId, isAgainstComputer, true).Forget();
         co_return true;
     }
     if (key == "ui-screen-leaderboards")

@@ -1,7 +1,5 @@
 #include "ui/matchmaking/PvpMatchCodeDialog.h"
-#include "engine/device/Preferences.h"
 #include "engine/ui/InputField.h"
-#include "services/account/PlayerMemory.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 
@@ -13,14 +11,6 @@ REFLECT(PvPMatchCodeViewModel, ViewModel, Read(MatchCode), Prop(StartBattleComma
 REFLECT(PvPMatchCodeDialogController, ScreenDialogController, Field(_viewModel), Field(_inputField))
 
 static constexpr char address[] = "ui-screen-pvp_match_code";
-
-static constexpr const char* latestKey = "last_friend_code";
-static const PlayerMemory latest{latestKey};
-
-std::string PvPMatchCodeViewModel::Latest()
-{
-    return PlayerMemory::Preferences().Text(latestKey).value_or("");
-}
 
 void PvPMatchCodeViewModel::OnCreated()
 {
@@ -37,8 +27,6 @@ void PvPMatchCodeViewModel::SetMatchCode(std::string code)
 
 Task<> PvPMatchCodeViewModel::OnStartBattleCommand()
 {
-    PlayerMemory::Preferences().Set(latestKey, _matchCode);
-    PlayerMemory::Preferences().Save();
     PVPQueueDialogController::ShowAsOverlay(nullptr, _matchCode).Forget();
     PvPMatchCodeEntered::Fire(_matchCode);
     return OnCancelCommand();

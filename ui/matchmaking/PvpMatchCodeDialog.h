@@ -22,7 +22,6 @@ class PvPMatchCodeViewModel : public ViewModel
     void OnCreated() override;
     void SetMatchCode(std::string code);
     const std::string& MatchCode() const { return _matchCode; }
-    static std::string Latest(); // with which the player has looked for a friend last
 
     PROPERTY(std::shared_ptr<engine::Command>, StartBattleCommand) // starts with the typed code
     PROPERTY(std::shared_ptr<engine::Command>, CancelCommand)

@@ -79,7 +79,7 @@ Task<> PVPTeamSelectViewModel::OnBattleStart()
     world.StoreMultiplayerInfo(LevelData->Id, CurrentTeam()->Id, ForceAi);
     world.SetLastTeamUsedInfo(CurrentTeam()->Id, LevelData->Id, LevelData->CampaignId, true);
     if (!PlayRemote) return StartAiBattle();
-    if (MatchType() == PvPMatchType::PrivateMatch) return PvPMatchCodeDialogController::Show(MatchCode);
+    if (MatchType() == PvPMatchType::PrivateMatch) return PvPMatchCodeDialogController::Show(_matchCode);
     return PVPQueueDialogController::ShowAsOverlay(nullptr, "");
 }
 
@@ -110,7 +110,6 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     model.LevelData = Level::GetLevelData(init->levelId);
     model.ForceAi = init->forceAi;
     model.PlayRemote = init->playRemote;
-    model.MatchCode = PvPMatchCodeViewModel::Latest();
     _matchTypes->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
     _matchTypes->SetValue(init->matchType);
     if (init->forceAi)

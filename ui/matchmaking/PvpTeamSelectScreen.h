@@ -18,7 +18,6 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
   public:
     bool ForceAi = false;
     bool PlayRemote = true; // in the queue, rather than on this device
-    std::string MatchCode;  // the last one that was typed, to begin with
 
     void OnCreated() override;
 
@@ -29,8 +28,9 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     bool SkipCurrencyCheck() const override { return MatchType() == PvPMatchType::PrivateMatch; }
     Task<> OnBattleStart() override;
     Task<> StartAiBattle();
-    void OnMatchCodeEntered(const std::string& code) { MatchCode = code; }
+    void OnMatchCodeEntered(const std::string& code) { _matchCode = code; }
 
+    std::string _matchCode; // the last code that was typed, to begin with
     Ref<MatchTypeChoice> _matchTypes;
 };
 
