@@ -3,6 +3,8 @@
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/UniqueId.h"
+#include "ZorvikCore/Utf8.h"
+#include "ZorvikCore/Words.h"
 
 using namespace gamemsg;
 
@@ -138,12 +140,34 @@ void Lobbies::FindOpponents(double now)
     }
 }
 
+// A friend's word as both may write it: keyboards write the first letter large, and a blank behind the word, and many
+// leave accents out.
+static std::string AsAgreed(std::string_view code)
+{
+    constexpr char32_t first = U'\u00C0';
+    constexpr std::string_view plain = "aaaaaaaceeeeiiiidnooooo ouuuuyts"; // from there on, twice: large and small
+    std::string word;
+    while (!code.empty())
+    {
+        const std::string_view rest = code;
+        const char32_t letter = TakeCodePoint(code);
+        if (letter == U'\u0152' || letter == U'\u0153')
+            word += "oe";
+        else if (letter >= first && letter < first + 2 * plain.size())
+            word += plain[(letter - first) % plain.size()];
+        else
+            word += rest.substr(0, rest.size() - code.size());
+    }
+    std::erase(word, ' ');
+    return ToLower(word);
+}
+
 // Friends always fit. The longer a player waits, the less he minds who comes.
 bool Lobbies::Fits(const Seeker& one, const Seeker& other, double now) const
 {
     const MatchSearch &a = one.search, &b = other.search;
-    if (a.level != b.level || a.code != b.code || a.wantsComputer || b.wantsComputer) return false;
-    if (!a.code.empty()) return true;
+    if (a.level != b.level || a.code.empty() != b.code.empty() || a.wantsComputer || b.wantsComputer) return false;
+    if (!a.code.empty()) return AsAgreed(a.code) == AsAgreed(b.code);
     const auto* rules = _gameData.GetItem<SO_MatchmakingRulesData>(a.rules);
     if (!rules) return true;
     const double waited = now - std::min(one.since, other.since);

@@ -272,7 +272,7 @@ TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
 
 TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
 {
-    const auto friendly = Make<Seeker>(*server, Stranger("friend", 5000, "tea"));
+    const auto friendly = Make<Seeker>(*server, Stranger("friend", 5000, "Thé "));
     const auto master = Make<Seeker>(*server, Stranger("master", 1190));
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
     Pass(4);
@@ -285,7 +285,7 @@ TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
     EXPECT_EQ(ended, 2) << "one with the match, and one when the lobby was left";
 
     found = nullptr;
-    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1, "tea")->Lobby);
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1, "the")->Lobby); // as many keyboards have it
     ASSERT_TRUE(Until([&] { return found && friendly->found; }, 10));
     EXPECT_NE(found->MatchSecret, friendly->found->MatchSecret);
 }

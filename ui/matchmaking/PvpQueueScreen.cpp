@@ -3,8 +3,6 @@
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
-#include "ZorvikCore/Utf8.h"
-#include "ZorvikCore/Words.h"
 #include "battle/client/GameEvents.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "net/ServerCommunicator.h"
@@ -86,26 +84,6 @@ Task<> PvPQueueViewModel::OnCallToAction()
     return DoneTask();
 }
 
-std::string PvPQueueViewModel::AsAgreed(std::string_view code)
-{
-    constexpr char32_t first = U'\u00C0';
-    constexpr std::string_view plain = "aaaaaaaceeeeiiiidnooooo ouuuuyts"; // from there on, twice: large and small
-    std::string word;
-    while (!code.empty())
-    {
-        const std::string_view rest = code;
-        const char32_t letter = TakeCodePoint(code);
-        if (letter == U'\u0152' || letter == U'\u0153')
-            word += "oe";
-        else if (letter >= first && letter < first + 2 * plain.size())
-            word += plain[(letter - first) % plain.size()];
-        else
-            word += rest.substr(0, rest.size() - code.size());
-    }
-    std::erase(word, ' ');
-    return ToLower(word);
-}
-
 Task<> PvPQueueViewModel::JoinQueue()
 {
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
@@ -121,7 +99,7 @@ Task<> PvPQueueViewModel::JoinQueue()
     world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
-        match.teamId, event->LevelCombatId, AsAgreed(MatchCode()), The<AccountService>().GetPrefferedPvpRegion());
+        match.teamId, event->LevelCombatId, MatchCode(), The<AccountService>().GetPrefferedPvpRegion());
     if (_state == LeavingQueue) co_return;
     SetFindMatchResult(reply->Result);
     if (reply->Result != FindMatchResult::LobbyCreated || !reply->Lobby) co_return SetState(QueueState::Error);

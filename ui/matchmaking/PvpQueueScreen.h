@@ -42,10 +42,6 @@ class PvPQueueViewModel : public ViewModel, public engine::IFrameStep
 {
     REFLECTED(PvPQueueViewModel)
   public:
-    // A friend's word as both may write it: keyboards write the first letter large, and a blank behind the word, and many
-    // leave accents out.
-    static std::string AsAgreed(std::string_view code);
-
     bool LeadsBack = false; // into a running match: nobody is looked for or waited for
 
     void OnCreated() override;
