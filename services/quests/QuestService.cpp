@@ -234,11 +234,11 @@ Task<> QuestService::Refresh()
     CheckForQuestsReadyToCollect();
     co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
     if (!_initialized) co_return;
-    _newOnes = CheckForNewQuests();
+    const Task<> newOnes = CheckForNewQuests();
     // Where that answer is lost, the quests that the player has collected go first.
-    co_await WhenAny(_newOnes, Delay(2));
-    if (_newOnes.IsRunning() && !_isCollecting) QuestsRefreshed::Fire();
-    co_await _newOnes;
+    co_await WhenAny(newOnes, Delay(2));
+    if (newOnes.IsRunning() && !_isCollecting) QuestsRefreshed::Fire();
+    co_await newOnes;
     if (!_isCollecting) QuestsRefreshed::Fire(); // else what follows is known with the answer, and another round comes
 }
 

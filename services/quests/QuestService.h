@@ -142,7 +142,6 @@ class QuestService : public GameService
     void FakeCompleteQuest(const std::string& questId);
     void FakeCompleteQuests(const std::vector<std::string>& questIds);
 
-    bool IsAskingForNewQuests() const { return _newOnes.IsRunning(); }
     Task<> RefreshAllQuests(); // another call while one runs lets one more follow
 
     // Notes of progress come by themselves, where the screen has room for them. The player sees the last ones again, as
@@ -194,7 +193,6 @@ class QuestService : public GameService
     bool _initialized = false;
 
     Refresher _refresh;
-    Task<> _newOnes = DoneTask();
     Turns _sessions;
 
     DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset; // as the server counts; at first unknown

@@ -132,9 +132,12 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
 
     Finished({"quest_daily_battles", "quest_daily_energy", "quest_daily_enemies", "quest_daily_training"});
     Settle("finished");
-    TapOn(On(director->GetCurrentScreen(), "Content/Foot/CollectAll"));
-    Wait(4); // the quests, then the milestones that they fill
-    Settle("all");
+    for (int i = 0; i < 2; i++) // the quests, then the milestones that they fill
+    {
+        TapOn(On(director->GetCurrentScreen(), "Content/Foot/CollectAll"));
+        Frames(40);
+        Settle(i ? "milestones" : "all");
+    }
     EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
 }
 
@@ -168,33 +171,6 @@ TEST_F(QuestScreens, WhatWasntCollectedInTimeComesByMail)
     EXPECT_EQ(std::ranges::count_if(mail.GetMessages(), isThere), 2);
 }
 
-TEST_F(QuestScreens, WhatIsTappedWhileAQuestIsCollectedComesNext)
-{
-    GoTo("ui-screen-objectives | missions | daily");
-    Finished({"quest_daily_battles", "quest_daily_energy"});
-    Settle("two_finished");
-    MakeTrouble("down");
-    Collect("quest_daily_battles");
-    Wait(0.3);
-    Collect("quest_daily_energy"); // the loading circle takes these taps
-    Collect("quest_daily_login");
-    EXPECT_FALSE(Service().IsQuestCollected("quest_daily_energy"));
-    MakeTrouble("over");
-    Wait(4);
-    Settle("all_collected");
-    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_battles"));
-    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_energy"));
-    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_login"));
-
-    // Together they fill the first milestone, which shines then.
-    const int gold = Amount("soft_currency");
-    for (auto* place : director->GetCurrentScreen()->Host()->GetInChildren<ObjectivesMilestoneRewardViewModel>())
-        if (place->CanBeCollected()) TapOn(place->Host()->FindChild("Milestone/Frame"));
-    Wait(1);
-    Settle("milestone_collected");
-    EXPECT_EQ(Amount("soft_currency"), gold + 300);
-}
-
 TEST_F(QuestScreens, WaysLeadToATab)
 {
     using enum data::QuestCategory;
@@ -210,61 +186,6 @@ TEST_F(QuestScreens, WaysLeadToATab)
         ASSERT_EQ(director->GetCurrentScreenKey(), "objectives");
         EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, category) << way;
     }
-
-    Finished({"quest_role_defenders"});
-    GoTo("ui-screen-objectives | trials");
-    EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, CustomF) << "where a reward waits";
-}
-
-TEST_F(QuestScreens, ATrialThatGoesOnIsntToldAsDone)
-{
-    struct Line : Object
-    {
-        void Break(const std::vector<std::string>&, const net::Records<gamemsg::RewardT>&)
-        {
-            WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/down"}).Forget();
-        }
-    } line;
-    Finished({"quest_goblin_1"});
-    GoTo("ui-screen-objectives | trials");
-    QuestRewardsReceived::RegisterListener<&Line::Break>(&line); // the next trial is still on its way
-    Collect("quest_goblin_1");
-    bool isTold = false;
-    const auto look = [&] {
-        for (const auto* text : director->GetCurrentScreen()->Host()->GetInChildren<Label>())
-            isTold |= text->Text() == Translate("desc_quests_done");
-    };
-    const auto trial = Shown().CurrentSelectedCategory()->Category;
-    for (int i = 0; i < 20; i++)
-    {
-        WaitOnSlowLine(0.2), look();
-        EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, trial) << "while the next one may come";
-        EXPECT_FALSE(Shown().CurrentSelectedCategory()->Quests.empty());
-    }
-    EXPECT_FALSE(RowOf("quest_goblin_2"));
-    MakeTrouble("over");
-    for (int i = 0; i < 50 && !RowOf("quest_goblin_2"); i++) Wait(0.2), look();
-    Wait(0.2), look();
-    EXPECT_TRUE(RowOf("quest_goblin_2"));
-    EXPECT_FALSE(isTold);
-}
-
-TEST_F(QuestScreens, TabsStayInTheirPlacesWhileTheirLastRewardsAreCollected)
-{
-    Finished({"quest_role_defenders", "quest_role_fighters"});
-    GoTo("ui-screen-objectives | trials");
-    const auto tabs = [this] {
-        std::vector<data::QuestCategory> list;
-        for (const auto& tab : *Shown().QuestCategoryList()) list.push_back(tab->Category);
-        return list;
-    };
-    const auto before = tabs();
-    const auto open = Shown().CurrentSelectedCategory()->Category;
-    for (const auto& quest : Shown().CurrentSelectedCategory()->Quests) Collect(quest->Id.c_str());
-    Wait(4);
-    Settle("all_of_a_tab_collected");
-    EXPECT_EQ(tabs(), before);
-    EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, open);
 }
 
 TEST_F(QuestScreens, AFestivalsLastRewardCanBeCollectedWhenAllElseIsDone)
@@ -280,7 +201,7 @@ TEST_F(QuestScreens, AFestivalsLastRewardCanBeCollectedWhenAllElseIsDone)
     Wait(1);
     Settle("festival_last");
     ASSERT_TRUE(Shown().CurrentSelectedCategory());
-    for (const auto& quest : Shown().CurrentSelectedCategory()->Quests) EXPECT_TRUE(quest->HasBeenClaimed);
+    EXPECT_TRUE(Shown().CurrentSelectedCategory()->Quests.empty());
     Collect("quest_festival");
     Wait(1);
     EXPECT_TRUE(Service().IsQuestCollected("quest_festival"));

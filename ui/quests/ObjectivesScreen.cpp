@@ -60,7 +60,7 @@ Task<> ObjectivesScreenController::WillBeginScreen(Any userData)
     const Instruction way = ExtractNavigationInstruction(userData);
     if (way && !way->IsEmpty() && co_await TryNavigate(way->Dequeue(), way)) co_return;
     const auto* init = userData.Get<InitData>();
-    co_await _viewModel->Initialize(init ? init->questSuperCategory : InitData().questSuperCategory);
+    co_await _viewModel->Initialize(init ? init->questSuperCategory : InitData().questSuperCategory, 0);
 }
 
 Task<> ObjectivesScreenController::OnBeginScreen(Any)
@@ -83,7 +83,7 @@ Task<bool> ObjectivesScreenController::TryNavigate(std::string key, Instruction 
     if (superCategory) key = instruction ? instruction->Dequeue() : "";
     const auto category = FromText<QuestCategory>(key, Case::Ignored);
     if (!superCategory && category) superCategory = SuperCategoryOf(*category);
-    if (superCategory) co_await _viewModel->Initialize(*superCategory);
+    if (superCategory) co_await _viewModel->Initialize(*superCategory, 0);
     if (category) _viewModel->GoToCategory(*category);
     if (superCategory || _viewModel->GoToTab(0)) co_return true;
     NavigationController::DirectNavigationCheck(key).Forget();

@@ -4,18 +4,14 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/ScrollView.h"
-#include "services/account/AccountService.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/Shown.h"
-#include "ui/quests/QuestRow.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
@@ -35,12 +31,11 @@ REFLECT(ObjectivesViewModel, ViewModel, Prop(Title), Prop(IsEmpty), Read(QuestCa
 REFLECT(ObjectivesTabViewModel, ViewModel, Prop(SelectedCategory), Prop(TabTitle), Prop(TabIcon),
         Prop(HasCollectableQuests), Prop(CollectableCount), Prop(IsSelected), Prop(TabPressedCommand))
 REFLECT(ObjectivesContentViewModel, ViewModel, Prop(HasUberQuest), Prop(HasLiveEvent), Prop(HasProgressBar),
-        Prop(UberHeaderQuest), Prop(LiveEventModel), Read(QuestList), Prop(CollectAllCommand), Field(_questScroll),
-        Field(_collectAll))
+        Prop(UberHeaderQuest), Prop(LiveEventModel), Read(QuestList), Prop(CollectAllCommand), Field(_questScroll))
 REFLECT(ObjectivesMilestoneViewModel, ViewModel, Prop(CurrentProgress), Prop(PointsText), Prop(IsResetAvailable),
         Prop(ResetTime), Read(MilestoneQuests))
 REFLECT(ObjectivesMilestoneRewardViewModel, ViewModel, Prop(IsMilestone), Prop(Reward), Prop(HasBeenClaimed),
-        Prop(CanBeCollected), Prop(QuestPointsText), Method(OnReadyTapped))
+        Prop(CanBeCollected), Prop(QuestPointsText))
 
 int QuestCategoryModel::CountCollectable() const
 {
@@ -61,11 +56,6 @@ static bool IsActive(QuestSuperCategory superCategory, QuestCategory category)
                return row.SuperCategory == superCategory && row.Category == category &&
                       (row.Timespans.empty() || TimeSpanHelper::IsAnyTimespanActive(row.Timespans));
            });
-}
-
-static const char* ReasonWithoutTab(QuestSuperCategory superCategory, QuestCategory category)
-{
-    return IsActive(superCategory, category) ? "desc_quests_done" : "desc_quests_closed";
 }
 
 // The first row of each category that holds now.
@@ -103,8 +93,7 @@ static void Place(QuestCategoryModel& category, QuestRow quest)
         category.UberHeader = std::move(quest);
 }
 
-// Tabs that were there before stay, with what was collected last: if they moved, the next tap would hit another one.
-static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory, const std::vector<CategoryRow>& before)
+static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory)
 {
     const auto& service = The<QuestService>();
     Categories categories = GatherCategories(service, superCategory);
@@ -119,25 +108,13 @@ static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory, const s
     for (const QuestRecord& quest : service.GetCompletedQuestList()) add(*quest, true);
     for (const QuestRecord& quest : service.GetSortedActiveQuestList()) add(*quest, false);
 
-    std::set<QuestCategory> kept;
-    for (const CategoryRow& tab : before)
-    {
-        const auto now = categories.find(tab->Category);
-        if (now == categories.end()) continue;
-        kept.insert(tab->Category);
-        if (!now->second->Quests.empty()) continue;
-        for (const QuestRow& quest : tab->Quests)
-            if (service.IsQuestCollected(quest->Id))
-                Place(*now->second, QuestModel::Make({quest->Id}, QuestModel::Progress::Rounded));
-    }
     std::vector<CategoryRow> shown;
     for (auto& [id, category] : categories)
     {
         StableSort(category->Quests, [](const auto& a, const auto& b) { return a->IsUnlocked && !b->IsUnlocked; });
         StableSort(category->MilestoneQuests,
                    [](const auto& a, const auto& b) { return a->MaxProgress < b->MaxProgress; });
-        if (!category->Quests.empty() || category->CountCollectable() > 0 || kept.contains(id))
-            shown.push_back(std::move(category));
+        if (!category->Quests.empty() || category->CountCollectable() > 0) shown.push_back(std::move(category));
     }
     return shown;
 }
@@ -161,17 +138,15 @@ void ObjectivesViewModel::OnCreated()
     DailyRolloverEvent::RegisterListener<&ObjectivesViewModel::OnDailyRollover>(this);
 }
 
-Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, std::optional<int> tab)
+Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, int initialTabIndex)
 {
     if (_superCategory != superCategory) SetCurrentSelectedCategory(nullptr);
     _superCategory = superCategory;
-    std::vector<CategoryRow> categories =
-        Gather(superCategory, tab ? QuestCategoryList()->Items() : std::vector<CategoryRow>());
+    std::vector<CategoryRow> categories = Gather(superCategory);
     SetTitle(Translate(QuestModel::PlaceOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);
-    const auto hasReward = [](const CategoryRow& category) { return category->CountCollectable() > 0; };
-    if (!GoToTab(tab ? *tab : QuestCategoryList()->FindIndex(hasReward))) SetCurrentSelectedCategory(nullptr);
+    if (!GoToTab(initialTabIndex)) SetCurrentSelectedCategory(nullptr);
     return LoadPictures(std::move(categories), ResourceGroupOf(Host(), "ui_menus"));
 }
 
@@ -179,67 +154,29 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
 {
     const auto& categories = QuestCategoryList()->Items();
     if (categories.empty()) return false;
-    _expected.reset();
     _currentTabIndex = static_cast<std::size_t>(tabIndex) < categories.size() ? tabIndex : 0;
     SetCurrentSelectedCategory(categories[static_cast<std::size_t>(_currentTabIndex)]);
     return true;
 }
 
-// -1 if the category has no tab.
-int ObjectivesViewModel::FindTab(QuestCategory category) const
-{
-    return QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == category; });
-}
-
-static bool AreNewOnesComing()
-{
-    return The<QuestService>().IsAskingForNewQuests() || The<AccountService>().IsDayBeginning();
-}
-
 void ObjectivesViewModel::GoToCategory(QuestCategory category)
 {
-    if (const int index = FindTab(category); index >= 0)
+    const auto find = [this](QuestCategory wanted) {
+        return QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == wanted; });
+    };
+    if (const int index = find(category); index >= 0)
     {
         GoToTab(index);
         return;
     }
     // The category's tab has gone with the last of its quests. After the day's quests come the week's.
-    GoToTab(std::max(0, category == QuestCategory::Daily ? FindTab(QuestCategory::Weekly) : 0));
-    if (AreNewOnesComing())
-        _expected = category;
-    else
-        FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, category));
-}
-
-static bool IsDone(const QuestCategoryModel& category)
-{
-    const auto isCollected = [](const QuestRow& quest) { return quest->HasBeenClaimed; };
-    return std::ranges::all_of(category.Quests, isCollected) && category.CountCollectable() == 0;
+    GoToTab(std::max(0, category == QuestCategory::Daily ? find(QuestCategory::Weekly) : 0));
+    FloatingMessage::Show(Host(), "desc_quests_done");
 }
 
 void ObjectivesViewModel::OnQuestsRefreshed()
 {
-    const CategoryRow before = CurrentSelectedCategory();
-    const auto expected = _expected;
     Initialize(_superCategory, _currentTabIndex).Forget();
-    if (const int tab = before ? FindTab(before->Category) : -1; tab >= 0) GoToTab(tab); // others have come or gone
-    if (const int tab = expected ? FindTab(*expected) : -1; tab >= 0)
-        GoToTab(tab);
-    else if (expected && AreNewOnesComing())
-        _expected = expected;
-    else if (expected)
-        FloatingMessage::Show(Host(), ReasonWithoutTab(_superCategory, *expected));
-
-    if (!before) return;
-    if (!IsDone(*before)) _unfinished = before->Category;
-    const CategoryRow now = CurrentSelectedCategory();
-    const bool hasGone = FindTab(before->Category) < 0;
-    if (!hasGone && (!now || now->Category != _unfinished || !IsDone(*now) || AreNewOnesComing())) return;
-    _unfinished.reset();
-    const auto* screen = Host()->GetInParents<ScreenController>();
-    if (screen && screen->IsRootScreen())
-        FloatingMessage::Show(Host(), ReasonWithoutTab(before->SuperCategory, before->Category),
-                              Host()->FindChild("Content/Foot")); // below their rewards
 }
 
 void ObjectivesViewModel::OnDailyRollover()
@@ -310,7 +247,8 @@ Task<> ObjectivesTabViewModel::OnTabPressed()
 
 void ObjectivesContentViewModel::OnCreated()
 {
-    SetCollectAllCommand(Command::To<&ObjectivesContentViewModel::OnCollectAll>(this));
+    SetCollectAllCommand(
+        Command::To<&ObjectivesContentViewModel::OnCollectAll, &ObjectivesContentViewModel::CanCollectAll>(this));
 }
 
 void ObjectivesContentViewModel::SetModel(const Any& model)
@@ -324,18 +262,13 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     SetHasLiveEvent(LiveEventModel() != nullptr);
     SetHasUberQuest(UberHeaderQuest() && !HasLiveEvent());
     QuestList()->Assign(category ? category->Quests : std::vector<QuestRow>());
-    ShowCollectAll();
+    CollectAllCommand()->NotifyCanExecuteChanged();
     const bool isAnother = before && category && before->Category != category->Category;
     if (isAnother) _questScroll->SetNormalizedPosition({0, 1});
 }
 
-bool ObjectivesContentViewModel::IsCollecting() const
-{
-    return _collecting && _category && _collecting->Category == _category->Category;
-}
-
 // Each quest that can be collected has a vote: those that want to be collected one by one vote against.
-bool ObjectivesContentViewModel::HasMuchToCollect() const
+bool ObjectivesContentViewModel::CanCollectAll() const
 {
     if (!_category) return false;
     int votes = 0;
@@ -345,59 +278,19 @@ bool ObjectivesContentViewModel::HasMuchToCollect() const
     return votes > 0;
 }
 
-static std::vector<std::string> ListCollectable(const QuestCategoryModel& category)
-{
-    std::vector<std::string> ids;
-    for (const QuestRecord& quest : The<QuestService>().GetQuestsReadyToCollectForCategory(category.Category))
-    {
-        const auto* row = Quest::GetData(quest->Id);
-        if (!row->DisableCollectAll && row->SuperCategory == category.SuperCategory) ids.push_back(quest->Id);
-    }
-    return ids;
-}
-
 Task<> ObjectivesContentViewModel::OnCollectAll()
 {
-    if (CanCollectAll())
-        CollectAll().Forget(); // not awaited: the player may go elsewhere while earned gifts come
-    else if (!IsCollecting())
-        FloatingMessage::Show(Host(), "quests_nothing_to_collect", _collectAll ? _collectAll->Host() : nullptr);
-    return DoneTask();
-}
-
-void ObjectivesContentViewModel::SetCollecting(CategoryRow category)
-{
-    _collecting = std::move(category);
-    ShowCollectAll();
-}
-
-// A quest that stands alone has a button of its own.
-void ObjectivesContentViewModel::ShowCollectAll()
-{
-    SetShown(_collectAll, _category && _category->Quests.size() + _category->MilestoneQuests.size() > 1);
-    if (_collectAll) _collectAll->SetTheme(CanCollectAll() ? "button-collect_all" : "button-off"); // which says why
-}
-
-// The points of collected quests may earn a gift, which is collected when the player has read what the quests brought.
-Task<> ObjectivesContentViewModel::CollectAll()
-{
-    const auto turn = _collections.Next(); // on another tab, the player may begin anew
-    SetCollecting(_category);
-    const std::shared_ptr<void> collecting(nullptr, [this, turn](void*) {
-        if (turn.IsLatest()) SetCollecting(nullptr);
-    });
-    std::vector<std::string> before;
-    while (turn.IsLatest() && IsCollecting() && HasMuchToCollect())
+    auto& service = The<QuestService>();
+    if (!CanCollectAll()) co_return;
+    std::vector<std::string> ids;
+    for (const QuestRecord& quest : service.GetQuestsReadyToCollectForCategory(_category->Category))
     {
-        const std::vector<std::string> ids = ListCollectable(*_category);
-        if (ids.empty() || ids == std::exchange(before, ids)) break; // they are on their way, or refused
-        auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-        The<QuestService>().FakeCompleteQuests(ids);
-        co_await The<QuestService>().CompleteQuests(ids);
-        circle.reset();
-        TellIfOver(ids);
-        co_await Delay(1.5);
+        const auto* row = Quest::GetData(quest->Id);
+        if (!row->DisableCollectAll && row->SuperCategory == _category->SuperCategory) ids.push_back(quest->Id);
     }
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    service.FakeCompleteQuests(ids);
+    co_await service.CompleteQuests(std::move(ids));
 }
 
 // --- milestones
@@ -426,18 +319,12 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
     SetIsResetAvailable(reset.has_value());
 }
 
-void ObjectivesMilestoneRewardViewModel::OnReadyTapped()
-{
-    Collect({_id}).Forget();
-}
-
 void ObjectivesMilestoneRewardViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
     const auto quest = model.GetOr(QuestRow());
     SetIsMilestone(quest != nullptr);
     if (!quest) return;
-    _id = quest->Id;
     SetReward(quest->Rewards.empty() ? nullptr : quest->Rewards.front());
     SetHasBeenClaimed(quest->HasBeenClaimed);
     SetCanBeCollected(quest->CanBeCollected());

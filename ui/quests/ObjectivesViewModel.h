@@ -1,13 +1,11 @@
 #pragma once
 // What the quest screen shows: a tab for each category that has something to do or to collect, with its quests and,
-// where it has milestones, their bar. Finished tabs stay until the player has left.
+// where it has milestones, their bar.
 #include "KeltoGameDataTypes/Enums.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
-#include "toolkit/ui/ZorvikButton.h"
 #include "ui/quests/QuestModel.h"
-#include <optional>
 
 namespace engine
 {
@@ -35,9 +33,8 @@ class ObjectivesViewModel : public ViewModel
 {
     REFLECTED(ObjectivesViewModel)
   public:
-    // Begins with the first tab where something can be collected, if none is named. Ends when the pictures of the
-    // rewards have loaded.
-    Task<> Initialize(data::QuestSuperCategory superCategory, std::optional<int> tab = {});
+    // Ends when the pictures of the rewards have loaded.
+    Task<> Initialize(data::QuestSuperCategory superCategory, int initialTabIndex);
     bool GoToTab(int tabIndex); // the first tab if there is no such one; false without tabs
     void GoToCategory(data::QuestCategory category);
 
@@ -50,15 +47,12 @@ class ObjectivesViewModel : public ViewModel
 
   private:
     void OnQuestsRefreshed();
-    int FindTab(data::QuestCategory category) const;
     void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
                                 const net::Records<gamemsg::RewardT>& rewards);
     void OnDailyRollover();
 
     data::QuestSuperCategory _superCategory{};
     int _currentTabIndex = 0;
-    std::optional<data::QuestCategory> _expected;   // where the player wants to go as soon as it is there
-    std::optional<data::QuestCategory> _unfinished; // the open one, until it is told that all is done
 };
 
 class ObjectivesTabViewModel : public ViewModel
@@ -105,19 +99,11 @@ class ObjectivesContentViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, CollectAllCommand)
 
   private:
-    bool CanCollectAll() const { return !IsCollecting() && HasMuchToCollect(); }
-    bool IsCollecting() const;
-    bool HasMuchToCollect() const;
+    bool CanCollectAll() const;
     Task<> OnCollectAll();
-    Task<> CollectAll();
-    void SetCollecting(CategoryRow category);
-    void ShowCollectAll();
 
-    Turns _collections;
     CategoryRow _category;
-    CategoryRow _collecting; // whose quests are being collected: the button rests on this tab
     Ref<engine::ScrollView> _questScroll;
-    Ref<ThemedZorvikTextButton> _collectAll;
 };
 
 // The bar of a category's points, with a place for each point.
@@ -139,15 +125,11 @@ class ObjectivesMilestoneRewardViewModel : public ViewModel
     REFLECTED(ObjectivesMilestoneRewardViewModel)
   public:
     void SetModel(const Any& quest) override;
-    void OnReadyTapped();
 
     PROPERTY(bool, IsMilestone)
     PROPERTY(std::shared_ptr<RewardModel>, Reward)
     PROPERTY(bool, HasBeenClaimed)
     PROPERTY(bool, CanBeCollected)
     PROPERTY(std::string, QuestPointsText)
-
-  private:
-    std::string _id; // of the milestone's quest
 };
 } // namespace quests

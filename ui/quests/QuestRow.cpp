@@ -14,11 +14,9 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CountdownText.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Rewards.h"
-#include "widgets/TappedMeanwhile.h"
 
 using engine::Command;
 
@@ -68,15 +66,6 @@ static std::string IconOf(const data::QuestDataT& row)
     return !isMilestone && !row.Icon.Str().empty() ? row.Icon.Str() : "atlas-icons[icon_objectives_energy]";
 }
 
-// Amounts that a row divides by 1000 are told in thousands, as in its description.
-static std::string AmountText(const QuestModel& quest, float amount)
-{
-    const auto& operation = quest.Data->ProgressBarOperation;
-    const bool isInThousands =
-        QuestModel::ApplyProgressOperationToValue(1000, operation, QuestModel::Progress::Exact) == 1;
-    return Currency::PrettifyQuantity(amount, true) + (isInThousands && amount ? "k" : "");
-}
-
 void ObjectivesQuestViewModel::Refresh()
 {
     if (!_quest) return;
@@ -91,8 +80,8 @@ void ObjectivesQuestViewModel::Refresh()
     SetIcon(IconOf(*quest.Data));
     SetRewardImage(quest.Rewards.empty() ? "" : quest.Rewards.front()->IconKey);
     SetProgress(quest.MaxProgress > 0 ? quest.CurrentProgress / quest.MaxProgress : 1);
-    SetProgressText(Translate("label_progress_ratio", AmountText(quest, quest.CurrentProgress),
-                              AmountText(quest, quest.MaxProgress)));
+    SetProgressText(Translate("label_progress_ratio", Currency::PrettifyQuantity(quest.CurrentProgress, true),
+                              Currency::PrettifyQuantity(quest.MaxProgress, true)));
     SetIsUnlocked(quest.IsUnlocked);
     SetCanClaim(quest.CanBeCollected());
     SetHasBeenClaimed(quest.HasBeenClaimed);
@@ -132,38 +121,17 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
     return DoneTask();
 }
 
-void TellIfOver(const std::vector<std::string>& quests)
-{
-    const auto& service = The<QuestService>();
-    const auto isOver = [&](const std::string& id) {
-        return !service.GetQuestInstance(id) && !service.IsQuestCollected(id);
-    };
-    const auto& director = The<ScreenDirector>();
-    const ScreenController* place = director.GetCurrentDialog();
-    if (!place) place = director.GetCurrentScreen();
-    if (place && std::ranges::any_of(quests, isOver)) FloatingMessage::Show(place->Host(), "quests_over");
-}
-
 // The screen hears QuestRewardsReceived, and shows the rewards.
-Task<bool> Collect(std::vector<std::string> quests)
-{
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    const auto taps =
-        Make<TappedMeanwhile<ObjectivesQuestViewModel>>(std::move(quests), [](const ObjectivesQuestViewModel& row) {
-            return row.CanClaim() ? row.Id() : std::string();
-        });
-    The<QuestService>().FakeCompleteQuest(taps->ids.front());
-    const auto reply = co_await The<QuestService>().CompleteQuest(taps->ids.front());
-    TellIfOver({taps->ids.front()});
-    if (taps->EndFirst()) Collect(taps->ids).Forget();
-    co_return reply->Result == gamemsg::CompleteQuestResult::Success;
-}
-
 Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
+    auto& service = The<QuestService>();
     if (!CanClaimQuest()) co_return;
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const std::string id = _quest->Id;
-    if (!co_await Collect({id}) || !_quest || _quest->Id != id) co_return;
+    service.FakeCompleteQuest(id);
+    const auto reply = co_await service.CompleteQuest(id);
+    circle.reset();
+    if (reply->Result != gamemsg::CompleteQuestResult::Success || !_quest || _quest->Id != id) co_return;
     const auto collected = std::make_shared<QuestModel>(*_quest); // until the next one comes, which nobody waits for
     collected->HasBeenClaimed = true;
     SetModel(QuestRow(collected));

@@ -18,11 +18,6 @@ class GroupFader;
 
 namespace quests
 {
-// One after the other, with the loading circle. False if the server refuses the first.
-Task<bool> Collect(std::vector<std::string> quests);
-// Says so where quests couldn't be collected because their day is over.
-void TellIfOver(const std::vector<std::string>& quests);
-
 class ObjectivesQuestViewModel : public ViewModel
 {
     REFLECTED(ObjectivesQuestViewModel)
