@@ -9,6 +9,7 @@
 #include "services/account/AccountService.h"
 #include "services/calendars/CalendarReward.h"
 #include "services/rewards/LootReward.h"
+#include "toolkit/screens/ScreenDirector.h"
 
 using namespace gamemsg;
 
@@ -70,11 +71,6 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItem(std:
         {std::make_shared<CalendarDayT>(CalendarDayT{.CalendarId = calendarId, .Day = day})});
 }
 
-Task<> AccountService::AwaitCalendarClaim()
-{
-    while (_claimingCalendarReward) co_await _calendarClaims.Next();
-}
-
 Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net::Records<CalendarDayT> days)
 {
     if (_claimingCalendarReward)
@@ -87,7 +83,8 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net
 
     std::shared_ptr<ClaimCalendarRewardResponseT> reply;
     {
-        const Mark claiming(_claimingCalendarReward, _calendarClaims);
+        const Mark claiming(_claimingCalendarReward);
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle();
         reply = co_await The<net::ServerCommunicator>().ClaimCalendarRewards(days);
     }
     for (const auto& day : reply->FailedClaims)

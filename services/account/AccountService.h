@@ -8,7 +8,6 @@
 // The service bears being asked at any time. Before the account is known, and while a session is renewed, the level is
 // -1 and the id "unknown". The service keeps the game's clock, and asks the server in time for energy and for each new
 // day.
-#include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Places.h"
 #include "net/Records.h"
@@ -98,7 +97,6 @@ class AccountService : public GameService, public IPlayerTimespans
     Task<> UpdateCalendarRecords(bool force); // at most once a day, unless forced
     using CalendarClaim = std::shared_ptr<const gamemsg::ClaimCalendarRewardResponseT>;
     Task<CalendarClaim> ClaimCalendarRewardItem(std::string calendarId, int day);
-    Task<> AwaitCalendarClaim();
     // While another claim is under way, all days are among those that failed.
     Task<CalendarClaim> ClaimCalendarRewardItems(net::Records<gamemsg::CalendarDayT> days);
 
@@ -155,5 +153,4 @@ class AccountService : public GameService, public IPlayerTimespans
     std::vector<std::string> _activeCalendarIds;
     DateTime _lastCalLoginTime, _lastCalendarRefresh;
     bool _claimingCalendarReward = false;
-    Change _calendarClaims;
 };

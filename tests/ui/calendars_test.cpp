@@ -185,32 +185,6 @@ TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
     EXPECT_FALSE(CalendarsDialog::ShowRedDot());
 }
 
-TEST_F(CalendarScreens, TheNextOneIsCollectedWhileTheGiftOfTheLastIsOnItsWay)
-{
-    const int gold = Amount("soft_currency");
-    const auto first = ClaimDays(CalendarModel::Make("calendar_3_day")->Claimable());
-    const auto next = ClaimDays(CalendarModel::Make("calendar_harvest")->Claimable());
-    EXPECT_FALSE(Finish(first).empty());
-    EXPECT_FALSE(Finish(next).empty());
-    EXPECT_GE(Amount("soft_currency"), gold + 500);
-}
-
-TEST_F(CalendarScreens, WhoLeavesIsBackAtOnceAndHisGiftsFollowThoughTheLineBreaks)
-{
-    const int gold = Amount("soft_currency");
-    StandaloneCalendarDialog::Show(StandaloneCalendarDialog::StandaloneType::ThreeDay).Forget();
-    Settle("three_days");
-    Server().SetCanRetryNetworkErrors();
-    MakeTrouble("lost");
-    TapOn(InDialog("Panel/Close"));
-    Wait(0.5);
-    EXPECT_FALSE(director->GetCurrentDialog());
-    Wait(6.5); // the request is sent four times
-    Reconnect();
-    Wait(5); // until the gifts have gone up
-    EXPECT_EQ(Amount("soft_currency"), gold + 500);
-}
-
 TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
 {
     using enum StandaloneCalendarDialog::StandaloneType;
@@ -219,7 +193,6 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     const int gold = Amount("soft_currency");
     const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(ThreeDay, false);
     Settle("third_day");
-    EXPECT_FALSE(InDialog("Panel/Next")->Active()) << "after the last day";
     TapOn(InDialog("Panel/Days")->Child(2)->FindChild("Claim"));
     Wait(8);
     EXPECT_TRUE(shown.Get());

@@ -3,7 +3,6 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/GrantedRewards.h"
-#include "widgets/Rewards.h"
 #include <algorithm>
 
 namespace calendars
@@ -40,13 +39,11 @@ Task<> CalendarDialog::Claim(CalendarDays days)
 
 Task<> CalendarDialog::ClaimAndShow(CalendarDays days)
 {
-    std::shared_ptr<void> circle = The<ScreenDirector>().ShowLoadingCircle(true);
     LootRewards rewards = co_await ClaimDays(std::move(days));
     if (rewards.empty()) co_return;
     const bool hasHero = std::ranges::count(rewards, LootReward::LootType::Hero, &LootReward::Type) > 0;
     if (hasHero) // his screen closes the dialog
         std::ranges::move(co_await ClaimDays(Claimable()), std::back_inserter(rewards));
-    circle.reset();
     const Task<> showing = Show(std::move(rewards));
     if (hasHero) _heroReveal = showing;
 }
@@ -59,35 +56,16 @@ Task<> CalendarDialog::Show(LootRewards rewards)
     if (!_isClosing) OnRewardsShown();
 }
 
-static bool BringsHero(const CalendarDay& day)
-{
-    return day->Reward && day->Reward->Type == LootReward::LootType::Hero;
-}
-
-static Task<> ClaimAfterClosing(CalendarDays days)
-{
-    constexpr int patience = 40;
-    const auto& director = The<ScreenDirector>();
-    const std::string screen = director.GetCurrentScreenKey();
-    LootRewards rewards = co_await ClaimDays(std::move(days));
-    if (rewards.empty()) co_return;
-    // The player may read something else meanwhile, which the rewards would cover.
-    for (int i = 0; i < patience && director.GetCurrentDialog(); i++) co_await Delay(0.25f);
-    if (!director.GetCurrentDialog() && director.GetCurrentScreenKey() == screen)
-        co_await GrantedRewards::Float(std::move(rewards));
-}
-
 Task<> CalendarDialog::DialogDidCancel()
 {
     if (std::exchange(_isClosing, true)) co_return;
     co_await _claim;
-    if (CalendarDays left = Claimable(); std::ranges::any_of(left, &BringsHero))
+    co_await _heroReveal;
+    if (LootRewards rewards = co_await ClaimDays(Claimable()); !rewards.empty())
     {
         _blocker->SetActive(true);
-        co_await ClaimAndShow(std::move(left));
+        co_await Show(std::move(rewards));
     }
-    co_await _heroReveal;
-    ClaimAfterClosing(Claimable()).Forget();
     co_await GoOnAfter{PopDialog(true)};
 }
 } // namespace calendars

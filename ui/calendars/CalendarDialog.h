@@ -1,7 +1,6 @@
 #pragma once
 // What all dialogs with login calendars have in common. Rewards are claimed one request at a time, and shown
-// afterwards: a button awaits the reply only. A player who closes the dialog gets what is left: the dialog goes at once,
-// and the rewards come after it. Only for a hero it stays, since his screen closes all dialogs.
+// afterwards: a button awaits the reply only. A player who closes the dialog gets what is left.
 #include "toolkit/screens/ScreenController.h"
 #include "ui/calendars/CalendarModel.h"
 
@@ -35,7 +34,7 @@ class CalendarDialog : public ScreenDialogController
     Task<> ClaimAndShow(CalendarDays days);
     Task<> Show(LootRewards rewards);
 
-    Ref<engine::SceneObject> _blocker; // while a hero comes to a player who is leaving
+    Ref<engine::SceneObject> _blocker; // while the last rewards are shown
     Task<> _claim = DoneTask(), _heroReveal = DoneTask();
     bool _isClosing = false;
 };

@@ -76,11 +76,6 @@ heroes::HeroSkillRecords SkillsOf(const RewardModel* reward)
 
 Task<LootRewards> ClaimDays(CalendarDays days)
 {
-    if (!days.empty()) co_await The<AccountService>().AwaitCalendarClaim(); // of a calendar that he has just closed
-    std::erase_if(days, [](const CalendarDay& day) {
-        const auto left = CalendarModel::Make(day->CalendarId)->Claimable();
-        return std::ranges::none_of(left, [&](const CalendarDay& one) { return one->Day == day->Day; });
-    });
     if (days.empty()) co_return LootRewards();
     net::Records<gamemsg::CalendarDayT> wanted;
     for (const CalendarDay& day : days)

@@ -46,7 +46,7 @@ using Calendar = std::shared_ptr<CalendarModel>;
 // The ability and the talents of a hero among the rewards; nothing for other rewards.
 heroes::HeroSkillRecords SkillsOf(const RewardModel* reward);
 
-// Claims the days, and answers their rewards; nothing if the server refuses. One claim follows the other.
+// Claims the days, and answers their rewards; nothing if the server refuses, or while another claim is under way.
 Task<LootRewards> ClaimDays(CalendarDays days);
 
 // When something was last shown, kept on this device; a day begins at midnight by the account's clock.

@@ -17,8 +17,8 @@ namespace calendars
 {
 REFLECT(CalendarViewModelBase, ViewModel, Prop(Title), Prop(Desc), Prop(BannerSpriteAddress), Read(Days),
         Prop(FinalDay), Prop(FinalReward), Prop(HeroTitle), Prop(HeroRole), Prop(HeroAsc), Read(Skills),
-        Prop(HasRewardToClaim), Prop(HasNextDay), Prop(NextDayTime), Prop(ShowRemainingCalendarTime),
-        Prop(CalendarEndTime), Prop(CollectRewardsCommand))
+        Prop(HasRewardToClaim), Prop(NextDayTime), Prop(ShowRemainingCalendarTime), Prop(CalendarEndTime),
+        Prop(CollectRewardsCommand))
 REFLECT(CumulativeCalendarViewModel, CalendarViewModelBase)
 
 void CalendarViewModelBase::OnCreated()
@@ -44,7 +44,6 @@ void CalendarViewModelBase::SetModel(const Any& model)
     if (!before || before->Id != _calendar->Id) ShowFinalHero();
     SetHasRewardToClaim(!_calendar->Claimable().empty());
     const DateTime now = TimeService::UTCNow();
-    SetHasNextDay(row->Repeating || (!days.empty() && days.back()->State < CalendarDayState::Claimable));
     SetNextDayTime(now.Date() + TimeSpan::FromDays(1));
     const TimeSpan left =
         TimeSpanHelper::GetRemainingActiveTimeSpan(TimeSpanHelper::GetTimespanData(row->TimespanId.Str()));

@@ -35,7 +35,6 @@ class CalendarViewModelBase : public ViewModel
     PROPERTY(std::string, HeroAsc) // the hero's stars
     LIST_PROPERTY(heroes::HeroSkillRecord, Skills)
     PROPERTY(bool, HasRewardToClaim)
-    PROPERTY(bool, HasNextDay)
     PROPERTY(DateTime, NextDayTime)
     PROPERTY(bool, ShowRemainingCalendarTime)
     PROPERTY(DateTime, CalendarEndTime)
