@@ -5,7 +5,6 @@
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/heroes/HeroPreviewController.h"
@@ -109,23 +108,6 @@ TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
     EXPECT_FALSE(dot.Active());
 }
 
-TEST_F(Shop, WhatEndsBeforeItIsFilledUpPromisesNoMore)
-{
-    OpenStore();
-    const int untilSaturday = (6 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
-    Finish(server.DebugSetTimeOffset(untilSaturday, 0, 0));
-    Finish(server.DebugGiveCurrency("hard_currency", 300));
-    for (int i = 0; i < 2; i++) Finish(The<StoreService>().TryPurchaseSilently("offer_weekend", "shop"));
-    Finish(ShowRoute("ui-screen-shop", NavigationInstruction::From("featured")));
-    Settle("weekend");
-    const auto cells = director->GetCurrentScreen()->Host()->GetInChildren<store::ShopOfferCellState>();
-    const auto chest = std::ranges::find_if(cells, &store::ShopOfferCellState::IsSoldOut);
-    ASSERT_NE(chest, cells.end());
-    EXPECT_FALSE((*chest)->HasExpiration());
-    EXPECT_FALSE((*chest)->HasRefresh());
-    EXPECT_EQ((*chest)->Limit(), Translate("store_offer_limited_remaining_none"));
-}
-
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
 {
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // the shop isn't open yet
@@ -187,7 +169,6 @@ TEST_F(Shop, AnAnswerThatIsLostOnItsWayTakesHisMoneyOnce)
     MakeTrouble("lost");
     TapOn(buy);
     Wait(1);
-    EXPECT_EQ(director->GetCurrentDialogKey(), "shop_offer_detail"); // until the server has answered
     MakeTrouble("over");
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
     EXPECT_EQ(Has("energy"), energy + 60);

@@ -41,16 +41,16 @@ static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
 // An offer's heroes have screens of their own, which close the dialog: it comes again after the last hero.
 static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<bool>> answered)
 {
+    using Answer = ShopOfferDetailDialog::Answer;
+    const std::string screen = The<ScreenDirector>().GetCurrentScreenKey();
     for (;;)
     {
-        const auto answer = std::make_shared<ShopOfferDetailDialog::Answer>();
+        const auto answer = std::make_shared<Answer>(Answer::Cancel);
         co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", ShopOfferDetailDialog::InitData{offer, answer});
-        if (!answer->showHeroes)
-        {
-            answered->Set(answer->purchase.has_value());
-            if (!answer->purchase) co_return false;
-            co_return co_await *answer->purchase;
-        }
+        if (*answer != Answer::ShowHeroes) answered->Set(*answer == Answer::Buy);
+        if (*answer == Answer::Cancel) co_return false;
+        if (*answer == Answer::Buy)
+            co_return co_await The<StoreService>().TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
         for (const std::string& hero : HeroesIn(*offer)) co_await HeroPreviewScreen::Show(hero, {}).ended;
     }
 }
@@ -59,11 +59,6 @@ OfferDetail ShopOfferDetailDialog::Show(OfferRow offer)
 {
     const auto answered = std::make_shared<Completion<bool>>();
     return {answered->Get(), ShowUntilAnswered(offer, answered)};
-}
-
-void ShopOfferDetailDialog::OnEnabled()
-{
-    HearWhileEnabled<StoreOffersWereUpdated, &ShopOfferDetailDialog::OnStoreOffersUpdated>();
 }
 
 Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
@@ -82,35 +77,10 @@ void ShopOfferDetailDialog::OnFrame()
     _responseTimeoutLabel->SetText(seconds ? Translate("store_offer_timeout_label", seconds) : "");
 }
 
-void ShopOfferDetailDialog::OnOfferDetailButton()
+void ShopOfferDetailDialog::Close(Answer answer)
 {
-    _initData.answer->showHeroes = true;
+    *_initData.answer = answer;
     PopDialog(true).Forget();
-}
-
-static Task<bool> Buy(OfferRow offer)
-{
-    const std::string screen = The<ScreenDirector>().GetCurrentScreenKey();
-    co_return co_await The<StoreService>().TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
-}
-
-// The offer stays, marked as pending, until the server has answered. What comes of it is shown in its place.
-void ShopOfferDetailDialog::OnOfferPressed(OfferRow offer)
-{
-    _isBuying = true;
-    _detailButton->SetInteractable(false);
-    _initData.answer->purchase = Buy(offer);
-    OnStoreOffersUpdated(); // some are sold elsewhere
-}
-
-void ShopOfferDetailDialog::OnStoreOffersUpdated()
-{
-    if (!_isBuying) return;
-    _isBuying = The<StoreService>().GetOfferState(_initData.storeOfferData) == StoreOfferState::PurchasePending;
-    if (_isBuying)
-        _offerState->SetModel(_initData.storeOfferData);
-    else
-        PopDialog(true).Forget();
 }
 
 // --- one currency

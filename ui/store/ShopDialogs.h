@@ -11,10 +11,11 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
 {
     REFLECTED(ShopOfferDetailDialog)
   public:
-    struct Answer
+    enum class Answer
     {
-        bool showHeroes = false;
-        std::optional<Task<bool>> purchase; // runs if the player buys the offer
+        Cancel,
+        Buy,
+        ShowHeroes
     };
 
     struct InitData
@@ -26,23 +27,21 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
 
     static OfferDetail Show(OfferRow offer);
 
-    void OnEnabled() override;
     Task<> OnBeginScreen(Any userData) override;
     void OnFrame() override;
 
-    void OnOfferPressed(OfferRow offer) override;
-    void OnOfferChanged() override { PopDialog(true).Forget(); }
+    void OnOfferPressed(OfferRow) override { Close(Answer::Buy); }
+    void OnOfferChanged() override { Close(Answer::Cancel); }
     bool ShowsLongSubtitles() const override { return true; }
 
   private:
-    void OnOfferDetailButton();
-    void OnStoreOffersUpdated();
+    void OnOfferDetailButton() { Close(Answer::ShowHeroes); }
+    void Close(Answer answer);
 
     Ref<ZorvikButton> _detailButton;
     Ref<ShopOfferCellState> _offerState;
     Ref<ZorvikText> _responseTimeoutLabel;
     InitData _initData;
-    bool _isBuying = false;
     int _timeoutSeconds = 0; // the shown seconds
 };
 

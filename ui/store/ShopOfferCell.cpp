@@ -112,12 +112,10 @@ void ShopOfferCellState::ShowCountdowns()
         TimeSpanHelper::IsTimespanActive(timespan))
         end = now + TimeSpanHelper::GetRemainingActiveTimeSpan(timespan);
 
-    const bool comesAgain = reset > now && (!hasTimespan || reset < end); // there is more before the offer ends
-    const DateTime expiration = !IsSoldOut() ? end : comesAgain ? reset : now;
+    const DateTime expiration = IsSoldOut() ? reset : end;
     SetHasExpiration(expiration > now);
     if (HasExpiration()) SetExpiration(expiration);
-    if (HasExpiration() && IsSoldOut()) SetLimit(Translate("store_offer_until_more"));
-    SetHasRefresh(HasBanner() && !HasExpiration() && comesAgain);
+    SetHasRefresh(HasBanner() && !HasExpiration() && reset > now);
     if (HasRefresh()) SetRefresh(reset);
 }
 
