@@ -227,19 +227,14 @@ Task<BountyService::Claim> BountyService::ClaimBounty(std::string uniqueId)
     if (!bounty || !bounty->CanBeClaimed())
         Logger::Error("Attempted to claim a bounty that is not ready to be collected", Owner::Default,
                       {{"bounty id", uniqueId}}, ReportingMethod::LocalOnly);
-    if (!bounty || !bounty->CanBeClaimed()) co_return Claim();
+    if (!bounty || !bounty->CanBeClaimed()) co_return Claim{true, {}}; // a second tap hasn't failed
     const auto reply = co_await The<net::ServerCommunicator>().ClaimBounty(uniqueId);
-    if (!reply->Success) Logger::Error("Failed to collect bounty", Owner::Default, {{"bounty unique id", uniqueId}});
-    if (reply->Success) Forget({uniqueId});
+    if (reply->Success)
+        _bounties.erase(uniqueId);
+    else
+        Logger::Error("Failed to collect bounty", Owner::Default, {{"bounty unique id", uniqueId}});
     RefreshBountyBoard().Forget();
     co_return Claim{reply->Success, LootReward::BuildFromServerRewards(reply->Rewards)};
-}
-
-// On a slow line, those that take their place come a second later.
-void BountyService::Forget(const std::vector<Text>& ids)
-{
-    for (const Text& id : ids) _bounties.erase(id);
-    BountiesUpdated::Fire();
 }
 
 Task<BountyService::Claim> BountyService::ClaimStaleBounties()
@@ -253,7 +248,7 @@ Task<BountyService::Claim> BountyService::ClaimStaleBounties()
         Logger::Error("Failed to claim stale bounties", Owner::Default,
                       {{"requested bounty unique ids", ListOf(stale)},
                        {"claimed bounty unique ids", ListOf(reply->ClaimedBountyUniqueIds)}});
-    Forget(reply->ClaimedBountyUniqueIds);
+    for (const Text& id : reply->ClaimedBountyUniqueIds) _bounties.erase(id);
     RefreshBountyBoard().Forget();
     co_return Claim{reply->Success, LootReward::BuildFromServerRewards(reply->Rewards)};
 }

@@ -97,7 +97,6 @@ class BountyService : public GameService
     void OnSessionResumed() { RefreshBountyBoard().Forget(); }
     void OnAccountUpdated(const std::shared_ptr<gamemsg::AccountDetailsT>&) { RefreshBountyBoard().Forget(); }
     void OnGetBounties(const std::vector<std::shared_ptr<gamemsg::BountyInstanceT>>& bounties);
-    void Forget(const std::vector<Text>& ids);
     Task<> AskForBounties();
     Task<> KeepLooking();
 

@@ -15,7 +15,6 @@
 #include "widgets/DungeonDialogs.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/RewardDialogs.h"
-#include <algorithm>
 
 using engine::Command;
 
@@ -31,10 +30,7 @@ REFLECT(BountyBoardDialogController, ScreenDialogController)
 
 static bool HasNews()
 {
-    const auto& service = The<BountyService>();
-    return service.HasClaimableBounties() ||
-           (BountyService::BoardHasResetSinceLastOpen() &&
-            std::ranges::any_of(service.GetBountyList(), [](const auto& bounty) { return !bounty->IsStarted; }));
+    return The<BountyService>().HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen();
 }
 
 static const Route route{"ui-screen-bounty_board_dialog",

@@ -83,14 +83,13 @@ void BountyVarnoSelectorViewModel::OnCreated()
 {
     BountyRequirementFilterSelected::RegisterListener<&BountyVarnoSelectorViewModel::OnRequirementFilterSelected>(this);
     DailyReset::RegisterListener<&BountyVarnoSelectorViewModel::OnDailyReset>(this);
-    BountiesUpdated::RegisterListener<&BountyVarnoSelectorViewModel::OnBountiesUpdated>(this);
     HeroSelectorViewModelBase::OnCreated();
 }
 
 void BountyVarnoSelectorViewModel::Load(const std::string& bountyId)
 {
     _bounty = The<BountyService>().GetBounty(bountyId);
-    if (!_bounty) return TellItIsOver();
+    if (!_bounty) return;
     const auto* row = Row<SO_BountyBoardData>(_bounty->DataId);
     if (!row)
         return Logger::Error("Data for bounty not found", Owner::Default,
@@ -178,19 +177,7 @@ Task<> BountyVarnoSelectorViewModel::OnDoneButton()
 
 void BountyVarnoSelectorViewModel::OnDailyReset()
 {
-    if (_bounty && !_ignoreRollover) TellItIsOver();
-}
-
-// The day may have changed while the dialog opened.
-void BountyVarnoSelectorViewModel::OnBountiesUpdated()
-{
-    const auto isIt = [this](const BountyRecord& one) { return one->UniqueId == _bounty->UniqueId; };
-    if (_bounty && std::ranges::none_of(The<BountyService>().GetBountyList(), isIt)) TellItIsOver();
-}
-
-void BountyVarnoSelectorViewModel::TellItIsOver()
-{
-    _bounty = nullptr;
+    if (_ignoreRollover) return;
     OnCloseDialog().Forget();
     GenericDialog::Show("title_bounty_expired_error", "desc_bounty_expired_error");
 }

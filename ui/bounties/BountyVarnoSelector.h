@@ -66,8 +66,6 @@ class BountyVarnoSelectorViewModel : public heroes::HeroSelectorViewModelBase
     void ShowRequirements();
     void OnNotYet();
     void OnDailyReset();
-    void OnBountiesUpdated();
-    void TellItIsOver();
 
     BountyRecord _bounty;
     std::vector<BountyRequirement> _unmet;
