@@ -110,19 +110,6 @@ TEST_F(Mailbox, AClaimedLetterIsntThereTwiceWhileTheNewOnesAreOnTheirWay)
     EXPECT_FALSE(The<MailService>().GetMessage(letter->messageId)->IsUnclaimed());
 }
 
-TEST_F(Mailbox, WhoTapsOnALetterThatHeHasJustReadIsntToldOfAFault)
-{
-    Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 1));
-    Finish(ShowRoute("ui-screen-mailbox"));
-    Settle("new_letters");
-    ASSERT_EQ(LettersIn(director->GetCurrentScreen()->Host()), 1);
-    const auto reading = The<MailService>().ClaimMessages({The<MailService>().GetMessages().front()->messageId});
-    TapOn(On(director->GetCurrentScreen(), "Letters")->Get<RecyclingGrid>()->CellOf(0)->FindChild("Claim"));
-    Wait(2);
-    EXPECT_TRUE(reading.IsDone());
-    EXPECT_EQ(director->GetCurrentDialogKey(), "");
-}
-
 TEST_F(Mailbox, ANoteAboutRewardsLiesBelowTheNextWindow)
 {
     GrantedRewards::Show({{LootReward::LootType::Currency, "soft_currency", 200}}).Forget();

@@ -74,29 +74,20 @@ void MailboxMessageViewModel::FetchData(const std::string& messageId)
 
 void MailboxMessageViewModel::OnMessagesUpdated()
 {
+    const bool wasUnclaimed = CanBeClaimed();
     if (Letter()) FetchData(std::string(Letter()->Id));
-}
-
-Task<> MailboxMessageViewModel::HandleClaimCommand()
-{
-    if (Letter() && !Letter()->Rewards.empty()) return MailboxMessageViewModelBase::HandleClaimCommand();
-    return The<ScreenDirector>().PopDialog("ui-screen-mailbox_message");
+    if (wasUnclaimed && !CanBeClaimed() && Letter()->Rewards.empty()) // he has tapped "OK"
+        The<ScreenDirector>().PopDialog("ui-screen-mailbox_message").Forget();
 }
 
 Task<> MailboxMessageViewModel::Step(std::size_t places)
 {
     if (!_messageIds.empty())
     {
-        FinishReading();
         _index = (_index + places) % _messageIds.size();
         FetchData(_messageIds[_index]);
     }
     return DoneTask();
-}
-
-void MailboxMessageViewModel::FinishReading()
-{
-    if (CanBeClaimed() && Letter()->Rewards.empty()) The<MailService>().ClaimMessages({Letter()->Id}).Forget();
 }
 
 void MailboxMessageViewModel::Refresh(const MessageModel& message)
@@ -114,10 +105,5 @@ Task<> MailboxMessageDialogController::WillBeginScreen(Any userData)
 {
     if (auto* model = Host()->Get<MailboxMessageViewModel>()) model->Initialize(userData.GetOr(std::string()));
     return DoneTask();
-}
-
-void MailboxMessageDialogController::EndScreen()
-{
-    if (auto* model = Host()->Get<MailboxMessageViewModel>()) model->FinishReading();
 }
 } // namespace mail

@@ -10,7 +10,6 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
   public:
     void Initialize(const std::string& messageId);
     void OnCreated() override;
-    void FinishReading(); // a letter without gifts is read then
 
     PROPERTY(std::string, Body) // the text with all its places filled in
     PROPERTY(std::string, BannerImage)
@@ -21,7 +20,6 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
 
   protected:
     void Refresh(const MessageModel& message) override;
-    Task<> HandleClaimCommand() override; // a letter without gifts closes
 
   private:
     void FetchData(const std::string& messageId);
@@ -39,6 +37,5 @@ class MailboxMessageDialogController : public ScreenDialogController
     REFLECTED(MailboxMessageDialogController)
   public:
     Task<> WillBeginScreen(Any userData) override;
-    void EndScreen() override;
 };
 } // namespace mail

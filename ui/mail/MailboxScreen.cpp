@@ -84,17 +84,11 @@ Task<> Claim(std::vector<std::string> messageIds, Ref<engine::SceneObject> from)
     auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const auto reply = co_await The<MailService>().ClaimMessages(messageIds);
     circle.reset();
-    const auto& service = The<MailService>();
-    const auto isOpen = [&](const std::string& id) {
-        const auto letter = service.GetMessage(id);
-        return letter && letter->IsUnclaimed();
-    };
-    if (!reply->Success && std::ranges::none_of(messageIds, isOpen)) co_return; // he has read them just before
     if (reply->Success)
         GrantedRewards::Show(LootReward::BuildFromServerRewards(reply->Rewards), from).Forget();
     else
         GenericDialog::Show("generic_error_title",
-                            service.MailIsAvailable() ? "desc_claim_mail_error" : "desc_inbox_unavailable");
+                            The<MailService>().MailIsAvailable() ? "desc_claim_mail_error" : "desc_inbox_unavailable");
 }
 
 // --- tabs

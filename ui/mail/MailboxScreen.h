@@ -88,9 +88,10 @@ class MailboxMessageViewModelBase : public ViewModel
   protected:
     virtual void Refresh(const MessageModel& message);
     const Message& Letter() const { return _message; }
-    virtual Task<> HandleClaimCommand();
 
   private:
+    Task<> HandleClaimCommand();
+
     Message _message;
 };
 
