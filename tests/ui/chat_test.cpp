@@ -272,21 +272,9 @@ TEST_F(Chat, WhoIsBlockedIsSilent)
     Settle("blocked");
     EXPECT_EQ(from("old_tom"), 0);
     for (const auto& message : Service().GetAllMessages())
-        if (message->Sender)
-        {
-            auto card = PlayerInfoJson::FromLookupInfo(*message->Sender);
-            card.sn = "Long ago"; // he has taken another name since
-            Finish(Service().BlockPlayer(card));
-        }
+        if (message->Sender) Finish(Service().BlockPlayer(PlayerInfoJson::FromLookupInfo(*message->Sender)));
     EXPECT_TRUE(Service().GetAllMessages().empty());
     EXPECT_TRUE(Service().IsQuiet());
-    ChatBlockedPlayersDialog::Show().Forget();
-    Settle("blocked_players");
-    const auto& listed = *director->GetCurrentDialog()->Host()->Need<ChatBlockedPlayersViewModel>().Players();
-    ASSERT_GT(listed.Count(), 1u);
-    for (const auto& player : listed) EXPECT_NE(player->playerInfo.sn, "Long ago");
-    Finish(director->PopDialog("ui-screen-blocked_players"));
-    Settle("player_again");
     TapOn(InDialog("Panel/Buttons/Unblock"));
     Settle("unblocked");
     EXPECT_GT(from("old_tom"), 0);

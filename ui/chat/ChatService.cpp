@@ -264,7 +264,6 @@ Task<> ChatService::RenewSenders()
     for (const ChatMessage& message : _messages)
         if (message->Sender && !message->IsFrom(LocalAccount())) ids.push_back(message->AccountId);
     if (ids.empty()) co_return;
-    The<PlayerService>().ForgetAll();
     const auto found = co_await The<PlayerService>().FetchPlayerInfos(ids);
     bool hasNews = false;
     for (ChatMessage& message : _messages)

@@ -47,13 +47,10 @@ void PlayerInfoViewModel::Refresh()
     SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
 }
 
-// Without a connection, a request takes long: then the circle goes, and the player may leave.
+// The buttons stay alive while a request runs: without a connection it takes a while.
 Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText, std::string failureText)
 {
     const Mark asking(_isAsking);
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    co_await WhenAny(request, Delay(3));
-    circle.reset();
     const bool succeeded = co_await request;
     FloatingMessage::Show(Host(), succeeded ? successText : failureText, _panel.Get());
 }
@@ -112,31 +109,14 @@ Task<> ChatBlockedPlayersDialog::Show()
 
 Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
 {
-    ShowPlayers({});
-    ShowPresentNames().Forget(); // the dialog doesn't wait for them
-    return DoneTask();
-}
-
-// Somebody may have another name now than when he was blocked.
-Task<> ChatBlockedPlayersDialog::ShowPresentNames()
-{
-    std::vector<std::string> ids;
-    for (const PlayerInfoJson& player : The<ChatService>().GetBlockedPlayers()) ids.push_back(player.aid);
-    ShowPlayers(co_await The<PlayerService>().FetchPlayerInfos(ids));
-}
-
-void ChatBlockedPlayersDialog::ShowPlayers(const PlayerService::PlayerInfos& known)
-{
     auto& model = Host()->Need<ChatBlockedPlayersViewModel>();
+    const auto& chat = The<ChatService>();
     std::vector<std::shared_ptr<const PlayerInfoModel>> players;
-    for (const PlayerInfoJson& player : The<ChatService>().GetBlockedPlayers())
-    {
-        const auto now = known.find(player.aid);
-        players.push_back(std::make_shared<PlayerInfoModel>(
-            PlayerInfoModel{.playerInfo = now != known.end() ? PlayerInfoJson::FromLookupInfo(*now->second) : player,
-                            .interactable = true}));
-    }
+    for (const PlayerInfoJson& player : chat.GetBlockedPlayers())
+        players.push_back(
+            std::make_shared<PlayerInfoModel>(PlayerInfoModel{.playerInfo = player, .interactable = true}));
     model.SetIsEmpty(players.empty());
     model.Players()->Assign(std::move(players));
+    return DoneTask();
 }
 } // namespace chat

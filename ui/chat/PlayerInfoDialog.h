@@ -3,7 +3,6 @@
 //
 //     PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*message->Sender), roomId, message->Id, true).Forget();
 #include "engine/ui/Command.h"
-#include "services/players/PlayerService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
@@ -77,9 +76,5 @@ class ChatBlockedPlayersDialog : public ScreenDialogController
     static Task<> Show();
 
     Task<> WillBeginScreen(Any userData) override;
-
-  private:
-    Task<> ShowPresentNames();
-    void ShowPlayers(const PlayerService::PlayerInfos& known);
 };
 } // namespace chat
