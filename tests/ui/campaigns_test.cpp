@@ -298,10 +298,8 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(Text("Info/Header/Title"), "") << "all is won there";
     Open(director->PopScreen(), "chapters-normal");
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
-    EXPECT_FALSE(At("Difficulty/Mark")->Active());
     Open(screens->ShowChapters("chapter_1_hard"), "chapters-hard-again"); // as after its last battle
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
-    EXPECT_TRUE(At("Difficulty/Mark")->Active()) << "rewards wait at the normal one";
 }
 
 TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)

@@ -2,60 +2,38 @@
 #include "ZorvikCore/Words.h"
 #include "engine/ui/DropDown.h"
 #include "toolkit/LocalizationService.h"
-#include "ui/campaigns/StarProgression.h"
 #include "widgets/FloatingMessage.h"
 
 using namespace engine;
 
 namespace campaigns
 {
-REFLECT(DifficultyOptions, Component, Field(_difficultyOptionsOrder), Field(_mark))
+REFLECT(DifficultyOptions, Component, Field(_difficultyOptionsOrder))
 
-void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected,
-                             const char* lockedText)
+void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected)
 {
-    _lockedText = lockedText;
+    _chosen = chosen;
     _isUnlocked = std::move(isUnlocked);
     _onSelected = std::move(onSelected);
-    Host()->Need<DropDown>().changed.Add<&DifficultyOptions::OnDifficultySelected>(this);
-    StarRewardClaimed::RegisterListener<&DifficultyOptions::OnStarRewardClaimed>(this);
-    Choose(chosen);
-}
-
-void DifficultyOptions::ShowOptions()
-{
-    auto& list = Host()->Need<DropDown>();
-    const Image* lock = list.ItemImage();
+    auto* list = Host()->Get<DropDown>();
+    const Image* lock = list->ItemImage();
     std::vector<DropDownOption> options;
     for (const data::Difficulty difficulty : _difficultyOptionsOrder)
     {
         const std::string name = ToText(difficulty);
-        const Image* picture = !_isUnlocked(difficulty) ? lock : _marked.contains(difficulty) ? _mark.Get() : nullptr;
-        options.push_back({TranslateOr("difficulty_" + ToLower(name), name), picture ? picture->GetSprite() : nullptr});
+        options.push_back({TranslateOr("difficulty_" + ToLower(name), name),
+                           _isUnlocked(difficulty) || !lock ? nullptr : lock->GetSprite()});
     }
-    list.ClearOptions();
-    list.AddOptions(options);
-    list.SetValueSilently(OptionOf(_chosen));
-    _mark->Host()->SetActive(!_marked.empty());
-}
-
-Task<> DifficultyOptions::MarkRewards()
-{
-    const auto turn = _searches.Next();
-    std::set<data::Difficulty> found;
-    for (const data::Difficulty difficulty : _difficultyOptionsOrder)
-        if (difficulty != _chosen && co_await IsStarRewardWaiting(difficulty)) found.insert(difficulty);
-    if (!turn.IsLatest()) co_return;
-    _marked = std::move(found);
-    ShowOptions();
+    list->ClearOptions();
+    list->AddOptions(options);
+    list->SetValueSilently(OptionOf(chosen));
+    list->changed.Add<&DifficultyOptions::OnDifficultySelected>(this);
 }
 
 void DifficultyOptions::Choose(data::Difficulty difficulty)
 {
     _chosen = difficulty;
-    _marked.clear();
-    ShowOptions();
-    if (Host()->Active()) MarkRewards().Forget();
+    Host()->Need<DropDown>().SetValueSilently(OptionOf(difficulty));
 }
 
 int DifficultyOptions::OptionOf(data::Difficulty difficulty) const
@@ -70,10 +48,10 @@ void DifficultyOptions::OnDifficultySelected(int option)
     if (difficulty == _chosen) return;
     if (_isUnlocked(difficulty))
     {
-        Choose(difficulty);
+        _chosen = difficulty;
         return _onSelected(difficulty);
     }
     Host()->Need<DropDown>().SetValueSilently(OptionOf(_chosen));
-    FloatingMessage::Show(Host(), _lockedText);
+    FloatingMessage::Show(Host(), "difficulty_locked");
 }
 } // namespace campaigns

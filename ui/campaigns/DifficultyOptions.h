@@ -1,12 +1,8 @@
 #pragma once
-// Beside a drop-down: the difficulties of the story. A locked one has a lock, and can't be chosen. Where a reward for
-// stars waits at another one than the chosen, that one and the closed list have a mark.
+// Beside a drop-down: the difficulties of the story. A locked one has a lock, and can't be chosen.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Delegate.h"
-#include "engine/ui/Image.h"
-#include <set>
-
-struct LootReward;
+#include "engine/scene/SceneObject.h"
 
 namespace campaigns
 {
@@ -17,16 +13,11 @@ class DifficultyOptions : public engine::Component
     using IsUnlocked = Delegate<bool(data::Difficulty)>;
     using Selected = Delegate<void(data::Difficulty)>; // another one than before
 
-    // The text says how a locked one is opened.
-    void Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected,
-              const char* lockedText = "difficulty_locked");
+    void Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected);
     void Choose(data::Difficulty difficulty); // tells nobody
 
   private:
     void OnDifficultySelected(int option);
-    void OnStarRewardClaimed(const std::vector<LootReward>&) { MarkRewards().Forget(); }
-    Task<> MarkRewards();
-    void ShowOptions();
     int OptionOf(data::Difficulty difficulty) const;
 
     std::vector<data::Difficulty> _difficultyOptionsOrder{data::Difficulty::Normal, data::Difficulty::Hard,
@@ -34,9 +25,5 @@ class DifficultyOptions : public engine::Component
     data::Difficulty _chosen{};
     IsUnlocked _isUnlocked;
     Selected _onSelected;
-    std::string _lockedText;
-    Ref<engine::Image> _mark;
-    std::set<data::Difficulty> _marked;
-    Turns _searches;
 };
 } // namespace campaigns

@@ -102,9 +102,9 @@ Task<> LevelSelectScreen::WillBeginScreen(Any userData)
     co_await LoadLevelMap();
     InitLoadedLevelMap();
     _difficultyOptions->Host()->SetActive(_category == data::LevelCategory::Story);
-    _difficultyOptions->Init(
-        _difficulty, DifficultyOptions::IsUnlocked::To<&LevelSelectScreen::IsDifficultyUnlocked>(this),
-        DifficultyOptions::Selected::To<&LevelSelectScreen::OnDifficultySelected>(this), "locked_difficulty");
+    _difficultyOptions->Init(_difficulty,
+                             DifficultyOptions::IsUnlocked::To<&LevelSelectScreen::IsDifficultyUnlocked>(this),
+                             DifficultyOptions::Selected::To<&LevelSelectScreen::OnDifficultySelected>(this));
     co_await _starProgressionViewModel->FetchData(_category, _difficulty);
 
     const Instruction nav = ExtractNavigationInstruction(userData);

@@ -17,7 +17,6 @@
 #include "ui/campaigns/LevelSelectScreen.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
-#include "widgets/TappedMeanwhile.h"
 
 using engine::Command;
 
@@ -144,46 +143,6 @@ StarRewardGroups StarProgressionViewModel::GetStarGroupList(int starCount, data:
     return groups;
 }
 
-// --- on the way to the bar
-
-// Shows its mark while a reward for the story's stars waits to be claimed.
-class StarRewardNotice : public engine::Component
-{
-    REFLECTED(StarRewardNotice)
-  public:
-    void OnCreated() override { StarRewardClaimed::RegisterListener<&StarRewardNotice::OnClaimed>(this); }
-    void OnEnabled() override { Refresh().Forget(); }
-
-  private:
-    void OnClaimed(const std::vector<LootReward>&) { Refresh().Forget(); }
-    Task<> Refresh();
-
-    Ref<engine::SceneObject> _mark;
-    Turns _refreshes;
-};
-
-REFLECT(StarRewardNotice, engine::Component, Field(_mark))
-
-Task<bool> IsStarRewardWaiting(data::Difficulty difficulty)
-{
-    if (!FeatureUnlocks::IsFeatureUnlocked(data::SystemId::StarRewards)) co_return false;
-    constexpr auto story = data::LevelCategory::Story;
-    const int stars = co_await CountStars(story, difficulty);
-    for (const auto& [id, group] : StarProgressionViewModel::GetStarGroupList(stars, story, difficulty))
-        for (const auto& reward : group->Rewards)
-            if (reward->RewardState == ChapterStarReward::RewardState::Claimable) co_return true;
-    co_return false;
-}
-
-Task<> StarRewardNotice::Refresh()
-{
-    const auto turn = _refreshes.Next();
-    bool isAny = false;
-    for (const auto difficulty : {data::Difficulty::Normal, data::Difficulty::Hard, data::Difficulty::Expert})
-        isAny = isAny || co_await IsStarRewardWaiting(difficulty);
-    if (turn.IsLatest()) _mark->SetActive(isAny);
-}
-
 // --- one reward
 
 void StarProgressRewardViewModel::OnCreated()
@@ -210,30 +169,19 @@ void StarProgressRewardViewModel::SetModel(const Any& model)
     SetCanBeCollected(reward.RewardState == ChapterStarReward::RewardState::Claimable);
 }
 
-static Task<> Collect(std::vector<std::string> rewards)
-{
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
-    const auto taps = Make<TappedMeanwhile<StarProgressRewardViewModel>>(
-        std::move(rewards), [](const StarProgressRewardViewModel& other) {
-            return other.CanBeCollected() ? other.StarRewardId() : std::string();
-        });
-    const auto reply = co_await The<WorldService>().ClaimStarReward(taps->ids.front());
-    if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
-        StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
-    if (taps->EndFirst()) Collect(taps->ids).Forget();
-}
-
 Task<> StarProgressRewardViewModel::OnClaimStarReward()
 {
     if (!CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
     {
         if (Reward())
-            The<TooltipManager>().ShowGenericTooltip(
-                Host(), Translate(Reward()->Name),
-                Translate(CanBeCollected() ? "star_reward_waits" : Reward()->TooltipLocKey));
+            The<TooltipManager>().ShowGenericTooltip(Host(), Translate(Reward()->Name),
+                                                     Translate(Reward()->TooltipLocKey));
         co_return;
     }
-    co_await Collect({StarRewardId()});
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    const auto reply = co_await The<WorldService>().ClaimStarReward(StarRewardId());
+    if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
+        StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
 }
 
 // --- all bars

@@ -48,9 +48,6 @@ struct PartsInOrder // "part_2" before "part_10"
     }
 };
 
-// Of the story: one that the player has the stars for, and hasn't claimed.
-Task<bool> IsStarRewardWaiting(data::Difficulty difficulty);
-
 using StarRewardGroups = std::map<std::string, std::shared_ptr<StarRewardGroupModel>, PartsInOrder>;
 
 class StarProgressionViewModel : public ViewModel
