@@ -266,13 +266,12 @@ void TeamSelectScreen::UpdateHeroesList()
             _selectedHeroes.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
             _selectedHeroes.push_back(hero);
     };
-    const HeroRecords team = _currentTeam ? Hero::GetHeroes(*_currentTeam) : HeroRecords();
     if (required)
         for (const std::string& id : *required)
-            if (const HeroRecord hero = service.GetHeroWithHighestScore(id); hero && !HasKind(team, hero->HeroId))
-                add(hero);
-    for (const HeroRecord& hero : team)
-        if (!allowed || Contains(*allowed, hero->HeroId)) add(hero);
+            if (const HeroRecord hero = service.GetHeroWithHighestScore(id)) add(hero);
+    if (_currentTeam)
+        for (const HeroRecord& hero : Hero::GetHeroes(*_currentTeam))
+            if (!allowed || Contains(*allowed, hero->HeroId)) add(hero);
 
     const std::size_t count = _selectedHeroes.size();
     for (std::size_t i = 0; i < _teamHeroButtons.size(); i++)
