@@ -1,6 +1,5 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
-#include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
 #include "battle/game/AutoPlayService.h"
@@ -20,7 +19,6 @@
 #include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleScreensTest.h"
 #include "tests/support/Tutorials.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/EnemyInfoCell.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
@@ -561,18 +559,15 @@ TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
     Win("level_1_2", 3);
     sim::AutoplaySimLog log;
     log.levelId = "level_1_2";
-    const HeroRecord healer = heroes.GetHeroWithHighestScore("hero_moss_healer");
-    log.heroesUsed.push_back(Hero::ConvertHeroInstanceToSnapshot(*healer));
+    log.heroesUsed.push_back(Hero::ConvertHeroInstanceToSnapshot(*heroes.GetHeroWithHighestScore("hero_moss_healer")));
     auto& server = The<net::ServerCommunicator>();
     Finish(server.SetAutoPlayLog(log));
     Finish(The<battle::AutoPlayService>().LoadLogs(&server));
-    EXPECT_EQ(Finish(heroes.LevelUpHero(healer->HeroUniqueId, 1)), gamemsg::LevelUpHeroResult::Success);
     auto* screens = ServicesManager::Get<ICampaignScreens>();
     Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_2")), "auto-level");
     Tap("Info/Buttons/Auto", "auto-team");
     EXPECT_EQ(Key(), "team_select");
     EXPECT_EQ(Shown("Team"), Names{"hero_moss_healer"});
-    EXPECT_EQ(Text("Score/Team"), Translate("label_team_score", healer->HeroScore));
     Tap("Team/Places/Place1", "auto-fixed"); // nobody is exchanged
     Tap("Team/Places/Place2", "auto-fixed");
     EXPECT_EQ(Key(), "team_select");

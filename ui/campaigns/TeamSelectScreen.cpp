@@ -321,22 +321,9 @@ void TeamSelectScreen::UpdateHeroFamilyRequirementFlag()
     _battle->SetInteractable(!_reqHeroFamilyFailed);
 }
 
-// Where the level plays itself, the heroes are as strong as they were in the recorded battle.
-int TeamSelectScreen::GetTeamScore() const
-{
-    if (!_currentTeam) return 0;
-    if (!_isAuto) return Hero::GetTeamScore(*_currentTeam);
-    const auto& autoPlay = The<battle::AutoPlayService>();
-    int score = 0;
-    for (const HeroUniqueId& id : _currentTeam->HeroUniqueIds)
-        if (const auto* then = autoPlay.GetHeroSnapshot(_level->Id.Str(), id); then && Hero::GetHeroData(then->Id))
-            score += Hero::ComputeScoreWithGear(*then);
-    return score;
-}
-
 void TeamSelectScreen::UpdateTeamScoreViews()
 {
-    _score->Show(GetTeamScore(), _level);
+    _score->Show(_currentTeam ? Hero::GetTeamScore(*_currentTeam) : 0, _level);
 }
 
 void TeamSelectScreen::SetCurrentTeam(Team team)

@@ -81,7 +81,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     void UpdateTeamTabs();
     void UpdateHeroesList();
     void UpdateHeroFamilyRequirementFlag();
-    int GetTeamScore() const;
     void UpdateTeamScoreViews();
     void SetCurrentTeam(Team team);
     void OnHeroesRefreshed();
