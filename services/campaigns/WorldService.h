@@ -126,8 +126,6 @@ class WorldService : public GameService
                                                               std::string_view campaignId) const;
     void SetLastTeamUsedInfo(const std::string& teamId, const std::string& levelId, const std::string& campaignId,
                              bool isPvpTeam);
-    // It stays chosen for the level until the game is closed, though it hasn't fought there yet.
-    void KeepChosenTeam(const std::string& teamId, const std::string& levelId) { _levelsLastTeams[levelId] = teamId; }
 
     // Remembered on this device.
     static std::optional<std::string> GetLastLevelPlayed();

@@ -265,19 +265,13 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Settle("arena-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
 
-    // The other team stays chosen, though he leaves without a battle.
-    TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
-    Settle("arena-second_team");
-    Finish(director->PopScreen());
-    Settle("arena-again");
-    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
-    Settle("arena-second_team-again");
-
-    // It is changed, and kept.
+    // A team is changed, and kept.
     auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
     ASSERT_EQ(editor.Teams()->Count(), 3u);
     ASSERT_EQ(editor.CurrentTeamHeroes()->Count(), 5u);
     EXPECT_EQ((*editor.CurrentTeamHeroes())[0]->Level, 20) << "as they fight there";
+    TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
+    Settle("arena-second_team");
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;
 

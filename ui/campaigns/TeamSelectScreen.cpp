@@ -408,7 +408,6 @@ Task<> TeamSelectScreen::ChangeTeam(int tab, std::string teamId)
         co_await CreateTeam(tab);
     else
         SetCurrentTeam(The<HeroService>().GetTeam(teamId));
-    The<WorldService>().KeepChosenTeam(_currentTeam->Id, _level->Id);
 }
 
 Task<> TeamSelectScreen::CreateTeam(int tab)

@@ -11,7 +11,6 @@
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
-#include "services/campaigns/WorldService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/store/StoreService.h"
@@ -152,7 +151,6 @@ void TeamSelectViewModel::GoToTab(int tab)
 void TeamSelectViewModel::OnTeamTabPressed(const Team& team)
 {
     _currentTeam = team;
-    if (LevelData) The<WorldService>().KeepChosenTeam(team->Id, LevelData->Id);
     CurrentTeamHeroes()->Assign(team->Heroes);
     SetCanAddMoreHeroes(team->HeroCount < Constants().PvPTeamSize() && HasAvailableHeroes());
 }
