@@ -326,9 +326,9 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     for (const HeroRecord& hero : _selectedHeroes) ids.push_back(hero->HeroUniqueId);
     const HeroRecord& target = _init.targetHero;
     if (!_init.multiSelectMode && ids.empty() && target) ids.push_back(target->HeroUniqueId);
-    if (_init.team && !_init.multiSelectMode)
+    if (_init.team && (!_init.multiSelectMode || ids.empty()))
         for (const HeroUniqueId& id : _init.team->HeroUniqueIds)
-            if (!target || id != target->HeroUniqueId) ids.push_back(id);
+            if (_init.multiSelectMode || !target || id != target->HeroUniqueId) ids.push_back(id);
     _score->Show(Hero::GetTeamScore(ids, _init.level), _init.forPvP ? nullptr : _init.level);
 }
 
