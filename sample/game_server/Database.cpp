@@ -18,9 +18,10 @@ static constexpr const char* tables = R"(
 //     "update or replace kept set field = 'new' where record = 'Letters' and field = 'old'"
 static constexpr const char* changes[] = {
     "delete from kept where record = 'Conflict'", // a conflict doesn't outlive the server
-    // Experience counts from the last level on, no longer from the first.
-    R"(with levels(level, total) as (values (2, 30), (3, 80), (4, 150), (5, 250), (6, 400), (7, 600), (8, 850), (9, 1150),
-                                            (10, 1500))
+    // Experience counts from the last level on, no longer from the first. On the second one, it couldn't be told apart
+    // whether that has been done.
+    R"(with levels(level, total) as (values (3, 80), (4, 150), (5, 250), (6, 400), (7, 600), (8, 850),
+                                            (9, 1150), (10, 1500))
        update kept set value = json_set(kept.value, '$.Quantity', json_extract(kept.value, '$.Quantity') - total)
        from levels, kept as account
        where kept.field = 'wallet' and kept.key = 'account_xp_currency' and account.field = 'account'
