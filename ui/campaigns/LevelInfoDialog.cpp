@@ -168,9 +168,8 @@ void LevelInfoDialog::ShowTexts()
     SetShown(_recommendation, recommended > 0); // a practice match lends the heroes
     Set(_recommendedLvlText, Translate(_recommendedLvlString, recommended, "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
-    const bool isForMyTeam = !LevelRestrictions::GetAllowedHeroes(*_level); // otherwise another one is chosen there
-    SetShown(_levelOkImages, isForMyTeam && isReady);
-    SetShown(_levelWarningImages, isForMyTeam && !isReady);
+    SetShown(_levelOkImages, isReady);
+    SetShown(_levelWarningImages, !isReady);
 }
 
 void LevelInfoDialog::ShowEnemies()
