@@ -63,33 +63,26 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
 
 Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerId, std::string popup)
 {
-    const auto* offer = GetOffer(offerId);
-    const CurrencyPairs price = Parsing::ParseCurrencyRequirements(offer ? offer->Price.Str() : "");
     for (bool isAgain = false;; isAgain = true)
     {
-        PurchaseResult result = PurchaseResult::NotEnoughCurrency; // the player needn't wait for the server to say so
-        if (GetOfferState(GetOffer(offerId)) != StoreOfferState::Purchasable ||
-            !The<WalletService>().FindMissing(price))
+        auto circle = isAgain ? The<ScreenDirector>().ShowLoadingCircle() : nullptr; // the shop may have closed
+        const auto reply = co_await TryPurchaseSilently(offerId, popup);
+        circle.reset();
+        if (!reply) co_return std::nullopt;
+        Logger::Info("OnPurchaseAttemptReturn", Owner::Default,
+                     {{"result", ToText(reply->Result)},
+                      {"wasFirstPurchase", reply->WasFirstPurchase ? "True" : "False"},
+                      {"offerId", offerId}});
+        if (reply->Result == PurchaseResult::Success)
         {
-            auto circle = isAgain ? The<ScreenDirector>().ShowLoadingCircle() : nullptr; // the shop may have closed
-            const auto reply = co_await TryPurchaseSilently(offerId, popup);
-            circle.reset();
-            if (!reply) co_return std::nullopt;
-            result = reply->Result;
-            Logger::Info("OnPurchaseAttemptReturn", Owner::Default,
-                         {{"result", ToText(result)},
-                          {"wasFirstPurchase", reply->WasFirstPurchase ? "True" : "False"},
-                          {"offerId", offerId}});
-            if (result == PurchaseResult::Success)
-            {
-                co_await ShowRewards(reply->Rewards);
-                co_return result;
-            }
+            co_await ShowRewards(reply->Rewards);
+            co_return reply->Result;
         }
 
         auto* dialogs = ServicesManager::Get<IDialogs>();
-        const auto missing = The<WalletService>().FindMissing(price);
-        if (result == PurchaseResult::NotEnoughCurrency && missing && dialogs)
+        const auto missing =
+            The<WalletService>().FindMissing(Parsing::ParseCurrencyRequirements(GetOffer(offerId)->Price.Str()));
+        if (reply->Result == PurchaseResult::NotEnoughCurrency && missing && dialogs)
         {
             // The player may buy there what he lacks.
             co_await dialogs->ShowNotEnoughCurrency(missing->id, missing->quantity);
@@ -97,14 +90,15 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
         }
         else if (dialogs)
         {
-            const std::string key = result == PurchaseResult::UnknownOffer         ? "shop_purchase_unknown_offer"
-                                    : result == PurchaseResult::ServiceUnavailable ? "shop_purchase_store_unavailable"
-                                    : result == PurchaseResult::ResponseTimeout    ? "shop_purchase_timeout"
-                                                                                   : "shop_purchase_unknown";
+            const std::string key = reply->Result == PurchaseResult::UnknownOffer ? "shop_purchase_unknown_offer"
+                                    : reply->Result == PurchaseResult::ServiceUnavailable
+                                        ? "shop_purchase_store_unavailable"
+                                    : reply->Result == PurchaseResult::ResponseTimeout ? "shop_purchase_timeout"
+                                                                                       : "shop_purchase_unknown";
             co_await dialogs->ShowMessage(key + "_title", key + "_desc");
         }
         if (auto* shop = ServicesManager::Get<IShopDialogs>()) co_await shop->PopDialogsUntilVictoryDefeat();
-        co_return result;
+        co_return reply->Result;
     }
 }
 

@@ -79,10 +79,7 @@ TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsHimToTheRest)
 
     dialogs.gemsBought = 100;
     const auto purchase = store.TryPurchase("offer_starter", "shop");
-    EXPECT_TRUE(RunUntil([&] {
-        Frame(oneFrame);
-        return StateOf("offer_starter") == StoreOfferState::PurchasePending;
-    }));
+    EXPECT_EQ(StateOf("offer_starter"), StoreOfferState::PurchasePending);
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), std::nullopt); // a fast second tap
     EXPECT_EQ(Finish(purchase), PurchaseResult::Success);
     EXPECT_EQ(dialogs.story, "needs hard_currency, hero_dawn_cleric, 2 rewards, ");
@@ -94,6 +91,13 @@ TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsHimToTheRest)
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::UnknownOffer);
     EXPECT_EQ(dialogs.story, "shop_purchase_unknown_offer_title, ");
     EXPECT_EQ(Finish(store.TryPurchase("nonsense", "shop")), std::nullopt);
+}
+
+TEST_F(Store, SellsForGemsThatAreStillOnTheirWay)
+{
+    const auto gift = The<net::ServerCommunicator>().DebugGiveCurrency("hard_currency", 100);
+    EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::Success);
+    EXPECT_EQ(dialogs.story, "hero_dawn_cleric, 2 rewards, ");
 }
 
 TEST_F(Store, DotsLeadToNewOffersOnceADay)
