@@ -96,7 +96,6 @@ Task<> BattleEnd::Conclude(int* step)
     LeaveWhatIsDone();
     GameEvents::OnBattleEnd::Fire(_game.GetLevelData(), _log);
     *step = 2;
-    if (won) The<QuestService>().KeepBattleQuestsProgress(_log);
     Task<Response> report = ReportBattle();
     *step = 3;
     co_await WaitForTutorial(won);

@@ -8,10 +8,8 @@
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
-#include "engine/device/Preferences.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
-#include "services/account/PlayerMemory.h"
 #include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"
 #include "services/quests/QuestService.h"
@@ -112,9 +110,6 @@ bool Counts(const QuestDataT& quest, const BattleDeed& deed, const HeroDataT& he
 }
 } // namespace
 
-static constexpr const char* unsentKey = "unsent_quest_";
-static const PlayerMemory unsent{unsentKey};
-
 void QuestService::ResetBattleQuestTracking()
 {
     _inBattleQuestUpdates.clear();
@@ -152,74 +147,34 @@ bool QuestService::MeetsQuestObjectiveOption(QuestObjectiveOption option, LevelC
     }
 }
 
-std::map<std::string, int> QuestService::GetBattleQuestsProgress(const sim::BattleLog& log) const
+void QuestService::SendBattleQuestsProgress(const sim::BattleLog& log)
 {
     const bool autoplay = log.startedAsAuto && !log.tookOverAuto;
     const auto category = Level::TryGetLevelCategory(log.levelId).value_or(LevelCategory::Special);
-    auto counted = _inBattleQuestUpdates;
+    auto counted = std::exchange(_inBattleQuestUpdates, {});
+    std::erase_if(counted, [](const auto& quest) { return quest.second == 0; });
+    if (counted.empty()) return;
     std::erase_if(counted, [&](const auto& quest) {
-        return quest.second == 0 ||
-               !MeetsQuestObjectiveOption(Quest::GetData(quest.first)->ObjectiveOptions, category, autoplay);
+        return !MeetsQuestObjectiveOption(Quest::GetData(quest.first)->ObjectiveOptions, category, autoplay);
     });
-    return counted;
-}
-
-void QuestService::SendBattleQuestsProgress(const sim::BattleLog& log)
-{
-    auto counted = GetBattleQuestsProgress(log);
-    _inBattleQuestUpdates.clear();
-    if (!counted.empty()) AddProgress(std::move(counted)).Forget();
+    SendProgress(std::move(counted)).Forget();
 }
 
 // The server wants the whole progress, which isn't known while the session is renewed or a new day begins.
-Task<> QuestService::AddProgress(std::map<std::string, int> counted)
+Task<> QuestService::SendProgress(std::map<std::string, int> counted)
 {
     while (!_initialized || The<AccountService>().IsDayBeginning()) co_await NextFrame();
     if (!std::ranges::all_of(counted, [&](const auto& quest) { return _activeQuests.contains(quest.first); }))
         co_await RefreshAllQuests();
-    std::map<std::string, int> progress;
-    for (const auto& [id, amount] : counted)
-        if (const QuestRecord quest = GetQuestInstance(id)) progress[id] = quest->Progress + amount;
-    co_await SendProgress(std::move(progress));
-    co_await RefreshAllQuests();
-}
-
-Task<> QuestService::SendProgress(std::map<std::string, int> progress)
-{
     gamemsg::Texts ids;
-    std::vector<int> values;
-    for (const auto& [id, value] : progress)
+    std::vector<int> progress;
+    for (const auto& [id, amount] : counted)
     {
+        const QuestRecord quest = GetQuestInstance(id);
+        if (!quest) continue;
         ids.emplace_back(id);
-        values.push_back(value);
+        progress.push_back(quest->Progress + amount);
     }
-    if (!ids.empty()) co_await The<net::ServerCommunicator>().ProgressQuests(ids, values);
-    PlayerMemory::Preferences().DeleteAll(unsentKey);
-    PlayerMemory::Preferences().Save();
-}
-
-// --- what the server doesn't have yet when the game is closed
-
-// A quest that has begun anew since then has another key.
-std::string QuestService::UnsentKeyOf(const std::string& id) const
-{
-    const DateTime reset = GetNextReset(Quest::GetData(id)->ResetFreq).value_or(DateTime());
-    return unsentKey + id + "_" + std::to_string(reset.Ticks());
-}
-
-void QuestService::KeepBattleQuestsProgress(const sim::BattleLog& log)
-{
-    for (const auto& [id, amount] : GetBattleQuestsProgress(log))
-        if (const QuestRecord quest = GetQuestInstance(id))
-            PlayerMemory::Preferences().Set(UnsentKeyOf(id), quest->Progress + amount);
-    PlayerMemory::Preferences().Save();
-}
-
-Task<> QuestService::SendKeptProgress()
-{
-    std::map<std::string, int> progress;
-    for (const auto& [id, quest] : _activeQuests)
-        if (const int value = PlayerMemory::Preferences().Integer(UnsentKeyOf(id)).value_or(0); value > quest->Progress)
-            progress[id] = value;
-    co_await SendProgress(std::move(progress));
+    co_await The<net::ServerCommunicator>().ProgressQuests(ids, progress);
+    co_await RefreshAllQuests();
 }

@@ -113,7 +113,6 @@ Task<TaskResult> QuestService::StartupTaskServerInit(Ref<net::ServerCommunicator
 Task<TaskResult> QuestService::StartupTaskCheckNewQuests(Ref<net::ServerCommunicator>)
 {
     co_await CheckForNewQuests();
-    co_await SendKeptProgress();
     co_return TaskResult::Success();
 }
 

@@ -9,8 +9,7 @@
 //
 //     quests.ResetBattleQuestTracking();
 //     quests.Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = hero->Id, .enemyId = enemy->EnemyId});
-//     quests.KeepBattleQuestsProgress(log);              // after a victory: the game may be closed before
-//     quests.SendBattleQuestsProgress(log);              // the server knows of it
+//     quests.SendBattleQuestsProgress(log);              // after a victory
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
 #include "net/Records.h"
@@ -151,7 +150,6 @@ class QuestService : public GameService
 
     void ResetBattleQuestTracking();
     void Count(const BattleDeed& deed);
-    void KeepBattleQuestsProgress(const sim::BattleLog& log); // on the device, until it is sent or the next start
     void SendBattleQuestsProgress(const sim::BattleLog& log);
     static bool MeetsQuestObjectiveOption(data::QuestObjectiveOption option, data::LevelCategory category,
                                           bool autoplay);
@@ -177,11 +175,7 @@ class QuestService : public GameService
     void PutBack(const std::string& questId);
     void TryFireQuestToast(std::vector<QuestToast> candidates);
     std::vector<QuestToast> LastToasts() const;
-    std::map<std::string, int> GetBattleQuestsProgress(const sim::BattleLog& log) const;
-    Task<> AddProgress(std::map<std::string, int> counted);
-    Task<> SendProgress(std::map<std::string, int> progress);
-    std::string UnsentKeyOf(const std::string& id) const;
-    Task<> SendKeptProgress();
+    Task<> SendProgress(std::map<std::string, int> counted);
     template <class F>
     bool IsAnyCategory(data::QuestSuperCategory superCategory, const QuestCategories& excluded, F holds) const;
 

@@ -96,28 +96,6 @@ TEST_F(Quests, OfANewDayCountAWholeBattleButNothingBeforeIt)
     }
 }
 
-TEST_F(Quests, CountAWonBattleOnceAlsoIfTheGameIsClosedBeforeTheyAreSent)
-{
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    const auto win = [&] {
-        quests.ResetBattleQuestTracking();
-        quests.Count({.kind = Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"});
-        quests.KeepBattleQuestsProgress({.levelId = "level_1_1"});
-    };
-    const auto openAgain = [&] { Finish(quests.StartupTaskCheckNewQuests(server)); };
-    win();
-    for (int i = 0; i < 2; i++)
-    {
-        openAgain();
-        EXPECT_EQ(ProgressOf("quest_daily_enemies"), 1);
-    }
-    win();
-    Finish(server->DebugSetTimeOffset(1, 0, 0));
-    Wait(10);
-    openAgain();
-    EXPECT_EQ(ProgressOf("quest_daily_enemies"), 0) << "that was yesterday";
-}
-
 TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
 {
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
