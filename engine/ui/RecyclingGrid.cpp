@@ -44,7 +44,7 @@ void RecyclingGrid::Reload()
     UpdateLayout();
     _count = _source ? std::max(0, _source->GetItemCount()) : 0;
     _first = _source ? std::clamp(_source->CountAboveDivider(), 0, _count) : 0;
-    for (GridCell& cell : _cells) cell.index = -1;
+    for (GridCell& cell : _cells) cell.indexBefore = std::exchange(cell.index, -1);
     Arrange();
     FillCells();
 }
@@ -309,11 +309,14 @@ bool RecyclingGrid::FillRows(ScrollView& scroll)
     return true;
 }
 
+// An item keeps its cell when the list is filled anew: a finger may be on it.
 SceneObject* RecyclingGrid::TakeCell(int index)
 {
     const SceneObject* own = _source->TemplateOf(index);
     const auto isFree = [own](const GridCell& cell) { return cell.index < 0 && cell.madeFrom == own; };
-    const auto free = std::find_if(_cells.begin(), _cells.end(), isFree);
+    auto free =
+        std::ranges::find_if(_cells, [&](const auto& cell) { return isFree(cell) && cell.indexBefore == index; });
+    if (free == _cells.end()) free = std::ranges::find_if(_cells, isFree);
     const auto place = static_cast<std::size_t>(free - _cells.begin());
     if (free == _cells.end()) _cells.emplace_back();
     if (!_cells[place].object)

@@ -38,6 +38,7 @@ struct GridCell
     RECORD(GridCell)
     Ref<SceneObject> object;
     int index = -1;                        // of its item; -1: none, and the cell is hidden
+    int indexBefore = -1;                  // the same, until the list was last filled anew
     const SceneObject* madeFrom = nullptr; // the source's template; nothing: the grid's own
 };
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Command.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Rectangles.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "tests/engine/InterfaceTest.h"
 #include <filesystem>
@@ -478,6 +479,14 @@ class Numbers : public Component, public IGridDataSource
     }
 };
 REFLECT(Numbers, Component)
+
+class Item : public Component, public IPointerClick
+{
+    REFLECTED(Item)
+  public:
+    void OnPointerClick(PointerEvent&) override { story += "click on " + Host()->Name(); }
+};
+REFLECT(Item, Component)
 } // namespace
 
 TEST_F(ScrollTest, AGridHasCellsForWhatIsInView)
@@ -522,4 +531,28 @@ TEST_F(ScrollTest, AGridHasCellsForWhatIsInView)
     copy->Get<RecyclingGrid>()->Reload();
     EXPECT_EQ(Story(), "0 1 2 ");
     EXPECT_EQ(copy->Get<ScrollView>()->Content()->ChildCount(), content->ChildCount());
+}
+
+TEST_F(ScrollTest, AnItemStaysUnderTheFingerWhenItsListIsFilledAnew)
+{
+    auto cell = Make<SceneObject>("cell");
+    cell->SetAnchoring({.sizeDelta = {200, 50}});
+    cell->Add<TouchArea>();
+    cell->Add<Item>();
+    auto* grid = view->Add<RecyclingGrid>();
+    auto* numbers = view->Add<Numbers>();
+    numbers->count = 100;
+    grid->SetCellTemplate(std::make_shared<Template>(std::move(cell)));
+    grid->SetDataSource(numbers);
+    grid->Reload();
+    content->SetAnchoredPosition({0, 330});
+    Frame();
+
+    const SceneObject& item = *grid->CellOf(8);
+    const Vec2 finger = LocalToScreen(item, item.LocalRect().Center()).value();
+    Touch(TouchPhase::Began, finger);
+    grid->Reload();
+    Story();
+    Touch(TouchPhase::Ended, finger);
+    EXPECT_EQ(Story(), "click on 8");
 }
