@@ -125,10 +125,9 @@ void ForgotPasswordViewModel::OnVerificationCodeInputSelected()
 
 Task<> ForgotPasswordViewModel::SendCode()
 {
+    SetTwoFactorOk(true);
     const std::string code = _inputVerificationCodeSingle->Text();
-    int number = 0;
-    SetTwoFactorOk(Utf16Length(code) == codeLength && StandardParser::ParseInt(code, number));
-    if (!TwoFactorOk()) return DoneTask();
+    if (int number = 0; Utf16Length(code) != codeLength || !StandardParser::ParseInt(code, number)) return DoneTask();
     SetState(State::PendingVerificationCodeResponse);
     if (!VerificationCodeOnly()) return TryReset(code);
     LoginEvents::InputVerificationCodeEvent::Fire(code, false);
