@@ -108,10 +108,9 @@ std::optional<int> ZorvikInput::TryGetTouchId(Vec2 position)
 {
 
     const float dots = Device().DotsPerInch() > 0 ? Device().DotsPerInch() : 120;
-    const auto distance = [&](const Touch& touch) { return Length(touch.position - position) / dots; };
-    const auto& touches = The<ZorvikInput>()._touches;
-    const auto nearest = std::ranges::min_element(touches, {}, distance);
-    return nearest == touches.end() || distance(*nearest) >= 0.4f ? std::nullopt : std::optional(nearest->id);
+    for (const Touch& touch : The<ZorvikInput>()._touches)
+        if (Length(touch.position - position) / dots < 0.4f) return touch.id;
+    return {};
 }
 
 float ZorvikInput::GetAxis(std::string_view name)
