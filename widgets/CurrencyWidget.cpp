@@ -107,7 +107,7 @@ std::string CurrencyWidget::TooltipText() const
     }
     TimeSpan left;
     const bool isComing = (The<AccountService>().*energy->untilNext)(left);
-    if (!isComing) left = {};
+    if (!isComing || left < TimeSpan()) left = {}; // what is due comes with the server's answer
     return Translate(isComing ? "label_currency_regen" : "label_energy_full", static_cast<int>(left.TotalMinutes()),
                      left.Seconds());
 }

@@ -12,7 +12,6 @@
 #include "services/account/AccountService.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
-#include <algorithm>
 #include <cmath>
 #include <optional>
 
@@ -102,8 +101,7 @@ bool AccountService::GetNextRegeneration(const Energy& energy, TimeSpan& left) c
     const auto cap = energy.cap(*this);
     if (!cap || The<WalletService>().GetCurrency(energy.currency) >= *cap) return false;
     const DateTime now = TimeService::UTCNow();
-    const DateTime next = ReadTime((*_details).*energy.lastTime).value_or(now) + Period((Constants().*energy.hours)());
-    left = std::max(next - now, TimeSpan()); // the server's answer may take a while
+    left = ReadTime((*_details).*energy.lastTime).value_or(now) + Period((Constants().*energy.hours)()) - now;
     return true;
 }
 
