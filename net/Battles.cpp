@@ -25,8 +25,8 @@ Reply<StartBattleResponseT> ServerCommunicator::StartBattle(const Text& levelId,
 
 Task<> ServerCommunicator::KeepTryingFrom(Reply<StartBattleResponseT> start)
 {
-    const auto reply = co_await start;
-    if (reply && reply->Result == StartBattleResult::Started) _retryNetworkErrorsInfinitely = true; // till its end
+    co_await start;
+    _retryNetworkErrorsInfinitely = true;
 }
 
 Reply<EndBattleResponseT> ServerCommunicator::EndBattle(const Text& battleId, const std::string& localPlayerId,
