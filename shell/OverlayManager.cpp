@@ -387,7 +387,8 @@ std::shared_ptr<void> OverlayManager::ShowReloadOverlay()
     director.DisableInputSystem();
     const auto end = [overlays = Ref<OverlayManager>(this), noCircle = director.WithoutLoadingCircle()](void*) {
         if (!overlays) return;
-        The<ScreenDirector>().EnableInput();
+        auto& screens = The<ScreenDirector>();
+        if (!screens.IsInputEnabled()) screens.EnableInput(); // an error that came meanwhile has done so
         overlays->HideOverlay(reloadOverlay, true).Forget();
     };
     const std::shared_ptr<void> reload(nullptr, end);
