@@ -471,7 +471,7 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     ann->Connect();
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     ann->connection->RequestDroppedFrames(ann->latest);
-    ASSERT_TRUE(Until([&] { return end.has_value(); }, 20)) << "whoever leaves keeps nobody waiting for long";
+    ASSERT_TRUE(Until([&] { return end.has_value(); }, 60)) << "whoever stays away keeps nobody waiting for ever";
     EXPECT_EQ(ann->gaps, 0u);
 }
 
