@@ -105,19 +105,19 @@ bool LocalNotificationsService::ScheduleLocalNotification(DateTime time, std::st
         Logger::Verbose("Not scheduling notif, because no auth" + title + " " + body, Owner::Tag10);
         return false;
     }
-    const DateTime now = DateTime::Now();
-    if (time <= now || time - now >= TimeSpan::FromDays(10))
+    const TimeSpan left = time.ToUtc() - DateTime::UtcNow();
+    if (left <= TimeSpan() || left >= TimeSpan::FromDays(10))
     {
-        Logger::Verbose(time <= now ? "Not scheduling notif, because it's in the past"
-                                    : "Not scheduling notif because it's too far in the future.",
+        Logger::Verbose(left <= TimeSpan() ? "Not scheduling notif, because it's in the past"
+                                           : "Not scheduling notif because it's too far in the future.",
                         Owner::Tag10,
                         {{"title", title},
                          {"body", body},
                          {"timeServiceUTCNow", std::to_string(TimeService::UTCNow().Ticks())},
-                         {"localNow", std::to_string(now.Ticks())},
+                         {"localNow", std::to_string(DateTime::Now().Ticks())},
                          {"localUTCNow", std::to_string(DateTime::UtcNow().Ticks())},
                          {"scheduledTime", std::to_string(time.Ticks())},
-                         {"intervalInMinutes", std::to_string(static_cast<int>((time - now).TotalMinutes()))}});
+                         {"intervalInMinutes", std::to_string(static_cast<int>(left.TotalMinutes()))}});
         return false;
     }
     if (_channels.empty())
@@ -132,6 +132,7 @@ bool LocalNotificationsService::ScheduleLocalNotification(DateTime time, std::st
         channel = _channels.front();
     }
     Logger::Verbose("Scheduling notif done - " + title + " " + body, Owner::Tag10);
-    PartOf<Notifications>().Schedule({std::move(channel), std::move(title), std::move(body), std::move(data), time});
+    PartOf<Notifications>().Schedule(
+        {std::move(channel), std::move(title), std::move(body), std::move(data), time.ToUtc()});
     return true;
 }

@@ -22,7 +22,7 @@ Notifications::Notifications()
     if (folder.empty()) return;
     _file = folder / "notifications.json";
     _scheduled = ReadNotifications(_file);
-    std::erase_if(_scheduled, [now = DateTime::Now()](const auto& shown) { return shown.time <= now; });
+    std::erase_if(_scheduled, [now = DateTime::UtcNow()](const auto& shown) { return shown.time <= now; });
     if (!_scheduled.empty()) _permission = Permission::Allowed; // without permission there would be none
     std::error_code error;
     std::filesystem::remove(_file, error);
@@ -47,9 +47,9 @@ void Notifications::ShowWhenDue(const std::filesystem::path& file, const std::fu
     std::ranges::sort(notifications, {}, &Notification::time);
     for (const Notification& next : notifications)
     {
-        while (isOurs() && next.time > DateTime::Now())
+        while (isOurs() && next.time > DateTime::UtcNow())
         {
-            const double seconds = (next.time - DateTime::Now()).TotalSeconds();
+            const double seconds = (next.time - DateTime::UtcNow()).TotalSeconds();
             std::this_thread::sleep_for(std::chrono::duration<double>(std::clamp(seconds, 0.0, 30.0)));
         }
         if (!isOurs()) return;
@@ -89,7 +89,7 @@ void Notifications::OnStep(Step step)
         _answered.Tell();
     }
     if (_scheduled.empty()) return;
-    const DateTime now = DateTime::Now();
+    const DateTime now = DateTime::UtcNow();
     std::vector<Notification> due;
     std::erase_if(_scheduled, [&](Notification& notification) {
         if (notification.time > now) return false;

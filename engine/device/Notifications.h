@@ -37,7 +37,7 @@ struct Notification
     RECORD(Notification)
     std::string channel, title, text;
     std::string data; // for the game, if the note starts it
-    DateTime time;    // local
+    DateTime time;    // UTC: readings of the local clock come twice when summer time ends
 };
 
 class Notifications : public EnginePart

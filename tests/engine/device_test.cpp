@@ -179,7 +179,7 @@ TEST_F(DeviceTest, NotificationsComeInTimeAndWithPermission)
     for (const int minutes : {3, 1, 2})
         notifications.Schedule({.channel = "rewards",
                                 .title = std::to_string(minutes),
-                                .time = DateTime::Now() + TimeSpan::FromMinutes(minutes)});
+                                .time = DateTime::UtcNow() + TimeSpan::FromMinutes(minutes)});
     clock.Advance(130);
     engine->Frame();
     EXPECT_EQ(shown, "1 2 ");
@@ -199,7 +199,7 @@ TEST_F(DeviceTest, NotificationsOutlastTheProgram)
         notifications.Schedule({.channel = "rewards",
                                 .title = title,
                                 .data = "energy",
-                                .time = DateTime::Now() + TimeSpan::FromMinutes(minutes)});
+                                .time = DateTime::UtcNow() + TimeSpan::FromMinutes(minutes)});
     };
     std::string shown;
     const auto show = [&](const Notification& notification) {

@@ -184,7 +184,7 @@ TEST_F(Social, NotesRemindThePlayerWhenHeIsAway)
     EXPECT_EQ(find("notif_energy"), scheduled.end());   // energy is full
     EXPECT_EQ(find("notif_calendar"), scheduled.end()); // locked
     ASSERT_NE(find("notif_away"), scheduled.end());
-    EXPECT_NEAR((find("notif_away")->time - DateTime::Now()).TotalDays(), 3, 0.01);
+    EXPECT_NEAR((find("notif_away")->time.ToLocal() - DateTime::Now()).TotalDays(), 3, 0.01);
     EXPECT_NE(find("\"notif_festival\""), scheduled.end()); // next Saturday
 
     const DateTime noon(2024, 1, 5, 12);

@@ -36,8 +36,8 @@ class LocalNotifications : public testing::Test
 
     bool Schedule(double hoursFromNow, const char* channel = "gifts") const
     {
-        return service->ScheduleLocalNotification(DateTime::Now() + TimeSpan::FromHours(hoursFromNow), "Title", "Text",
-                                                  "data", channel);
+        return service->ScheduleLocalNotification(DateTime::UtcNow() + TimeSpan::FromHours(hoursFromNow), "Title",
+                                                  "Text", "data", channel);
     }
 };
 
