@@ -45,7 +45,9 @@ endif()
 file(RELATIVE_PATH kelto_root ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
 
 # Reads cmake/NAME.h once for all files: NAME.pch. Options are for the compiler, for headers that were read before;
-# DEPENDS what has to be made before.
+# DEPENDS what has to be made before. An upgraded package brings headers that are older than NAME.pch, which the compiler
+# refuses then all the same: so they are read anew whenever packages have changed.
+file(GLOB kelto_packages /var/lib/dpkg/status)
 function(kelto_read_once name)
     cmake_parse_arguments(arg "" "" "OPTIONS;DEPENDS" ${ARGN})
     set(read ${CMAKE_CXX_COMPILER} -std=c++20 ${kelto_flags} ${kelto_options} -DFLATBUFFERS_USE_STD_SPAN
@@ -53,10 +55,11 @@ function(kelto_read_once name)
     add_custom_command(
         OUTPUT ${name}.pch
         COMMAND ${read} ${arg_OPTIONS} -fpch-instantiate-templates -Xclang -fno-pch-timestamp
-                -MD -MF ${name}.d -MT ${name}.pch -o ${name}.pch
+                -MD -MF ${name}.d -MT ${name}.pch -o ${name}.new
+        COMMAND ${CMAKE_COMMAND} -E copy_if_different ${name}.new ${name}.pch
         COMMAND ${read} -E -P -o ${name}.txt
         COMMAND ${CMAKE_COMMAND} -E md5sum ${name}.txt > ${name}.pch.sum
-        DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${name}.h ${arg_DEPENDS}
+        DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${name}.h ${kelto_packages} ${arg_DEPENDS}
         DEPFILE ${name}.d
         COMMENT "Headers of cmake/${name}.h")
     add_custom_target(${name} DEPENDS ${name}.pch)
