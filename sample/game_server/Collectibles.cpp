@@ -14,7 +14,7 @@ using nlohmann::json;
 
 namespace
 {
-constexpr std::size_t mostOnAPage = 200;
+constexpr std::size_t mostOnAPage = 1000;
 
 struct Transaction
 {
@@ -36,16 +36,26 @@ struct Transactions
     }
 };
 
+// All that is worn, by the heroes who wear it.
+struct WornGear : std::multimap<std::string, const ById<SamplePlayer::Gear>::value_type*>
+{
+    explicit WornGear(const SamplePlayer& player)
+    {
+        for (const auto& entry : player.gear)
+            if (const std::string& hero = entry.second.wornBy; !hero.empty()) emplace(hero, &entry);
+    }
+};
+
 // The platform knows a hero by family and element: "hero_ember" and "mage".
-json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::HeroSnapshotT& hero)
+json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::HeroSnapshotT& hero, const WornGear& all)
 {
     const std::string& row = hero.Id;
     const auto split = row.rfind('_');
     json worn = json::array(), traits = json::array();
     std::vector<KeltoSystems::HeroScore::EquipmentScoreData> gear;
-    for (const auto& [pieceId, piece] : player.gear)
+    for (auto [entry, end] = all.equal_range(id); entry != end; ++entry)
     {
-        if (piece.wornBy != id) continue;
+        const auto& [pieceId, piece] = *entry->second;
         worn.push_back(pieceId);
         gear.push_back({piece.level, piece.quality, piece.stars, 0,
                         player.gameData.GetItem<SO_Equipment>(piece.type)->SetId.Str()});
@@ -111,7 +121,7 @@ std::vector<std::string> IdsOf(SamplePlayer& player)
         for (const auto& thing : things) ids.push_back(thing.first);
     };
     add(player.heroes), add(player.gear), add(player.books), add(player.Of<CollectibleRecords>().treasuries);
-    std::ranges::sort(ids, {}, [](const std::string& id) { return std::stoi(id); });
+    std::ranges::sort(ids, {}, [](const std::string& id) { return std::pair(id.size(), std::string_view(id)); });
     return ids;
 }
 
@@ -123,7 +133,7 @@ json Nothing()
             {"treasuries", json::array()}};
 }
 
-void Describe(SamplePlayer& player, const std::string& id, json& lists)
+void Describe(SamplePlayer& player, const std::string& id, const WornGear& worn, json& lists)
 {
     const auto add = [&](const char* list, json thing) {
         thing["id"] = id;
@@ -131,7 +141,7 @@ void Describe(SamplePlayer& player, const std::string& id, json& lists)
         thing["locked"] = player.IsLocked(id);
         lists[list].push_back(std::move(thing));
     };
-    if (const auto* hero = player.Hero(id)) add("varnos", DescribeHero(player, id, *hero));
+    if (const auto* hero = player.Hero(id)) add("varnos", DescribeHero(player, id, *hero, worn));
     if (const auto piece = player.gear.find(id); piece != player.gear.end())
         add("equipment", DescribeGear(id, piece->second));
     if (const auto book = player.books.find(id); book != player.books.end()) add("tomes", {{"tomeId", book->second}});
@@ -160,10 +170,11 @@ HttpResponse AnswerPlayer(SampleWorld& world, const HttpRequest& request)
 json ListAll(SamplePlayer& player, const json& question)
 {
     const auto ids = IdsOf(player);
+    const WornGear worn(player);
     json page = Nothing();
     std::size_t next = std::strtoul(question.value("cursor", "").c_str(), nullptr, 10);
     for (const std::size_t end = std::min(next + mostOnAPage, ids.size()); next < end; next++)
-        Describe(player, ids[next], page);
+        Describe(player, ids[next], worn, page);
     page["total"] = ids.size();
     page["nextCursor"] = next < ids.size() ? std::to_string(next) : "";
     return page;
@@ -188,9 +199,10 @@ json ListTransactions(SamplePlayer& player, const json&)
 HttpResponse ListDetails(SampleWorld& world, const HttpRequest& request)
 {
     json lists = Nothing();
+    std::map<SamplePlayer*, WornGear> worn;
     world.onlyAsks = true;
     for (const std::string id : QuestionOf(request).value("ids", json::array()))
-        if (auto* owner = world.OwnerOf(id)) Describe(*owner, id, lists);
+        if (auto* owner = world.OwnerOf(id)) Describe(*owner, id, worn.try_emplace(owner, *owner).first->second, lists);
     return JsonReply({{"Ok", lists}});
 }
 
