@@ -43,15 +43,17 @@ void MailService::OnMailMessages(const GetMailResponseT& reply)
     _mailServiceValid = reply.Success;
     if (!reply.Success) return; // old letters are better than none
     _messages.clear();
+    std::set<std::string_view> known;
     for (const auto& info : reply.Messages)
     {
-        if (!info || GetMessage(info->MessageId)) continue;
+        if (!info) continue;
         if (info->MessageId.Str().empty())
         {
             Logger::Warning("Received a message with no id: " + info->Body.Str(), Owner::Default, {},
                             ReportingMethod::LocalOnly);
             continue;
         }
+        if (!known.insert(info->MessageId.Str()).second) continue;
         _messages.push_back(std::make_shared<MessageData>(
             MessageData{.messageId = info->MessageId,
                         .subject = info->Subject,

@@ -72,8 +72,11 @@ static MailboxGroup CreateGroupForStatus(MessageStatus status)
                             .IconAddress = isUnclaimed ? "atlas-icons[unclaimed]" : "atlas-icons[claimed]"};
     const DateTime now = TimeService::UTCNow();
     for (const auto& letter : The<MailService>().GetMessages())
-        if (Message message = MessageModel::From(*letter); message->Status == status && now <= message->ExpirationDate)
+    {
+        if (letter->IsUnclaimed() != isUnclaimed) continue;
+        if (Message message = MessageModel::From(*letter); now <= message->ExpirationDate)
             group.Messages.push_back(std::move(message));
+    }
     std::ranges::sort(group.Messages, std::greater(), [](const Message& message) { return message->SentDate; });
     return std::make_shared<const MailboxGroupModel>(std::move(group));
 }
