@@ -226,6 +226,20 @@ const SampleAddress addresses[] = {{"/nft/v2/user/nfts", &AnswerPlayer<&ListAll>
                                    {"/nft/item/lock", &Lock}};
 } // namespace
 
+// After the last of the player's numbers, those come again that are free by then.
+std::string SamplePlayer::NextNumber()
+{
+    for (int i = 1; i < mostCollectibles; i++)
+    {
+        if (++lastCollectible == (_number + 1) * mostCollectibles) lastCollectible -= mostCollectibles - 1;
+        std::string id = std::to_string(lastCollectible);
+        if (!heroes.contains(id) && !gear.contains(id) && !books.contains(id) &&
+            !Of<CollectibleRecords>().treasuries.contains(id))
+            return id;
+    }
+    return {};
+}
+
 bool SamplePlayer::OpenTreasury(const std::string& id)
 {
     if (!Of<CollectibleRecords>().treasuries.erase(id)) return false;
@@ -282,7 +296,7 @@ struct Collectibles
 
     gamemsg::DebugResponseT Answer(const gamemsg::DebugAwardNftTreasuryRequestT& request)
     {
-        const std::string id = std::to_string(++player.lastCollectible);
+        const std::string id = player.NextNumber();
         player.Of<CollectibleRecords>().treasuries[id] = request.TreasuryId;
         player.Changed(id);
         return {.Success = true};

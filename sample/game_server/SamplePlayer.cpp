@@ -132,7 +132,7 @@ void SamplePlayer::TakeWhatIsNew()
 {
     for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
         if ((!IsNewcomer() || std::ranges::count(firstTeam, hero)) && Of<FirstHeroes>().met.emplace(hero).second)
-            AddHero(std::to_string(++lastCollectible), std::string(hero));
+            AddHero(NextNumber(), std::string(hero));
     OpenCampaigns();
 }
 
@@ -338,8 +338,8 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 Give(found, given, category, itsGrade);
                 continue;
             }
-            if (lastCollectible + 1 >= (_number + 1) * mostCollectibles) break; // the next number is somebody else's
-            const std::string id = std::to_string(++lastCollectible);
+            const std::string id = NextNumber();
+            if (id.empty()) break;
             if (reward->RewardType == RewardType::Hero) AddHero(id, reward->Id);
             if (reward->RewardType == RewardType::Equipment) AddGear(id, reward->Id, grade);
             if (reward->RewardType == RewardType::Tome && gameData.GetItem<SO_TomeData>(reward->Id))

@@ -222,6 +222,7 @@ struct SamplePlayer : Belongings
     void RemoveHero(const std::string& id);
     bool LeaveOutWhoHasGone(gamemsg::TeamT& team) const; // unless all have gone
     void AddGear(const std::string& id, const std::string& type, const GearGrade& grade = {});
+    std::string NextNumber();                     // for another collectible; empty while all of his are taken
     void Changed(const std::string& collectible); // the client fetches it anew
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void Lock(const std::string& id, bool isLocked);

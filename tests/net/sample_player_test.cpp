@@ -280,3 +280,14 @@ TEST_F(SampleRules, NothingWaitsForAClockThatWasSetBack)
     EXPECT_LE(ReadFileTime(account->LastEnergyRegenTime), today);
     EXPECT_LE(Ask<GetBountiesResponseT>(player, GetBountiesRequestT()).Bounties.at(0)->StartTime, today.UnixSeconds());
 }
+
+TEST_F(SampleRules, GearComesAlsoAfterAHundredThousandPieces)
+{
+    const auto heroes = player.heroes.size();
+    player.lastCollectible = SamplePlayer::mostCollectibles - 2; // the numbers of the next player follow
+    Rewards given;
+    player.Give(ReadRewards({"equipment gear_vigor 3"}), given);
+    EXPECT_EQ(player.gear.size(), 3u);
+    EXPECT_EQ(player.heroes.size(), heroes);
+    for (const auto& [id, piece] : player.gear) EXPECT_LT(std::stoi(id), SamplePlayer::mostCollectibles);
+}
