@@ -553,6 +553,22 @@ TEST_F(CampaignTest, ATeamGoesIntoBattleAsSoonAsItIsSaved)
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
+TEST_F(CampaignTest, ATeamThatIsBeingSavedCanBeLeft)
+{
+    SaveTeam({"hero_tide_guard"});
+    Open(TeamSelectScreen::Show("level_1_1"), "team");
+    Tap("Buttons/Quick", "choosing");
+    TapHero("hero_moss_healer", "chosen");
+    MakeTrouble("down");
+    TapOn(At("Done"));
+    Wait(0.8);
+    TapOn(At("Buttons/Play"));
+    Wait(0.2);
+    Finish(director->PopScreen());
+    Wait(0.2);
+    EXPECT_EQ(Key(), "home");
+}
+
 TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
 {
     Win("level_1_1", 3);
