@@ -30,7 +30,7 @@ class IMatchScreens
     virtual Task<> ShowVersus(std::shared_ptr<const ActiveMatchInfo> match) = 0; // ends when it covers the screen
     virtual Task<> ShowGameOver(MatchResult result) = 0;
 
-    // Before the end. The player is told in the arena what it has cost him.
-    virtual Task<> Leave(std::shared_ptr<const ActiveMatchInfo> match) = 0;
+    // Before the end, for good: the opponent needn't wait.
+    virtual void Leave(const ActiveMatchInfo& match) = 0;
 };
 } // namespace battle

@@ -318,8 +318,7 @@ void GameController::EndGame(bool win, sim::BattleEndReason reason)
     if (!sim)
     {
         if (auto* match = ServicesManager::Get<RemoteSimService>()) match->LeaveForGood();
-        auto* screens = ServicesManager::Get<IMatchScreens>();
-        if (screens && _run.match) return screens->Leave(_run.match).Forget();
+        if (auto* screens = ServicesManager::Get<IMatchScreens>(); screens && _run.match) screens->Leave(*_run.match);
         return The<BattleReturn>().GoToHome().Forget();
     }
     const auto& view = The<SimViewService>();

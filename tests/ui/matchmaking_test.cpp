@@ -196,7 +196,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     EXPECT_FALSE(director->GetCurrentDialog()) << "nothing more is to be done with it";
 }
 
-TEST_F(Matches, WhoLeavesIsToldInTheArenaWhatItCost)
+TEST_F(Matches, WhoLeavesIsAtHomeAndHasLost)
 {
     const auto& event = *PvpUiUtility::TryGetActivePvpEvent();
     Finish(The<net::ServerCommunicator>().DebugGiveTrophies(event.LeaderboardId, 20));
@@ -206,11 +206,10 @@ TEST_F(Matches, WhoLeavesIsToldInTheArenaWhatItCost)
         return view && view->GetLastFrameReceived() > 20;
     };
     ASSERT_TRUE(Until(hasBegun, 60)) << TestLog::Complaints();
-    MakeTrouble("500"); // the servers hear of it only after the arena has opened
     battle::GameEvents::CombatQuitRequested::Fire("test");
-    EXPECT_TRUE(Until([&] { return IsShown("generic_dialog"); }))
-        << director->GetCurrentScreenKey() << TestLog::Complaints();
-    Wait(3);
+    ASSERT_TRUE(Until([&] { return IsShown("home"); })) << director->GetCurrentScreenKey() << TestLog::Complaints();
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("match-left");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_home");
     EXPECT_EQ(director->GetCurrentScreen()->Host()->GetInChildren<PvPHomeViewModel>().front()->CurrentScoreText(),
               "14");

@@ -2,7 +2,6 @@
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/game/BattleReturn.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include "engine/device/Preferences.h"
 #include "net/ServerCommunicator.h"
@@ -55,18 +54,10 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         return PVPGameOverDialogController::Show(std::move(result));
     }
 
-    Task<> Leave(std::shared_ptr<const battle::ActiveMatchInfo> match) override
+    void Leave(const battle::ActiveMatchInfo& match) override
     {
         RememberMatch(false);
-        const auto result = AskForResult(match->MatchInfo->MatchId);
-        const auto way = The<battle::BattleReturn>().GoToHome(NavigationInstruction::From("ui-screen-pvp_home"));
-        auto& director = The<ScreenDirector>();
-        while (way.IsRunning() && director.GetCurrentScreenKey() != "pvp_home")
-            co_await WhenAny(way, director.Changed());
-        auto circle = director.ShowLoadingCircle(true); // or the player taps something on the page just before
-        co_await WhenAny(result, Delay(5));
-        circle.reset();
-        ShowCost(co_await result);
+        The<net::ServerCommunicator>().GetMatchRewards(match.MatchInfo->MatchId).Forget(); // see AskForResult
     }
 
     // --- a match that was left behind
@@ -121,7 +112,6 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     static void ShowCost(const Result& result)
     {
         if (!result || result->Result != gamemsg::GetMatchRewardsResult::Success) return;
-        LeftMatchBooked::Fire();
         const int trophies = result->TrophiesEarned;
         GenericDialog::Show("match_over_title", trophies < 0   ? Translate("match_left_desc", -trophies)
                                                 : trophies > 0 ? Translate("match_left_won_desc", trophies)

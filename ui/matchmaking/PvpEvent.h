@@ -1,7 +1,6 @@
 #pragma once
 // The arena's event that is open now: its level, its leaderboard, and how long it lasts.
 #include "ZorvikCore/DateTime.h"
-#include "ZorvikCore/Event.h"
 #include <optional>
 #include <string>
 
@@ -13,11 +12,6 @@ struct PvpEventDataT;
 
 namespace matchmaking
 {
-// The servers have booked a match that the player left: his trophies may be fewer than those on the screen.
-struct LeftMatchBooked : Event<LeftMatchBooked>
-{
-};
-
 struct PvpUiUtility
 {
     static const data::PvpEventDataT* TryGetActivePvpEvent(); // nothing while the arena is closed

@@ -55,8 +55,7 @@ void PvPHomeViewModel::OnCreated()
     SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
     DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
     net::SessionResumed::RegisterListener<&Self::Refresh>(this); // an expired session gets no leaderboards
-    LeftMatchBooked::RegisterListener<&Self::Refresh>(this);
-    QuestsRefreshed::RegisterListener<&Self::ShowWeek>(this); // the event's week ends with that of the quests
+    QuestsRefreshed::RegisterListener<&Self::ShowWeek>(this);    // the event's week ends with that of the quests
     _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
