@@ -28,8 +28,6 @@
 #include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
-#include "services/campaigns/Level.h"
-#include "services/campaigns/WorldService.h"
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/QuitGameDialog.h"
@@ -204,22 +202,10 @@ void GameController::ShowQuit()
     if (!GetEndLog()) AskWhetherToQuit().Forget();
 }
 
-// What it costs to leave a level. All energy comes back from the first try, and half of it from others; a single piece of
-// coal can't be halved.
-static const char* PriceOfLeaving(const data::LevelDataT* level)
-{
-    if (!level || level->Cost.Str().empty()) return "body_quit_free";
-    if (Level::GetLevelEnergyCost(*level) < 2) return "body_quit_paid";
-    const auto runs = The<WorldService>().GetLevelRunInfo({level->Id.Str()}); // known since the level was chosen
-    return runs.IsDone() && !runs.Get().front().WasTried() ? "body_quit_free" : "body_quit_level";
-}
-
 Task<> GameController::AskWhetherToQuit()
 {
     TryPause(true);
-    const auto answer = co_await QuitGameDialog::Ask(!IsPvp()            ? PriceOfLeaving(_run.level)
-                                                     : _run.isRemotePlay ? "body_quit_pvp"
-                                                                         : "body_quit_computer");
+    const auto answer = co_await QuitGameDialog::Ask(IsPvp() ? "body_quit_pvp" : "body_quit_level");
     if (answer == QuitGameDialog::RequestState::Quit)
         GameEvents::CombatQuitRequested::Fire("CombatOptions");
     else

@@ -28,7 +28,7 @@ static net::ServerCommunicator& Server()
 }
 
 ReadOnlyLevelRunInfo::ReadOnlyLevelRunInfo(const LevelRunInfoT& record)
-    : _wasTried(record.Attempts > 0), _stars(record.Stars), _bestPlayDuration(record.BestPlayDuration)
+    : _stars(record.Stars), _bestPlayDuration(record.BestPlayDuration)
 {
 }
 

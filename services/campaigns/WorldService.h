@@ -53,13 +53,11 @@ class ReadOnlyLevelRunInfo
     ReadOnlyLevelRunInfo() = default; // of a level that was never played
     explicit ReadOnlyLevelRunInfo(const gamemsg::LevelRunInfoT& record);
 
-    bool WasTried() const { return _wasTried; }
     int GetStars() const { return _stars; }
     // -1 s where there is none.
     TimeSpan GetBestPlayDuration() const { return TimeSpan::FromSeconds(_bestPlayDuration); }
 
   private:
-    bool _wasTried = false;
     int _stars = 0;
     int _bestPlayDuration = -1;
 };
