@@ -72,7 +72,6 @@ struct DefeatData
     bool showRetry = true;
     bool forceRetryIfLoss = false;
     const data::LevelDataT* levelData = nullptr;
-    std::string tipId;                      // if there is no such text, that of the level is shown
     net::Records<gamemsg::RewardT> rewards; // energy that comes back
     Delegate<void()> onShown;               // the battle counts as over
 };

@@ -1,5 +1,4 @@
 #include "battle/game/BattleEnd.h"
-#include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
@@ -8,7 +7,6 @@
 #include "battle/above/IMatchScreens.h"
 #include "battle/client/GameEvents.h"
 #include "battle/game/BattleReturn.h"
-#include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/SimViewService.h"
 #include "services/GameDefs.h"
@@ -30,7 +28,6 @@ using enum GameState;
 BattleEnd::BattleEnd(GameController& game, GameStateMachine& state) : _game(game), _state(state)
 {
     ClientBattleEndEvent::RegisterListener<&BattleEnd::OnBattleEnd>(this);
-    ClientPlayerDamageEvent::RegisterListener<&BattleEnd::OnPlayerDamaged>(this);
     TutorialEvents::RestrictGameEndRequest::RegisterListener<&BattleEnd::OnRestrictGameEndRequest>(this);
     TutorialEvents::RestrictVictoryButtonsRequest::RegisterListener<&BattleEnd::OnRestrictVictoryButtons>(this);
     TutorialEvents::SetHeroPreviewReturn::RegisterListener<&BattleEnd::OnSetHeroPreviewReturn>(this);
@@ -39,18 +36,8 @@ BattleEnd::BattleEnd(GameController& game, GameStateMachine& state) : _game(game
 void BattleEnd::Restart()
 {
     _isOver = false;
-    _gotThrough.clear();
     _held = Held::Nothing;
     _response = nullptr;
-}
-
-void BattleEnd::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
-{
-    auto& view = The<SimViewService>();
-    if (!view.IsLocalPlayer(damage.PlayerHandle)) return;
-    const auto* enemy =
-        dynamic_cast<const EnemyGameplayView*>(view.GetEntityViewManager().TryGetEntityView(damage.LeakedEntityHandle));
-    if (enemy && enemy->State().EnemyData) _gotThrough[enemy->State().EnemyData->Name]++;
 }
 
 void BattleEnd::OnBattleEnd(const sim::BattleEndData& end)
@@ -201,22 +188,13 @@ Task<> BattleEnd::ShowVictory()
          .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
 }
 
-// The key of a tip about what went wrong; empty where nothing did.
-std::string BattleEnd::ChooseTip() const
-{
-    const auto most = std::ranges::max_element(_gotThrough, {}, [](const auto& enemy) { return enemy.second; });
-    if (most == _gotThrough.end()) return "";
-    return FindMyLog()->deployedHeroUniqueIds.empty() ? "defeat_tip_nobody" : "defeat_tip_" + most->first;
-}
-
 Task<> BattleEnd::ShowDefeat(bool didQuit)
 {
     return The<IBattleScreens>().ShowDefeat(
         {.didQuit = didQuit,
          .callback = Delegate<void(DefeatData::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
-         .forceRetryIfLoss = _forcesRetry && !didQuit,
+         .forceRetryIfLoss = _forcesRetry,
          .levelData = _game.GetLevelData(),
-         .tipId = ChooseTip(),
          .rewards = _response->Rewards,
          .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
 }

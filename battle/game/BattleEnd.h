@@ -40,7 +40,6 @@ class BattleEnd : public Object
         Victory
     };
 
-    void OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage);
     void OnBattleEnd(const sim::BattleEndData& end);
     Task<> GameOver();
     Task<> Conclude(int* step);
@@ -56,7 +55,6 @@ class BattleEnd : public Object
     void Escape(std::string_view message, const LogFields& fields = {}); // in a catch block
     Task<> ShowVictory();
     Task<> ShowDefeat(bool didQuit);
-    std::string ChooseTip() const;
     Task<> ShowMatchResult();
     void OnResultShown() { _state.SetState(GameState::GameOver); }
     const sim::PlayerLog* FindMyLog() const;
@@ -73,7 +71,6 @@ class BattleEnd : public Object
     GameController& _game; // the owner of this
     GameStateMachine& _state;
 
-    std::map<std::string, int> _gotThrough; // how many of each enemy got through
     sim::BattleLog _log;
     Response _response;
     bool _isOver = false, _forcesRetry = false;

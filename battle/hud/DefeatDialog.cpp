@@ -85,11 +85,9 @@ void DefeatDialog::ShowLevel()
 {
     const data::LevelDataT* level = _data.levelData;
     SetText(_levelNameText, level ? Level::GetLevelNumberAndTitle(*level) : "");
-    std::string tip;
-    if (level && !The<LocalizationService>().GetLocalizedString(_data.tipId, tip))
-        tip = level->DefeatTipStringId.Str().empty() ? Level::GetLevelDescription(*level)
-                                                     : Translate(level->DefeatTipStringId);
-    SetText(_tipText, tip);
+    SetText(_tipText, !level                                   ? ""
+                      : level->DefeatTipStringId.Str().empty() ? Level::GetLevelDescription(*level)
+                                                               : Translate(level->DefeatTipStringId));
     const auto tag = level ? Level::GetDifficultyTag(*level) : std::nullopt;
     SetShown(_difficultyBackground, tag.has_value());
     if (tag) _difficultyBackground->SetColor(tag->background);
@@ -121,8 +119,6 @@ Task<> DefeatDialog::PlayAnim()
 {
     co_await PlayAndWaitForAnimation(_animator, _data.didQuit ? "RetryAnim" : "DefeatAnim");
     _defeatAnimDone = true;
-    for (const auto& button : {_questsButton, _levelUpButton, _summonButton})
-        if (button) button->SetInteractable(true); // they can't be hit by mistake
     CheckAnimsDone();
 }
 
@@ -135,7 +131,6 @@ Task<> DefeatDialog::HideRefund()
 {
     SetShown(_tapArea, false);
     co_await PlayAndWaitForAnimation(_refundAnimator, "RefundAway");
-    co_await Delay(0.3); // a double tap doesn't pay for another battle
     _refundAnimDone = true;
     CheckAnimsDone();
 }

@@ -654,19 +654,6 @@ TEST_F(BattleScreen, AWholeBattle)
     EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "victory");
 }
 
-TEST_F(BattleScreen, ADefeatTellsWhoGotThrough)
-{
-    Finish(DebugCommand::RunLine("Max All Heroes Progress"));
-    Play("level_1_3_expert hero_tide_guard"); // the guard stops the other enemies
-    Place(*ButtonOf("hero_tide_guard")->GetBoundPlayerHero(), {0, 120});
-    TapOn("Buttons/Speed");
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    for (int i = 0; i < 40 && !director->GetCurrentDialog(); i++) Wait(4);
-    ASSERT_EQ(director->GetCurrentDialogKey(), "defeat");
-    EXPECT_EQ(director->GetCurrentDialog()->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(),
-              Translate("defeat_tip_enemy_bat"));
-}
-
 TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
 {
     Play("level_1_1");
@@ -761,7 +748,6 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     const auto* dialog = The<ScreenDirector>().GetCurrentDialog();
     const auto* again = dialog->Host()->FindChild("Buttons/Again");
     EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
-    EXPECT_NE(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(), Translate("defeat_tip_nobody"));
     Tap(Middle(*again)); // a tap on the button counts, too
     Wait(0.3);
     Tap(Middle(*again)); // a double tap doesn't pay for another battle
@@ -776,16 +762,6 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     Wait(3);
     EXPECT_EQ(Battle::State(), GameState::Normal);
     EXPECT_EQ(TextOn("Buttons/Speed/Text"), "1x");
-}
-
-TEST_F(BattleScreen, AfterADefeatTheFirstTapLeadsToWhatMakesStronger)
-{
-    Play("level_1_1");
-    GameEvents::CombatQuitRequested::Fire("test");
-    Wait(3);
-    Tap(Middle(*The<ScreenDirector>().GetCurrentDialog()->Host()->FindChild("Panel/LevelUp")));
-    Wait(2);
-    EXPECT_NE(The<ScreenDirector>().GetCurrentDialogKey(), "retry");
 }
 
 TEST_F(BattleScreen, AFingerMayRestOnAHeroWhileTheBattleGoes)
