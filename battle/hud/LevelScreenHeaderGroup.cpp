@@ -145,8 +145,7 @@ void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventData
         return;
     }
     Play(_waveTimeSliderAnimator, "PvpTimerAnimIn");
-    const PlayerView* player = Battle::LocalPlayer();
-    if (player && player->SendMoreCharges() > 0) ShowSendMore(true); // nobody is told what he can't do yet
+    ShowSendMore(true);
 }
 
 void LevelScreenHeaderGroup::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT&)

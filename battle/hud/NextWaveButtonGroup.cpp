@@ -112,12 +112,10 @@ void NextWaveButtonGroup::SendMore()
         ContingencySendMoreRequested::Fire(); // a tutorial takes the place of the sending
         return;
     }
-    if (IsSendMoreButtonDisabled()) return Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_gadget_not_ready");
     if (PlayerView* player = Battle::LocalPlayer()) player->ClientSideSendMore();
     SetShown(_onPressVfx, false);
     SetShown(_onPressVfx, true);
     PreClientSendMoreRequested::Fire();
-    if (!std::exchange(_isExplained, true)) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_surge_sent");
 }
 
 void NextWaveButtonGroup::OnSendMoreChargesChanged(PlayerView& player)

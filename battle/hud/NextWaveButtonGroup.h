@@ -47,7 +47,6 @@ class NextWaveButtonGroup : public engine::Component
 
     std::shared_ptr<const engine::Sprite> _filledPip, _emptyPip;
     std::string _sendMoreWaveData; // the id of the wave that would come
-    bool _isExplained = false;     // by a text, once in a match
     Turns _setUps, _previews;
 };
 } // namespace battle
