@@ -1,6 +1,5 @@
 #include "battle/hud/LevelScreen.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
-#include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Format.h"
@@ -31,7 +30,6 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/VersionText.h"
 
 namespace battle
@@ -120,7 +118,6 @@ void LevelScreen::Listen()
     ArcadeTextInstantiatedEvent::RegisterListener<&LevelScreen::OnArcadeText>(this);
     ArcadeTextWillBeDestroyedEvent::RegisterListener<&LevelScreen::OnArcadeTextGoes>(this);
     ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&LevelScreen::OnWillPresentDialog>(this);
-    GameEvents::OnBattleEnd::RegisterListener<&LevelScreen::OnBattleEnd>(this);
 }
 
 void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
@@ -215,7 +212,7 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
 
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
-    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd);
+    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game().IsPvp());
     if (old == GameState::HeroRotationSelection || now == GameState::HeroRotationSelection ||
         now == GameState::HeroSummoning || old == GameState::Paused)
         The<CombatFloatyService>().StopTelling(); // how to place or turn him, or that the battle is paused
@@ -293,20 +290,11 @@ void LevelScreen::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 
 void LevelScreen::OnWillPresentDialog(const std::string&, const std::string& dialog)
 {
-    if (dialog != "ui-screen-victory" && dialog != "ui-screen-defeat" && dialog != "ui-screen-pvp_gameover") return;
+    if (dialog != "ui-screen-victory" && dialog != "ui-screen-defeat") return;
     SetShown(_loadingSpinner, false);
     if (!_loadingSpinner)
         Logger::Warning("OnScreenDidPresentDialog: Trying to use invalid loadingSpinner", Owner::Default,
                         {{"dialog", dialog}, {"stackTrace", CallStack()}});
-}
-
-// The servers take a moment to tell what a match has brought. Until then, the player reads why nobody moves any more.
-void LevelScreen::OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log)
-{
-    if (log.endReason != sim::BattleEndReason::Disconnected) return;
-    const bool won = std::ranges::any_of(
-        log.playerLogs, [](const auto& player) { return player.won && Battle::IsLocalPlayer(player.playerHandle); });
-    FloatingMessage::Show(Host(), won ? "match_opponent_left" : "match_line_broke", _loadingSpinner.Get());
 }
 
 // --- what lies over everything

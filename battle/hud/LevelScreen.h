@@ -16,11 +16,6 @@ class Animator;
 class GroupFader;
 } // namespace engine
 
-namespace sim
-{
-struct BattleLog;
-}
-
 namespace battle
 {
 class AutoPlayUI;
@@ -78,7 +73,6 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     void OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy);
     void OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage);
     void OnWillPresentDialog(const std::string& screen, const std::string& dialog);
-    void OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log);
 
     // --- what lies over everything
     void SetupAnimators();
