@@ -3,7 +3,6 @@
 #include "battle/visuals/GridRangeViewService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Pointers.h"
 #include "engine/world/Picking.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -83,23 +82,13 @@ Vec3 SummonRotationUI::ToWorld(Vec2 screen) const
     return canvas ? canvas->Outermost().FromScreen(screen) : Vec3();
 }
 
-static void ExplainWheel()
-{
-    Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_turn_first");
-}
-
 void SummonRotationUI::OnTouchDown(int id, Vec2 position)
 {
-    if (_curState != InteractionStates::AwaitingInteraction) return;
-    std::vector<engine::SceneObject*> hits;
-    engine::Pointers::HitTest(position, hits);
-    if (hits.empty()) return ExplainWheel();
-    // Anywhere on the wheel: at the map's edge it stands beside its hero, whom the player may want to drag.
-    if (hits[0] != Host()) return;
+    const Vec3 world = ToWorld(position);
+    if (_curState != InteractionStates::AwaitingInteraction || !_dragArea->Contains(world)) return;
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
-    _initialTouchPosWorld = ToWorld(position);
-    _isTap = true;
+    _initialTouchPosWorld = world;
     ShowKnob(true);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
@@ -112,11 +101,7 @@ void SummonRotationUI::OnTouchActive(int id, Vec2 position)
     const Vec3 wanted = Host()->Position() + ToWorld(position) - _initialTouchPosWorld;
     const Vec3 place = _dragArea->Closest(wanted);
     _dragger->SetPosition({place.x, place.y, _dragger->Position().z});
-    if (IsKnobOut())
-    {
-        _isTap = false;
-        return TurnHero();
-    }
+    if (IsKnobOut()) return TurnHero();
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
 }
@@ -125,13 +110,7 @@ void SummonRotationUI::OnTouchUp(int id, Vec2)
 {
     if (_curState != InteractionStates::InteractionActive || id != _activeDragTouchId) return;
     _activeDragTouchId = -1;
-    if (_isTap && !_dragArea->Contains(_initialTouchPosWorld)) // on one of the arrows around
-        _dragger->SetPosition(_dragArea->Closest(_initialTouchPosWorld));
-    if (!IsKnobOut())
-    {
-        if (_isTap) ExplainWheel();
-        return AwaitInteraction();
-    }
+    if (!IsKnobOut()) return AwaitInteraction();
     TurnHero();
     const Result result = _resultCallback; // the callback may close this
     if (result(GetRotation(), true))

@@ -1,7 +1,6 @@
 #pragma once
 // Where the hero who was just dropped on a tile shall look: the player drags a knob out of the middle, towards one of
-// the four sides, or taps the arrow there. If he drops it there, the hero comes; if he drops it in the middle, he can try
-// again.
+// the four sides. If he drops it there, the hero comes; if he drops it in the middle, he can try again.
 //
 //     _rotation->BeginRotationSelection(hero, {this, [this](data::Facing facing, bool stillSummoning) { … }});
 #include "KeltoGameDataTypes/Enums.h"
@@ -62,7 +61,6 @@ class SummonRotationUI : public engine::Component, public engine::ILateFrameStep
     InteractionStates _curState{};
     int _activeDragTouchId = -1;
     Vec3 _initialTouchPosWorld;
-    bool _isTap = false; // the knob hasn't been out yet
     Ref<HeroGameplayView> _heroBeingRotated;
     Result _resultCallback;
 };
