@@ -6,7 +6,6 @@
 #include "battle/client/GameEvents.h"
 #include "battle/game/CancelDeployUI.h"
 #include "battle/game/GamePlacementHelper.h"
-#include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/LevelMapView.h"
@@ -173,14 +172,12 @@ void GridPlacementHandler::FreeDrag(const engine::Ray& ray)
     _helper->FreeDragPlacementHero({point.x, FREE_DRAG_HEIGHT, point.z});
 }
 
-void GridPlacementHandler::OnTouchUp(int id, Vec2 position)
+void GridPlacementHandler::OnTouchUp(int id, Vec2)
 {
     if (!_helper || !Enabled() || id != _activeTouchId) return;
     _activeTouchId = NoTouch;
     const PlacementArea* match = _lastMatch.Get();
     if (match && match->MeetsRestrictions() && _helper->TryEnterRotationMode()) return;
-    if (!CancelDeployUI::IsUnder(position))
-        The<CombatFloatyService>().Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_tile");
     _helper->CancelPlacement();
     Contingency::FailedToPlaceHero::Fire();
 }

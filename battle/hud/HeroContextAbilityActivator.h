@@ -24,7 +24,6 @@ class HeroContextAbilityActivator : public Object
     const IEntityView* Unit() const; // the hero or gadget that was set up
     bool ReadyForExecute() const;
     bool InCancelableState() const;
-    bool WasRefused() const { return _response == false; } // by the simulation, the last time
 
     void TryExecuteOrCancelIfQueued(Delegate<void()> onButtonAnimation, Delegate<void()> onComplete);
 

@@ -214,15 +214,9 @@ void HeroContextMenu::UseAbility()
 const char* HeroContextMenu::ReasonAgainstAbility() const
 {
     if (Battle::IsPaused()) return "ui_tooltip_paused_uitap";
-    if (const GadgetView* gadget = Gadget())
-    {
-        if (gadget->ActionCooldownProgressPercent() < 1) return "battle_gadget_not_ready";
-        return Battle::LocalPlayer()->DeploymentCurrency() < gadget->CpCost() ? "ui_tooltip_herodrag_nocp" : nullptr;
-    }
+    if (!Hero()) return nullptr;
     const HeroState& state = Hero()->State();
     if (state.HasAutoAbility) return "ui_tooltip_autoability_tapped";
-    if (_abilityActivator->InCancelableState()) return nullptr;
-    if (state.IsStunned) return "label_stunned";
     return state.LacksMana() ? "ui_tooltip_ability_nomana" : nullptr;
 }
 
@@ -245,7 +239,6 @@ void HeroContextMenu::OnAbilityComplete()
         _abilButtonState.reset(); // it was the other one's
         return UpdateAbilityButton();
     }
-    if (Gadget() && _abilityActivator->WasRefused()) Battle::Tell(afterClosing, "battle_nobody_in_reach");
     picking.DeselectAny();
     SetHiddenState();
 }
@@ -283,9 +276,8 @@ void HeroContextMenu::UpdateAbilityButton()
     if (const HeroGameplayView* hero = Hero())
     {
         const HeroState& state = hero->State();
-        const int mana = state.IsCharged() ? state.MaxMp : state.CurMp;
-        ShowCharge(state.MaxMp > 0 ? static_cast<float>(mana) / static_cast<float>(state.MaxMp) : 1,
-                   Format("{0}/{1}", mana, state.MaxMp), white);
+        ShowCharge(state.MaxMp > 0 ? static_cast<float>(state.CurMp) / static_cast<float>(state.MaxMp) : 1,
+                   Format("{0}/{1}", state.CurMp, state.MaxMp), white);
     }
     else if (const GadgetView* gadget = Gadget())
     {

@@ -155,8 +155,7 @@ void HeroSidebar::ChangeFocus(HeroGameplayView* hero)
 
 void HeroSidebar::OnBuildButtonTapped(HeroGameplayView* hero)
 {
-    if (!Battle::Game().InGameplayState() || Battle::State() == GameState::PlacingHero || Battle::InActionCamState() ||
-        (hero && !hero->CanBeSelected()))
+    if (!Battle::Game().InGameplayState() || Battle::State() == GameState::PlacingHero || Battle::InActionCamState())
         return;
     auto& picking = The<EntityPickingService>();
     if (!hero || hero == _focusedHero.Get())
@@ -189,10 +188,6 @@ void HeroSidebar::OnStateChanged(GameState old, GameState)
 void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
 {
     const GameState state = Battle::State();
-    // On wide screens, the row stays while the battle plays itself.
-    if (!hero.CanBeSelected()) return Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_auto_running");
-    if (state == GameState::Paused) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_paused_uitap");
-    if (state == GameState::HeroRotationSelection) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_turn_first");
     if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
     if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
     Battle::Game().EnterPlacementMode(hero, touchId);

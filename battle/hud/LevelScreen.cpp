@@ -17,7 +17,6 @@
 #include "battle/hud/NextWaveButtonGroup.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/hud/SummonRotationUI.h"
-#include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GamespaceUI.h"
 #include "battle/visuals/VfxService.h"
@@ -213,9 +212,6 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
     SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game().IsPvp());
-    if (old == GameState::HeroRotationSelection || now == GameState::HeroRotationSelection ||
-        now == GameState::HeroSummoning || old == GameState::Paused)
-        The<CombatFloatyService>().StopTelling(); // how to place or turn him, or that the battle is paused
     switch (now)
     {
     case GameState::Paused:
@@ -253,7 +249,6 @@ void LevelScreen::OnGoesOn()
 bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummoning)
 {
     const bool isOther = _restrictedFacing.facing != data::Facing::NONE && _restrictedFacing.facing != facing;
-    if (stillSummoning && isOther) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "battle_turn_other");
     if (stillSummoning && (isOther || _restrictedFacing.restrictAll)) return false;
     // The next state may open the choice of a facing again, for another hero.
     _summonRotationUI->Disable();

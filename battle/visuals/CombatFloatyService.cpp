@@ -188,11 +188,6 @@ void CombatFloatyService::Tell(Tag anchor, const std::string& textId)
     ShowForTag({anchor}, FloatyStyle::NormalStatic, textId, {.size = 40, .lifetime = 7});
 }
 
-void CombatFloatyService::StopTelling()
-{
-    for (const auto& [name, id] : _floaties->tagged) Dispose(id);
-}
-
 void CombatFloatyService::OnTick(float seconds)
 {
     auto& shown = _floaties->shown;

@@ -47,7 +47,6 @@ class CombatFloatyService : public Service
     // The answer to a tap: it replaces the answer before.
     void ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text, const FloatyLook& look);
     void Tell(Tag anchor, const std::string& textId); // long enough to be read
-    void StopTelling();                               // the player has done it right meanwhile
 
     void Dispose(std::uint32_t id);
 

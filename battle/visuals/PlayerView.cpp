@@ -5,7 +5,6 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/SimInputService.h"
-#include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
 #include "battle/visuals/SimViewService.h"
 
@@ -182,8 +181,6 @@ void PlayerView::OnPurchaseResponseReceived(std::uint32_t requestId, bool succes
     SetDeploymentCurrency(_predictedDeploymentCurrency.GetValue());
     if (success || !hero || hero->IsInPlay()) return;
 
-    if (_deploymentCurrency < hero->State().Cost)
-        The<CombatFloatyService>().Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_herodrag_nocp");
     // The refused hero stands on the map already, and mustn't keep the tile.
     if (LevelMapView* map = The<SimViewService>().GetMapView()) map->RemoveHeroFromMap(*hero);
     hero->GetSceneObject()->SetActive(false);

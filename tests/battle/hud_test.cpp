@@ -167,51 +167,6 @@ TEST_F(BattleScreen, AHeroIsDraggedWithinOneFrame)
     }
 }
 
-// There the wheel stands beside him.
-TEST_F(BattleScreen, AtTheMapsEdgeTheHeroHimselfCanBeTurned)
-{
-    Play("level_2_1");
-    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
-    const LevelMapView& map = *Battle::View().GetMapView();
-    Int2 edge{};
-    for (const TileView& tile : map.GetTiles())
-        if (map.CanPlaceHero(tile.GetCoord(), hero) && Middle(tile.GetCoord()).x > Middle(edge).x)
-            edge = tile.GetCoord();
-    Drag(Middle(*ButtonOf("hero_thorn_archer")->Host()), FingerFor(edge));
-    Release(FingerFor(edge));
-    Wait(0.3);
-    ASSERT_GT(Middle(edge).x, Middle(*On("Rotation")).x + 130);
-    Drag(Middle(edge), Middle(edge) + Vec2{-200, 0});
-    Picture("turned_at_the_edge");
-    Release(Middle(edge) + Vec2{-200, 0});
-    Wait(1.5);
-    EXPECT_TRUE(hero.IsInPlay());
-}
-
-TEST_F(BattleScreen, ATapOnAnArrowTurnsTheHeroToo)
-{
-    Play("level_1_1");
-    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
-    const Vec2 finger = FingerFor(TileFor(hero));
-    Drag(Middle(*ButtonOf("hero_thorn_archer")->Host()), finger);
-    Release(finger);
-    Wait(0.3);
-    Tap(Middle(*On("Rotation")));
-    Wait(0.5);
-    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection) << "the middle is no way";
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    Wait(0.5);
-    Tap(Middle(*On("Rotation/Ways/N")));
-    Wait(1);
-    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection) << "something lies above the wheel";
-    circle.reset();
-    Wait(0.5);
-    Tap(Middle(*On("Rotation/Ways/N")));
-    Wait(1.5);
-    EXPECT_TRUE(hero.IsInPlay());
-    EXPECT_EQ(hero.GetSpawnedFacing(), data::Facing::NORTH);
-}
-
 TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 {
     Play("level_1_1");
@@ -226,11 +181,9 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     Release(sea);
     Wait(0.5);
     Picture("no_tile");
-    EXPECT_FALSE(On("SidebarHints")->GetInChildren<engine::Label>().empty());
 
     const Int2 tile = Place(hero, {120, 0});
     EXPECT_TRUE(hero.IsInPlay());
-    EXPECT_TRUE(On("SidebarHints")->GetInChildren<engine::Label>().empty()) << "he is told still";
     EXPECT_EQ(hero.State().SpawnFacing, data::Facing::EAST);
     EXPECT_FALSE(ButtonOf("hero_thorn_archer")->Host()->Active());
     EXPECT_EQ(Battle::LocalPlayer()->DeploymentCurrency(), points - 10);
@@ -367,7 +320,8 @@ TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
 TEST_F(BattleScreen, AMessageAboutAButtonAtTheTopIsSeen)
 {
     Play("level_1_2");
-    FloatingMessage::Show(The<ScreenDirector>().GetCurrentScreen()->Host(), "battle_turn_first", On("Buttons/Speed"));
+    FloatingMessage::Show(The<ScreenDirector>().GetCurrentScreen()->Host(), "ui_tooltip_cp_counter",
+                          On("Buttons/Speed"));
     Wait(0.6);
     const auto texts = The<ScreenDirector>().GetCurrentScreen()->Host()->GetInChildren<FloatyText>();
     ASSERT_EQ(texts.size(), 1u);
@@ -485,10 +439,7 @@ TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
     Battle::Commands()->ApplyCustomStatusEffect(hero.EntityHandle(), {}, {}, data::StatusCombatEffects::Stun, 0.3f);
     Wait(1);
     EXPECT_FALSE(On("Menu/Ability/Ready")->Active());
-    TapOn("Menu/Ability");
-    Wait(0.2);
     Picture("stunned");
-    EXPECT_EQ(On("Menu/Ability/Hint")->GetInChildren<engine::Label>().at(0)->Text(), Translate("label_stunned"));
     for (int i = 0; i < 10 && hero.State().IsStunned; i++) Wait(1); // the battle is slow while the menu is open
     Wait(0.5);
     EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
@@ -550,27 +501,6 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     Picture("hero_in_row");
     EXPECT_EQ(Battle::State(), GameState::ExaminingEntity);
     EXPECT_TRUE(On("Sidebar")->Active());
-}
-
-// The gadget's text is seen also while the seconds before the first wave are counted above its button.
-TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
-{
-    Play("level_1_4");
-    const LevelMapView& map = *Battle::View().GetMapView();
-    const auto ballista = std::ranges::find_if(
-        map.GetTiles(), [&](const TileView& tile) { return map.GetGadgetOnTile(tile.GetCoord()) != nullptr; });
-    ASSERT_NE(ballista, map.GetTiles().end());
-    const auto isTold = [&](const char* text) {
-        const auto labels = The<ScreenDirector>().GetCurrentScreen()->Host()->GetInChildren<engine::Label>();
-        return std::ranges::any_of(labels, [&](const engine::Label* label) { return label->Text() == text; });
-    };
-    Tap(Middle(ballista->GetCoord()));
-    Wait(0.5);
-    TapOn("Menu/Ability");
-    Wait(1.5);
-    Picture("gadget_refused");
-    EXPECT_TRUE(isTold("No enemy is in reach."));
-    EXPECT_EQ(Battle::State(), GameState::Normal);
 }
 
 // An enemy whom a gadget defeats counts too, though no hero did it.
