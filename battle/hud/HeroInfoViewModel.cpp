@@ -167,12 +167,6 @@ void HeroInfoViewModel::SetHeroInBattle(HeroGameplayView& hero)
             HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules);
     }
     Fill(state.Progress, *state.HeroData, strength, state.HeroScore);
-    if (hero.IsInPlay())
-    {
-        std::vector<Int2> tiles = Range().primary; // as he looks
-        for (Int2& tile : tiles) tile = sim::GridMath::ReorientOffset(tile, hero.GetSpawnedFacing());
-        SetRange({tiles, tiles});
-    }
     for (std::size_t i = 0; i < _abilityInfos.size(); i++)
         if (HeroAbilityInfo* info = Info(i)) info->SetUnit(&hero, i == 0 ? -1 : static_cast<int>(i) + 2);
 }
@@ -200,8 +194,7 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
         data::StatTypes::Armor,
         sim::HeroStatsUtility::GetCompositeStatForHero(sim::CompositeStatTypes::TotalArmor, hero, Hero::Rules())));
     SetBlocks(std::to_string(row.Block));
-    const char* blocks = row.Block == 0 ? "block_nobody" : row.Block == 1 ? "block_enemy" : "block_enemies";
-    SetBlocksText(Translate(blocks, row.Block));
+    SetBlocksText(Translate(row.Block == 1 ? "block_enemy" : "block_enemies", row.Block));
     SetStars(Hero::BuildStarsString(hero.Evo, hero.Ascension, true));
     SetScore(Translate("label_hero_score", score));
     SetPortrait(heroes::InHisLook(row.IconAddress, row, hero.Evo));
