@@ -3,7 +3,6 @@
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GameEvents.h"
 #include "services/collectibles/CollectibleEvents.h"
-#include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 
 namespace battle
@@ -36,14 +35,8 @@ void SelectedEntityHud::Refresh()
 {
     if (!_hero) return;
     _info->SetHero(_hero);
-    // A lent hero can't be raised, and where all fight at one level, that would be in vain.
-    const HeroRecord owned = The<HeroService>().GetHero(_hero->HeroUniqueId);
-    const bool canBeRaised = owned && owned->Level == _hero->Level && ServicesManager::Has<IHeroScreens>();
-    _levelUpButton->Host()->SetActive(canBeRaised);
-    if (!canBeRaised) return;
-    // At his highest level the button is grey: the page behind it says what he needs first.
-    const int highest = Hero::GetLevelCap(Hero::GetHeroData(owned->HeroId), owned->Evolution);
-    _levelUpButton->SetTheme(owned->Level < highest ? "button-blue" : "button-off");
+    const bool isLent = !The<HeroService>().GetHero(_hero->HeroUniqueId);
+    _levelUpButton->Host()->SetActive(!isLent);
 }
 
 Task<> SelectedEntityHud::OnLevelUpButton()

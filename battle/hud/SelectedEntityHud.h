@@ -23,7 +23,7 @@ class SelectedEntityHud : public Taggable
     Task<> OnLevelUpButton();
 
     Ref<HeroInfoViewModel> _info;
-    Ref<ThemedZorvikButton> _levelUpButton; // only for heroes whom the player owns
+    Ref<ZorvikButton> _levelUpButton; // only for heroes whom the player owns
     HeroRecord _hero;
 };
 

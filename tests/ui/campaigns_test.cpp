@@ -341,15 +341,7 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Info/LevelUp", "raised");
     EXPECT_NE(Key(), "hero_select_multiple");
     Open(director->PopScreen(), "back-at-the-choice");
-    EXPECT_EQ(At("Info/LevelUp")->Get<ThemedZorvikButton>()->GetThemeName(), "button-blue");
-    const HeroRecord healer = The<HeroService>().GetHeroWithHighestScore("hero_moss_healer");
-    Finish(The<net::ServerCommunicator>().DebugSetHeroProgression(
-        healer->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(healer->HeroId), healer->Evolution), 0,
-        healer->Evolution, 1));
-    Wait(0.5); // the strongest come first
-    Settle("healer-raised");
     TapHero("hero_moss_healer", "replaced");
-    EXPECT_EQ(At("Info/LevelUp")->Get<ThemedZorvikButton>()->GetThemeName(), "button-off"); // he can't go further yet
     Tap("Done", "saved");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
 
