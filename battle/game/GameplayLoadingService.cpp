@@ -228,13 +228,10 @@ Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
             match->IsMatchCancelled() ? "match was cancelled" : "timed out waiting for all players to be ready");
     }
     onLoaded();
-    if (!_curLoadData.IsReturn)
-    {
-        co_await Delay(0.8);
-        if (auto* screens = ServicesManager::Get<IMatchScreens>())
-            co_await screens->ShowVersus(std::const_pointer_cast<const ActiveMatchInfo>(match));
-        co_await Delay(3.5);
-    }
+    co_await Delay(0.8);
+    if (auto* screens = ServicesManager::Get<IMatchScreens>())
+        co_await screens->ShowVersus(std::const_pointer_cast<const ActiveMatchInfo>(match));
+    co_await Delay(3.5);
     The<RemoteSimService>().SendInLevelMessage();
     The<GameController>().BattleStart();
 }

@@ -44,7 +44,6 @@ struct LevelLoadData
     std::string LocalTeamId;                                    // the team's id, or
     std::vector<HeroUniqueId> LocalHeroes;                      // its heroes
     std::shared_ptr<const gamemsg::MatchInfoT> RemoteMatchInfo; // of a match that a server runs
-    bool IsReturn = false;                                      // into a match that goes on meanwhile
     std::shared_ptr<const AutoPlayServerLog> Recording;         // this battle is repeated, with its heroes
 
     bool IsRemote() const { return RemoteMatchInfo != nullptr; }

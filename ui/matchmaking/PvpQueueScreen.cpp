@@ -134,9 +134,10 @@ Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
     SetFoundPlayerName(players.theirs->PlayerName);
     SetHasFoundPlayer(true);
     LoadingPercentChanged::RegisterListener<&PvPQueueViewModel::OnLoadingPercent>(this);
-    LevelLoadData level = LevelLoadData::RemoteLoad(The<WorldService>().GetMultiplayerInfo().levelId, match);
-    level.IsReturn = LeadsBack;
-    GameplayLoadingService::LoadAndPlayLevel(std::move(level), [] { PvPLevelLoaded::Fire(); }, false).Forget();
+    GameplayLoadingService::LoadAndPlayLevel(
+        LevelLoadData::RemoteLoad(The<WorldService>().GetMultiplayerInfo().levelId, match),
+        [] { PvPLevelLoaded::Fire(); }, false)
+        .Forget();
 }
 
 void PvPQueueViewModel::OnLoadingPercent(float percent)
