@@ -72,14 +72,6 @@ Vec2 ToViewport(Vec3 world)
     return {pixels.x / size.x, pixels.y / size.y};
 }
 
-Rect ToViewport(const SceneObject& element, const Rect& local)
-{
-    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
-    const auto low = LocalToScreen(element, local.Min()), high = LocalToScreen(element, local.Min() + local.Size());
-    if (!low || !high) return {};
-    return {low->x / screen.x, low->y / screen.y, (high->x - low->x) / screen.x, (high->y - low->y) / screen.y};
-}
-
 battle::HeroGameplayView* FindHeroOfPlayer(const std::string& heroId)
 {
     const auto* view = ServicesManager::Get<battle::SimViewService>();
@@ -159,12 +151,6 @@ void PlaceFollower::OnLateFrame()
         TutorialOverlay::PlaceAt(*Host(), outOfSight);
     else if (const auto position = _place.GetPosition())
         TutorialOverlay::PlaceAt(*Host(), ToViewport(*position + _place.worldPointOffset));
-}
-
-Vec2 PlaceFollower::SizeOfTarget() const
-{
-    const SceneObject* element = _place.Element();
-    return element ? ToViewport(*element, element->LocalRect()).Size() : Vec2{};
 }
 
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place)

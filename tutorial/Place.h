@@ -58,7 +58,6 @@ constexpr Vec2 outOfSight{-9, -9}; // of the viewport
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place);
 
 Vec2 ToViewport(Vec3 world);
-engine::Rect ToViewport(const engine::SceneObject& element, const engine::Rect& local); // of the interface
 
 // The target of effects and texts on the battlefield, which go with a hero.
 battle::TargetingInfo Follow(const HasPositionProxy& place, Vec3 position);
@@ -70,9 +69,6 @@ class PlaceFollower : public engine::Component, public engine::ILateFrameStep
   public:
     static void Follow(engine::SceneObject& element, HasPositionProxy place);
     void OnLateFrame() override;
-
-  protected:
-    Vec2 SizeOfTarget() const; // as shares of the screen; 0 for a point
 
   private:
     HasPositionProxy _place;

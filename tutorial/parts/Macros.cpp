@@ -214,6 +214,7 @@ static Task<bool> PresentHero(TutorialRun& run, MacroEndOfGameVictory part, Task
 static Task<> LeadOn(TutorialRun& run, MacroEndOfGameVictory part, Tag target, Ref<VictoryHold> hold)
 {
     SetImageCustom hand;
+    hand.rotation = 30;
     hand.hasPositionProxy.tag = target;
     hand.hasPositionProxy.worldPointOffset = {part.customImageWorldOffset.x, part.customImageWorldOffset.y, 0};
     const Effect image = co_await ShowImage(run, hand);
