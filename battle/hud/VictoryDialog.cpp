@@ -19,7 +19,6 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CurrencyWidget.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/Navigation.h"
 #include <algorithm>
 
@@ -29,12 +28,12 @@ using TutorialEvents::VictoryButtons;
 
 REFLECT(StarToggle, engine::Component, Field(_activatedImageObj))
 REFLECT(VictoryDialog, ScreenDialogController, Field(_homeButton), Field(_mapButton), Field(_teamSelectButton),
-        Field(_nextLevelButton), Field(_afterLastLevelButton), Field(_restartButton), Field(_restartAutoButton),
-        Field(_updateTeamButton), Field(_currencyWidget), Field(_mainButtonsContainer),
-        Field(_updateTeamButtonContainer), Field(_autobattleUnlockedObject), Field(_completionTimeStringId),
-        Field(_completionTimeText), Field(_stars), Field(_levelInfoPopup), Field(_timelineInterface),
-        Field(_newHeroIcon), Method(NextLevelPressed), Method(RestartPressed), Method(HomePressed), Method(MapPressed),
-        Method(TeamSelectPressed), Method(SaveAutoLog), Method(ProcessAutoReplay))
+        Field(_nextLevelButton), Field(_restartButton), Field(_restartAutoButton), Field(_updateTeamButton),
+        Field(_currencyWidget), Field(_mainButtonsContainer), Field(_updateTeamButtonContainer),
+        Field(_autobattleUnlockedObject), Field(_completionTimeStringId), Field(_completionTimeText), Field(_stars),
+        Field(_levelInfoPopup), Field(_timelineInterface), Field(_newHeroIcon), Method(NextLevelPressed),
+        Method(RestartPressed), Method(HomePressed), Method(MapPressed), Method(TeamSelectPressed), Method(SaveAutoLog),
+        Method(ProcessAutoReplay))
 REFLECT(VictoryScreenTimelineInterface, engine::Component, Field(_parent), Field(_director),
         Field(_starsRevealAnimations), Field(_heroDisplayAnimations), Field(_starsRevealTrackName),
         Field(_heroDisplayTrackName), Method(OnNewHeroCheckMarker))
@@ -129,8 +128,7 @@ void VictoryDialog::SetUpButtons()
     const auto caption = [&](const char* textId) {
         return Level::ReplaceEnergyTextVariables(Translate(textId), _data.levelData);
     };
-    SetShown(_nextLevelButton, _data.showNextLevel);
-    SetShown(_afterLastLevelButton, !_data.showNextLevel);
+    if (!_data.showNextLevel) _nextLevelButton->SetTheme("button-off");
     _restartButton->SetText(caption("label_replay"));
     SetShown(_restartButton, !_data.wasAuto);
     _restartAutoButton->SetText(caption("label_replay_auto"));
@@ -146,7 +144,6 @@ void VictoryDialog::SetButtonsInteractability(bool isInteractable)
 {
     const auto isFree = [&](VictoryButtons button) { return isInteractable && !IsRestricted(button); };
     SetInteractable(_mapButton, isFree(VictoryButtons::Map));
-    SetInteractable(_afterLastLevelButton, isFree(VictoryButtons::Map));
     SetInteractable(_restartButton, isFree(VictoryButtons::Restart));
     SetInteractable(_teamSelectButton, isFree(VictoryButtons::TeamSelect));
     SetInteractable(_nextLevelButton, isFree(VictoryButtons::NextLevel) && _data.showNextLevel);
@@ -186,8 +183,6 @@ Task<> VictoryDialog::Save()
 {
     _logManuallySaved = co_await The<AutoPlayService>().SaveCurrentLog();
     if (_logManuallySaved) SetInteractable(_restartAutoButton, true);
-    FloatingMessage::Show(Host(), _logManuallySaved ? "victory_team_updated" : "chat_no_answer",
-                          _updateTeamButtonContainer.Get());
 }
 
 Task<> VictoryDialog::ProcessAutoReplay()

@@ -73,8 +73,8 @@ class VictoryDialog : public ScreenDialogController
     void UnlockButtons();
     void OnNotEnoughCurrency() { _exitingDialog = false; }
 
-    Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton, _nextLevelButton, _afterLastLevelButton;
-    Ref<ThemedZorvikTextButton> _restartButton, _restartAutoButton, _updateTeamButton;
+    Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton;
+    Ref<ThemedZorvikTextButton> _nextLevelButton, _restartButton, _restartAutoButton, _updateTeamButton;
     Ref<CurrencyWidget> _currencyWidget;
     Ref<engine::SceneObject> _mainButtonsContainer, _updateTeamButtonContainer, _autobattleUnlockedObject;
     std::string _completionTimeStringId;

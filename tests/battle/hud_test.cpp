@@ -597,21 +597,6 @@ TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
     EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "victory");
 }
 
-TEST_F(BattleScreen, AfterTheLastLevelTheWayLeadsToTheMap)
-{
-    Finish(DebugCommand::RunLine("Unlock all Levels"));
-    Play("dungeon_gold_3");
-    GameEvents::CombatDebugWinRequested::Fire("test");
-    Wait(8);
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
-    const engine::SceneObject& dialog = *director->GetCurrentDialog()->Host();
-    EXPECT_FALSE(dialog.FindChild("Buttons/Next")->Active());
-    Tap(Middle(*dialog.FindChild("Buttons/ToMap")));
-    Wait(3);
-    EXPECT_EQ(director->GetCurrentDialogKey(), "");
-}
-
 // There is no energy for letting the level play itself. Once there is some, the player rather fights by hand.
 TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
 {
@@ -634,16 +619,6 @@ TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
     Picture("by_hand");
     EXPECT_EQ(Battle::State(), GameState::Normal);
     EXPECT_FALSE(The<GameController>().GameStartedAsAuto());
-
-    GameEvents::CombatDebugWinRequested::Fire("test");
-    Wait(8);
-    Picture("another_team");
-    Tap(tap("Panel/Update/Button"));
-    Wait(0.6);
-    Picture("another_team_saved");
-    const auto messages = The<ScreenDirector>().GetCurrentDialog()->Host()->GetInChildren<FloatyText>();
-    ASSERT_EQ(messages.size(), 1u);
-    EXPECT_EQ(messages[0]->Host()->GetInChildren<engine::Label>()[0]->Text(), Translate("victory_team_updated"));
 }
 
 TEST_F(BattleScreen, WhoTookOverFromTheAutomaticTeamFightsAgainByHand)
