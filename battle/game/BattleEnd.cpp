@@ -92,8 +92,6 @@ Task<> BattleEnd::Conclude(int* step)
     *step = 5;
     if (report.IsRunning()) ShowThatItTakesLong().Forget();
     _response = co_await report;
-    while (The<ScreenDirector>().IsScreenOrDialogInStack("ui-screen-chat"))
-        co_await The<ScreenDirector>().Changed(); // the player may write to the end
     *step = 6;
     co_await ShowResult();
 }

@@ -594,18 +594,6 @@ TEST_F(CampaignTest, ABattleIsLeftQuietly)
     EXPECT_TRUE(TestLog::Lines("Unhandled Client Exception").empty());
 }
 
-TEST_F(CampaignTest, WhoWritesInTheChatSeesTheResultAfterThat)
-{
-    EXPECT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1"))->success);
-    EXPECT_TRUE(Finish(DebugCommand::RunLine("Debug Win"))->success);
-    Finish(director->PushDialogWithAddress("ui-screen-chat"));
-    Wait(8);
-    EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
-    Finish(director->PopDialog("ui-screen-chat"));
-    for (int i = 0; i < 20 && director->GetCurrentDialogKey() != "victory"; i++) Wait(0.5);
-    EXPECT_EQ(director->GetCurrentDialogKey(), "victory");
-}
-
 // "Where from?" leads out of the battle, not to a screen above one that is over.
 TEST_F(CampaignTest, WhoLacksGemsAfterABattleIsShownTheWayToThem)
 {
