@@ -16,7 +16,6 @@
 #include "shell/NetworkLogService.h"
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/AppLoopEvents.h"
-#include "toolkit/screens/ScreenDirector.h"
 #include <cmath>
 
 namespace battle
@@ -30,7 +29,6 @@ REFLECT_ENUM(Progress, MatchInactive, MatchActiveButUnconnected, ConnectedToMatc
 
 static constexpr float longestWaitForFirstFrame = 7; // seconds of the battle
 static constexpr double lateAfterMs = 500;           // without a frame
-static constexpr double circleAfterMs = 1500;        // it takes the touches, so it must be seen
 static constexpr float reconnectAfter = 0.75f;       // further seconds
 static constexpr float giveUpAfter = 5;
 
@@ -230,22 +228,17 @@ void RemoteSimService::Watch()
     if (!_isWatching) return;
     if (!view->FirstUpdateReceived())
     {
-        const double waited = The<TickManager>().TimeSinceStartup();
-        if (!_waitingCircle && waited * 1000 > circleAfterMs)
-            _waitingCircle = The<ScreenDirector>().ShowLoadingCircle(true);
-        if (waited > longestWaitForFirstFrame) GiveUp("Never received updates from server");
+        if (The<TickManager>().TimeSinceStartup() > longestWaitForFirstFrame)
+            GiveUp("Never received updates from server");
         return;
     }
     if (view->MsSinceLastUpdate() <= lateAfterMs)
     {
         _secondsWithoutUpdates = 0;
         _vainAttempts = 0;
-        _waitingCircle = nullptr;
         return;
     }
     _secondsWithoutUpdates += static_cast<float>(MainLoop::FrameTime());
-    if (!_waitingCircle && view->MsSinceLastUpdate() > circleAfterMs)
-        _waitingCircle = The<ScreenDirector>().ShowLoadingCircle(true);
     if (_secondsWithoutUpdates <= giveUpAfter) return;
     SendMatchEndTelemetry(TelemetryTriggerType::ConnectionError);
     Log("Ending match due to failed connection");
@@ -300,7 +293,6 @@ void RemoteSimService::LeaveForGood()
 void RemoteSimService::EndMatch()
 {
     _isWatching = false;
-    _waitingCircle = nullptr;
     _match = nullptr;
     _loginChange.Tell();
     _progress = MatchConnectionProgress::MatchInactive;

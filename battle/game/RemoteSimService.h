@@ -95,11 +95,10 @@ class RemoteSimService : public Service
     Change _loginChange; // the response has come, or the match is over
     std::optional<Task<>> _reconnection;
     int _reconnectAttempts = 0;
-    int _vainAttempts = 0;                // since the last update that came in time
-    float _secondsWithoutUpdates = 0;     // that came in time
-    std::shared_ptr<void> _waitingCircle; // shown while updates stay away
-    bool _isWatching = false;             // from the first connection on
-    bool _isCompleted = false;            // the match ends with the next frame
+    int _vainAttempts = 0;            // since the last update that came in time
+    float _secondsWithoutUpdates = 0; // that came in time
+    bool _isWatching = false;         // from the first connection on
+    bool _isCompleted = false;        // the match ends with the next frame
     MatchConnectionProgress _progress{};
     bool _madeItToLevelScreenOnce = false;
     bool _hasSettledUp = false; // the game server was told that the match costs its energy
