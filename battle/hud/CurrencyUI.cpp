@@ -51,7 +51,7 @@ void CurrencyUI::UpdateDisplay()
     if (std::exchange(_lastDisplayedValue, points) == points) return;
     _display->SetText(points < level->CurrencyCap()
                           ? Format("{0}{1}", _currencySymbol, points)
-                          : Format("<color=#ff8a7a>{0}{1}<size=50%> MAX</size></color>", _currencySymbol, points));
+                          : Format("<color=#EE4545>{0}{1}<size=50%> MAX</size></color>", _currencySymbol, points));
 }
 
 void CurrencyUI::OnDeploymentPointsChanged(PlayerView& player)
