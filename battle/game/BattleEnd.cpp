@@ -147,13 +147,12 @@ Task<> BattleEnd::ShowResult()
         _held = won ? Held::Victory : Held::Defeat;
         return DoneTask();
     }
-    return ShowDialog(won ? Held::Victory : Held::Defeat);
+    return ShowDialog(won ? Held::Victory : Held::Defeat, _log.endReason == sim::BattleEndReason::Quit);
 }
 
 // Without the dialog, the player would stay in a battle that is over: that is an error.
-Task<> BattleEnd::ShowDialog(Held result)
+Task<> BattleEnd::ShowDialog(Held result, bool didQuit)
 {
-    const bool didQuit = _log.endReason == sim::BattleEndReason::Quit;
     co_await (result == Held::Victory ? ShowVictory() : ShowDefeat(didQuit));
     if (!The<ScreenDirector>().GetCurrentDialog()) throw std::runtime_error("the result can't be shown");
 }
@@ -214,7 +213,7 @@ Task<> BattleEnd::ShowHeld(Held result)
 {
     try
     {
-        co_await ShowDialog(result);
+        co_await ShowDialog(result, false);
     }
     catch (const std::exception&)
     {

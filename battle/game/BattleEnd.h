@@ -50,7 +50,7 @@ class BattleEnd : public Object
     Task<> ShowThatItTakesLong();
 
     Task<> ShowResult();
-    Task<> ShowDialog(Held result);
+    Task<> ShowDialog(Held result, bool didQuit);
     Task<> ShowHeld(Held result);
     void Escape(std::string_view message, const LogFields& fields = {}); // in a catch block
     Task<> ShowVictory();

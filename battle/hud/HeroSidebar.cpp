@@ -214,7 +214,6 @@ void HeroSidebar::OnHeroCostChanged(HeroGameplayView& hero)
 
 void HeroSidebar::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 {
-    _hiddenButtonHeroIds.clear();
     for (const auto& button : _buttons)
         if (button) button->SetVisibility(true);
     SortByCost();
@@ -251,7 +250,7 @@ void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly, 
         const bool wasHidden = std::erase(_hiddenButtonHeroIds, id) > 0;
         if (!isShown) _hiddenButtonHeroIds.push_back(id);
         log += "\t" + hero->State().Progress.HeroUniqueId.ToText().Str() + ":";
-        if (isShown == wasHidden)
+        if (!isShown || wasHidden)
         {
             button->SetVisibility(isShown && !hero->IsInPlay());
             log += Format(isShown ? " became visible (active:{0})" : " became invisible (active:{0})",
