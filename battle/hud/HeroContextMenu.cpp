@@ -229,17 +229,7 @@ void HeroContextMenu::OnAbilityUsed()
 
 void HeroContextMenu::OnAbilityComplete()
 {
-    // The player may have chosen another unit meanwhile.
-    auto& picking = The<EntityPickingService>();
-    const auto* selected = dynamic_cast<const IEntityView*>(picking.GetSelected());
-    if (selected && selected != _abilityActivator->Unit())
-    {
-        if (Hero()) _abilityActivator->SetupForHero(*Hero());
-        if (Gadget()) _abilityActivator->SetupForGadget(*Gadget());
-        _abilButtonState.reset(); // it was the other one's
-        return UpdateAbilityButton();
-    }
-    picking.DeselectAny();
+    The<EntityPickingService>().DeselectAny();
     SetHiddenState();
 }
 
