@@ -61,9 +61,8 @@ Task<> VictoryDialog::Show(InitData data)
 
 Task<bool> VictoryDialog::DidUseSameTeamAsAuto(std::string levelId, HeroRecords team)
 {
-    auto& service = The<AutoPlayService>();
-    if (service.GetLevelAutoStatus(levelId) == AutoPlayService::LogStatus::Absent) co_return false; // he waits already
-    const TeamRecord autoTeam = co_await service.GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
+    const TeamRecord autoTeam =
+        co_await The<AutoPlayService>().GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
     if (!autoTeam || autoTeam->HeroUniqueIds.empty() || autoTeam->HeroUniqueIds.size() != team.size()) co_return false;
     co_return std::ranges::all_of(autoTeam->HeroUniqueIds, [&](const HeroUniqueId& id) {
         return std::ranges::any_of(team, [&](const HeroRecord& hero) { return hero->HeroUniqueId == id; });
