@@ -1,12 +1,12 @@
 #include "battle/hud/UnitHUDService.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
+#include "battle/client/TickManager.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/hud/UnitOverheadUI.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "engine/assets/Template.h"
 #include "services/GameDefs.h"
-#include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Resources.h"
 
 namespace battle
@@ -28,7 +28,7 @@ UnitHUDService::UnitHUDService(engine::SceneObject* poolRoot) : _poolRoot(poolRo
     ClientLevelRestartEvent::RegisterListener<&UnitHUDService::OnLevelRestarted>(this);
     ClientSimEndEvent::RegisterListener<&UnitHUDService::OnSimEnd>(this);
     GameEvents::OnLevelScreenBegin::RegisterListener<&UnitHUDService::OnLevelScreenBegin>(this);
-    AppLoopEvents::OnUpdate::RegisterListener<&UnitHUDService::OnUpdate>(this);
+    OnGameTick::RegisterListener<&UnitHUDService::OnTick>(this);
     ClientUnitHealthChanged::RegisterListener<&UnitHUDService::OnHealthChanged>(this);
     ClientHeroManaChanged::RegisterListener<&UnitHUDService::OnManaChanged>(this);
     OnHitVfx::RegisterListener<&UnitHUDService::OnHit>(this);
@@ -141,7 +141,7 @@ UnitOverheadUI* UnitHUDService::Find(sim::EntityHandle handle) const
     return bar ? bar->ui.Get() : nullptr;
 }
 
-void UnitHUDService::OnUpdate()
+void UnitHUDService::OnTick(float)
 {
     for (const auto& [handle, bar] : _bars)
         if (bar.ui) bar.ui->UpdateVisibility();

@@ -50,7 +50,7 @@ class UnitHUDService : public Service
     void OnLevelRestarted(const frames::LevelRestartEventDataT&) { ClearAndReturnAll(); }
     void OnSimEnd(const frames::SimEndEventDataT&) { ClearAndReturnAll(); }
     void OnLevelScreenBegin();
-    void OnUpdate();
+    void OnTick(float);
     void OnHealthChanged(UnitGameplayView& unit);
     void OnManaChanged(HeroGameplayView& hero);
     void OnHit(sim::EntityHandle unit, const HitVfxColorProfile& profile);

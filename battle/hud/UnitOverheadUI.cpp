@@ -147,7 +147,7 @@ void UnitOverheadUI::UpdateMana(const HeroGameplayView& hero)
     const bool isReady = !state.HasAutoAbility && (_manaFill->Value() >= 1 || state.VisibleChargeCount >= 1);
     _manaFillTarget->SetSprite(isReady ? _abilityReadyImage : _manaFillImage);
     _isReady = isReady;
-    ShowAbilityReady(isReady && state.AbilState != sim::HeroAbilState::Cancelable); // it may wait for an enemy already
+    ShowAbilityReady(isReady);
 }
 
 void UnitOverheadUI::ShowAbilityReady(bool isReady)

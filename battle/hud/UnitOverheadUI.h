@@ -30,7 +30,7 @@ class UnitOverheadUI : public engine::Component, public engine::ILateFrameStep
     void OnActionBuffered() { ShowAbilityReady(false); }
     void OnActionInterrupted();
 
-    void UpdateVisibility(); // in each frame
+    void UpdateVisibility(); // with the battle's time
     void OnLateFrame() override;
 
   private:
