@@ -5,7 +5,6 @@
 #include "KeltoRules/HeroMessages.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/SimInputService.h"
 #include "battle/game/BattleReturn.h"
@@ -132,14 +131,7 @@ void AutoPlayService::OnBattleEnd(const sim::BattleEndData& results)
     if (battle.playerLogs.empty() || battle.startedAsAuto) return;
     const sim::PlayerLog& player = battle.playerLogs.front();
     if (player.won && player.starsEarned == 3 && GetLevelAutoStatus(battle.levelId) != LogStatus::PresentAndValid)
-        SaveAfterReport().Forget();
-}
-
-// The server hears of the victory first: the player waits for that, or closes the game.
-Task<> AutoPlayService::SaveAfterReport()
-{
-    co_await NextFrame();
-    co_await SaveCurrentLog();
+        SaveCurrentLog().Forget();
 }
 
 Task<bool> AutoPlayService::SaveCurrentLog()
