@@ -31,11 +31,6 @@ Task<QuitGameDialog::RequestState> QuitGameDialog::Ask(std::string quitMessage)
     co_return *given;
 }
 
-void QuitGameDialog::Withdraw()
-{
-    The<ScreenDirector>().PopDialog(address).Forget(); // also one that is only on its way
-}
-
 Task<> QuitGameDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<QuitGameInitData>();

@@ -21,7 +21,6 @@ class QuitGameDialog : public AnsweringDialog
 
     static void Show(std::string quitMessage, Callback callback);
     static Task<RequestState> Ask(std::string quitMessage); // a dialog closed otherwise has answered `Cancel`
-    static void Withdraw();                                 // the battle has ended meanwhile
 
     Task<> OnBeginScreen(Any userData) override;
 

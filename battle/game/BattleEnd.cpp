@@ -17,7 +17,6 @@
 #include "services/rewards/LootReward.h"
 #include "shell/AudioManager.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "widgets/QuitGameDialog.h"
 #include "widgets/TooltipManager.h"
 #include <array>
 
@@ -101,7 +100,6 @@ void BattleEnd::LeaveWhatIsDone()
     The<TooltipManager>().ClearTooltip();
     The<EntityPickingService>().DeselectAny();
     _game.CancelHeroPlacement();
-    QuitGameDialog::Withdraw();
 }
 
 // Only for battles on this device: the server of a match reports to the game server itself.

@@ -141,9 +141,9 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
-    EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-quit_game"));
     TapOn(On(director->GetCurrentDialog(), "Arena"));
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; }));
+    EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-quit_game"));
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
