@@ -136,7 +136,7 @@ TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
 
 TEST_F(Trouble, WhoseHeroIsLateReadsThatHeComesAndMeetsHim)
 {
-    RunUntilDone(The<net::ServerCommunicator>().DebugAwardNftTome("legendary_tome"));
+    RunUntilDone(The<net::ServerCommunicator>().DebugAwardNftTome("recruitment_tome"));
     RunUntilDone(Director().PushScreenWithAddress("ui-screen-summon"));
     Settle();
     proxy.Spoil("/nft/v2/nft/details", Fault::Broken);

@@ -188,6 +188,8 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     Wait(2);
     Settle("summon-book");
     ASSERT_EQ(director->GetCurrentScreenKey(), "summon");
+    TapOnTag(Tag::Summon_Tome, "meta_tutorial_1_currency");
+    Wait(1);
     TapOnTag(Tag::Summon_One);
     Wait(3);
     Settle("summon-opens");
@@ -359,6 +361,8 @@ class FirstBattle : public Tutorials
         TapText();
         TapOnTag(Tag::Home_Summon);
         Settle("way-summon");
+        Wait(1);
+        TapOnTag(Tag::Summon_Tome, "meta_tutorial_1_currency");
         Wait(1);
         TapOnTag(Tag::Summon_One);
         Wait(3);

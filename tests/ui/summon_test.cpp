@@ -6,6 +6,7 @@
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
+#include "toolkit/ui/Tagger.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
@@ -46,6 +47,12 @@ class Summon : public SampleScreens
     }
 
     const SceneObject* Part(const char* path) const { return On(director->GetCurrentScreen(), path); }
+
+    void Choose(const char* book)
+    {
+        TapOn(The<TagRegistry>().Find(Tag::Summon_Tome, book)->Host());
+        Settle(book);
+    }
 
     bool IsHeroThere() const
     {
@@ -235,7 +242,8 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
     for (int left = 1; left >= 0; left--)
     {
         Finish(ShowRoute("ui-screen-summon"));
-        Settle("books"); // the one that he can open is chosen
+        Settle("books");
+        Choose("legendary_tome");
         const auto* shown = director->GetCurrentScreen()->Host()->Get<collectibles::SummonScreenViewModel>();
         const std::string title = shown->TomeTitle();
         TapOn(Part("Open"));
@@ -264,6 +272,7 @@ TEST_F(Summon, ASessionThatEndsWhileABookOpensTakesNothing)
     const std::size_t before = The<HeroService>().GetAllOwnedHeroes().size();
     Finish(ShowRoute("ui-screen-summon"));
     Settle("books");
+    Choose("legendary_tome");
     server.SetCanRetryNetworkErrors();
     server.DebugForceExpireSession();
     TapOn(Part("Open"));
@@ -288,6 +297,7 @@ TEST_F(Summon, ABookThatOpenedBeforeTheLineBrokeShowsItsHero)
     const std::size_t before = The<HeroService>().GetAllOwnedHeroes().size();
     Finish(ShowRoute("ui-screen-summon"));
     Settle("books");
+    Choose("legendary_tome");
     server.SetCanRetryNetworkErrors();
     MakeTrouble("lost");
     TapOn(Part("Open"));

@@ -159,10 +159,8 @@ void SummonScreenViewModel::RefreshScreen()
         SummonCommand()->NotifyCanExecuteChanged();
         return;
     }
-    auto shown = std::ranges::find_if(
+    const auto shown = std::ranges::find_if(
         types, [&](const TomeType& type) { return CurrentTomeType() && type->Id == CurrentTomeType()->Id; });
-    if (shown == types.end())
-        shown = std::ranges::find_if(types, [](const TomeType& type) { return !type->NftIds.empty(); });
     TomePressed::Fire((shown == types.end() ? types.front() : *shown)->Id);
 }
 

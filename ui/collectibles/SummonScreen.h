@@ -75,9 +75,7 @@ class SummonScreenViewModel : public ViewModel
     void OnCreated() override;
 
     void FetchTomeData();
-    // The chosen type stays as long as it is listed. Otherwise the first that the player can open is chosen, or the
-    // first.
-    void RefreshScreen();
+    void RefreshScreen(); // the chosen type stays as long as it is listed; otherwise the first is chosen
     void Update(); // does both, as books come and go
 
     LIST_PROPERTY(TomeType, TomeInventory)
