@@ -15,7 +15,6 @@
 #include "ui/collectibles/spare/SummonedHeroCells.h"
 #include "ui/collectibles/spare/SummoningScreen.h"
 #include "ui/collectibles/spare/TimelineTracks.h"
-#include "widgets/FloatyText.h"
 #include <filesystem>
 #include <fstream>
 
@@ -206,15 +205,10 @@ TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
     EXPECT_EQ(TestLog::Lines("Invalid Summon currency options").size(), 1u);
 }
 
-TEST_F(Summon, WhatWasSaidIsNotSaidAgainAfterTheShop)
+TEST_F(Summon, AShopThatIsStillClosedHasAPadlock)
 {
     Finish(ShowRoute("ui-screen-summon"));
     Settle("no_books");
-    const SceneObject* screen = director->GetCurrentScreen()->Host();
-    const auto isSaid = [&] { return !screen->GetInChildren<FloatyText>().empty(); };
-    TapOn(Part("Open"));
-    Settle("said");
-    EXPECT_TRUE(isSaid());
     EXPECT_TRUE(Part("Shop/Lock")->Active());
     TapOn(Part("Shop"));
     Settle("no_merchant_yet");
@@ -227,8 +221,6 @@ TEST_F(Summon, WhatWasSaidIsNotSaidAgainAfterTheShop)
     EXPECT_EQ(director->GetCurrentScreenKey(), "shop");
     Finish(director->PopScreen());
     Settle("back");
-    EXPECT_EQ(director->GetCurrentScreen()->Host(), screen);
-    EXPECT_FALSE(isSaid());
     EXPECT_FALSE(Part("Shop/Lock")->Active());
 }
 

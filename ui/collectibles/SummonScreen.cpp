@@ -13,7 +13,6 @@
 #include "engine/assets/Template.h"
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
-#include "services/account/FeatureUnlocks.h"
 #include "services/collectibles/CollectibleEvents.h"
 #include "services/collectibles/NftService.h"
 #include "services/heroes/Hero.h"
@@ -25,7 +24,6 @@
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
 #include "ui/store/ShopScreen.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/InformationDialogs.h"
 #include "widgets/URLHelper.h"
 #include <algorithm>
@@ -38,7 +36,7 @@ REFLECT(TomeTypeViewModel, ViewModel, Prop(IsSelected), Prop(Quantity), Prop(Qua
         Prop(ExpansionId), Prop(ShouldShowExpansionRibbon), Prop(RibbonColor), Prop(TapCommand))
 REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarnos), Prop(CurrentTomeType),
         Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
-        Prop(HasNoBook), Prop(IsShopLocked), Prop(SummonCommand), Prop(ShowDropRatesCommand), Method(OnNoBook))
+        Prop(IsShopLocked), Prop(SummonCommand), Prop(ShowDropRatesCommand))
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
         Method(OnMarketplaceButton), Method(OnShopButton))
 
@@ -182,7 +180,6 @@ void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
         SetTomeDescription(Translate(row.DescriptionId));
         SetTomeImage(row.Image);
     }
-    SetHasNoBook(CurrentTomeType() && CurrentTomeType()->NftIds.empty());
     SummonCommand()->NotifyCanExecuteChanged();
     TomeSelected::Fire(tomeId);
 }
@@ -200,12 +197,6 @@ void SummonScreenViewModel::Update()
 bool SummonScreenViewModel::CanSummonVarno() const
 {
     return !_isSummoning && CurrentTomeType() && !CurrentTomeType()->NftIds.empty();
-}
-
-void SummonScreenViewModel::OnNoBook()
-{
-    const bool isSold = FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store);
-    FloatingMessage::Show(Host(), isSold ? "summon_no_book_label" : "summon_no_book_yet", Host()->FindChild("Open"));
 }
 
 Task<> SummonScreenViewModel::OnSummonVarno()

@@ -86,7 +86,6 @@ class SummonScreenViewModel : public ViewModel
     PROPERTY(std::string, TomeDescription)
     PROPERTY(std::string, ExpansionTitle)
     PROPERTY(std::string, TomeImage)
-    PROPERTY(bool, HasNoBook) // of the chosen type
     PROPERTY(bool, IsShopLocked)
     PROPERTY(std::shared_ptr<engine::Command>, SummonCommand)
     PROPERTY(std::shared_ptr<engine::Command>, ShowDropRatesCommand)
@@ -94,7 +93,6 @@ class SummonScreenViewModel : public ViewModel
   private:
     void OnTomePressed(const std::string& tomeId);
     bool CanSummonVarno() const;
-    void OnNoBook();
     Task<> OnSummonVarno();
     Task<> Summon();
     Task<> OnShowDropRates();
