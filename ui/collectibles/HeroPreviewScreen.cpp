@@ -30,8 +30,7 @@ namespace collectibles
 {
 REFLECT(HeroPreviewScreen, ScreenController, Method(OnBackButton), Method(OnHeroTokenToolTip),
         Method(OnExpTokenToolTip), Field(_collectButton), Field(_newHeroButton), Field(_singleExp2Container),
-        Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_notYetHis), Field(_buttons),
-        Field(_iconsAnimDelay))
+        Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_buttons), Field(_iconsAnimDelay))
 REFLECT(WhiteScreenController, ScreenController)
 
 static constexpr const char* exp2Currency = "exp2_currency";
@@ -111,11 +110,9 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
 Task<> HeroPreviewScreen::OnBeginScreen(Any)
 {
     _collectButton->Host()->SetActive(_initData.options.collect);
-    const bool isDouble = The<HeroService>().GetHeroes(_initData.heroId).size() > 1;
-    _newHeroButton->Host()->SetActive(_initData.options.isNew && !isDouble);
+    _newHeroButton->Host()->SetActive(_initData.options.isNew);
     _singleExp2AmountText->SetText(Format("x{0}", _initData.options.exp2Amount));
     _singleExp2Container->Host()->SetActive(_initData.options.exp2Amount > 0);
-    _notYetHis->Host()->SetActive(_initData.options.uniqueId.empty() && !_initData.options.collect);
     _buttons->SetActive(false);
     return DoneTask();
 }

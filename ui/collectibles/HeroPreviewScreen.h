@@ -50,7 +50,7 @@ class HeroPreviewScreen : public ScreenController
     void OnExpTokenToolTip();
 
     Ref<ZorvikButton> _collectButton, _newHeroButton, _singleExp2Container;
-    Ref<ZorvikText> _singleExp2AmountText, _notYetHis;
+    Ref<ZorvikText> _singleExp2AmountText;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
     Ref<engine::SceneObject> _buttons; // come last
     float _iconsAnimDelay = 0.7f;      // seconds
