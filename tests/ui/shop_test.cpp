@@ -4,7 +4,6 @@
 #include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
-#include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/heroes/HeroPreviewController.h"
@@ -87,25 +86,15 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
     EXPECT_TRUE(FirstCell().IsClaimable());
 }
 
-TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
+TEST_F(Shop, ADotIsThereForTheFirstLookOfTheDay)
 {
-    OpenShop("tomes");
-    const auto& store = The<StoreService>();
-    EXPECT_TRUE(store.HasAisleBeenSeenToday("tomes"));
-    EXPECT_FALSE(store.HasAisleBeenSeenToday("featured"));
-
-    // Nor does the dot go while the player looks at the offers.
-    const SceneObject* tab = The<TagRegistry>().Find(Tag::Shop_Tab, "featured")->Host();
-    const SceneObject& dot = *tab->GetInParents<store::ShopTabWidget>()->Host()->FindChild("Dot");
-    TapOn(tab);
-    Settle("seen");
-    EXPECT_TRUE(dot.Active());
-    AppLoopEvents::OnApplicationFocus::Fire(true);
-    Settle("looked_again");
-    EXPECT_TRUE(dot.Active());
+    OpenShop("featured");
+    EXPECT_TRUE(FirstCell().HasDot());
     TapOn(The<TagRegistry>().Find(Tag::Shop_Tab, "tomes")->Host());
     Settle("elsewhere");
-    EXPECT_FALSE(dot.Active());
+    TapOn(The<TagRegistry>().Find(Tag::Shop_Tab, "featured")->Host());
+    Settle("seen");
+    EXPECT_FALSE(FirstCell().HasDot());
 }
 
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)

@@ -17,7 +17,6 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ListBinding.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/Tagger.h"
 #include "widgets/URLHelper.h"
 #include <algorithm>
@@ -68,8 +67,7 @@ void ShopTabWidget::ShowDot(bool hasDot)
 
 // --- the shop comes and goes
 
-void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets,
-                                   const std::string& startingAisle)
+void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets)
 {
     _forcedAisle = std::move(forcedAisle);
     _currentAisleId = _forcedAisle.empty() ? "featured" : _forcedAisle;
@@ -77,7 +75,6 @@ void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setC
     _scrollViewContent->SetTemplateChooser(ListBinding::TemplateChooser::To<&ShopController::TemplateOf>(this));
 
     CreateStoreAisles();
-    if (const Aisle* aisle = FindAisle(startingAisle)) _currentAisleId = aisle->id;
     Refresh();
 }
 
@@ -170,7 +167,9 @@ void ShopController::Refresh()
     for (Aisle& aisle : _aisles)
     {
         StableSort(aisle.offers, [](OfferRow a, OfferRow b) { return a->DisplayPriority < b->DisplayPriority; });
-        SetShown(aisle.tab, !aisle.offers.empty());
+        if (!aisle.tab) continue; // a single aisle has no tab
+        aisle.tab->Host()->SetActive(!aisle.offers.empty());
+        aisle.tab->ShowDot(Store().GetBadgedAisles().contains(aisle.id) && !Store().HasAisleBeenSeenToday(aisle.id));
     }
 
     const Aisle* shown = FindAisle(_currentAisleId);
@@ -192,26 +191,16 @@ bool ShopController::TryOpenAisle(std::string_view aisleId)
 void ShopController::SelectAisle(const Aisle& aisle)
 {
     if (aisle.row && _setCurrencyWidgets) _setCurrencyWidgets(aisle.row->CurrencyOverrides);
-    ShowOffers(aisle);
     for (const Aisle& each : _aisles)
-    {
-        if (!each.tab) continue; // a single aisle has no tab
-        const bool isOpen = &each == &aisle;
-        each.tab->SetTabState(isOpen);
-        each.tab->ShowDot(isOpen
-                              ? std::ranges::any_of(aisle.offers, [this](OfferRow o) { return HasDot(o); })
-                              : Store().GetBadgedAisles().contains(each.id) && !Store().HasAisleBeenSeenToday(each.id));
-    }
+        if (each.tab) each.tab->SetTabState(&each == &aisle);
+    ShowOffers(aisle);
 }
 
 void ShopController::ShowOffers(const Aisle& aisle)
 {
-    if (!IsSame(std::exchange(_currentAisleId, aisle.id), aisle.id))
-    {
-        _dots.clear(); // dots stay while they are shown
-        if (auto* scroll = _scrollViewContent->Host()->GetInParents<ScrollView>())
-            scroll->SetNormalizedPosition({0, 1});
-    }
+    auto* scroll = _scrollViewContent->Host()->GetInParents<ScrollView>();
+    if (!IsSame(std::exchange(_currentAisleId, aisle.id), aisle.id) && scroll) scroll->SetNormalizedPosition({0, 1});
+    _dots.clear();
     for (const OfferRow offer : aisle.offers)
     {
         if (!Store().GetBadgedOffers().contains(offer->Id)) continue;
@@ -235,7 +224,7 @@ const SceneObject* ShopController::TemplateOf(const Any& offer) const
 
 bool ShopController::HasDot(OfferRow offer) const
 {
-    return _dots.contains(offer->Id) && Store().GetBadgedOffers().contains(offer->Id);
+    return _dots.contains(offer->Id);
 }
 
 // An offer's state has run out, and the server knows its new one.

@@ -47,10 +47,8 @@ class ShopController : public ViewModel, public IOfferHost
   public:
     using CurrencyWidgets = Delegate<void(const std::vector<Text>& /*currencies*/)>;
 
-    // `forcedAisle` is a currency: then there is one aisle, with the offers that bring it. The first aisle is the one
-    // where the player wants to go, since aisles that he hasn't visited keep their dots.
-    void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {},
-                       const std::string& startingAisle = "");
+    // `forcedAisle` is a currency: then there is one aisle, with the offers that bring it.
+    void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {});
     bool TryOpenAisle(std::string_view aisleId); // in any letter case
     void EndScreen();                            // the server hears which news were seen
 
@@ -92,7 +90,7 @@ class ShopController : public ViewModel, public IOfferHost
     std::vector<Aisle> _aisles; // in the order of their tabs
     std::string _forcedAisle, _currentAisleId;
     CurrencyWidgets _setCurrencyWidgets;
-    std::set<std::string> _dots;                      // ids of shown offers with a dot
+    std::set<std::string> _dots;                      // shown offers that the player sees for the first time today
     std::set<std::string> _updateNotifiedStoreOffers; // offers that the player has seen with a dot
 };
 } // namespace store

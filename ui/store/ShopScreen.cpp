@@ -28,9 +28,7 @@ static const Route route{"ui-screen-shop",
 Task<> ShopScreen::OnBeginScreen(Any userData)
 {
     for (const auto& widget : _currencyWidgets) _defaultCurrencyWidgetIds.push_back(widget->CurrencyId());
-    const Instruction way = ExtractNavigationInstruction(userData);
-    _shopController->OnBeginScreen("", ShopController::CurrencyWidgets::To<&ShopScreen::ResetCurrencyWidgets>(this),
-                                   way ? way->Peek() : "");
+    _shopController->OnBeginScreen("", ShopController::CurrencyWidgets::To<&ShopScreen::ResetCurrencyWidgets>(this));
     FollowInstruction(this, std::move(userData)).Forget();
     The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
