@@ -85,8 +85,7 @@ void ShopOfferCellState::ShowBanner()
     SetBanner(banner == BannerType::Free      ? "atlas-dialogs[shop_banner_free]"
               : banner == BannerType::Special ? "atlas-dialogs[shop_banner_special_offer]"
                                               : "atlas-dialogs[shop_banner_offer]");
-    SetBackground(IsSoldOut()                                ? "atlas-shop[background_sold_out]"
-                  : banner == BannerType::Special            ? "atlas-shop[background_special]"
+    SetBackground(banner == BannerType::Special              ? "atlas-shop[background_special]"
                   : banner == BannerType::Free && CanPress() ? "atlas-shop[background_claim]"
                                                              : "atlas-shop[background_offer]");
 }
