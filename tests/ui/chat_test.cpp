@@ -465,10 +465,6 @@ class FrenchChat : public SampleScreens
 
 TEST_F(FrenchChat, SpeaksFrench)
 {
-    const std::int64_t now = DateTime::UtcNow().UnixSeconds();
-    EXPECT_EQ(TimestampBuilder(now - 90), "il y a 1\u00a0minute");
-    EXPECT_EQ(TimestampBuilder(now - 49 * 3600), "il y a 2\u00a0jours");
-    EXPECT_EQ(MessageBuilder({.Type = "error"}), "Connexion à la discussion…");
     const auto said = [](std::string_view text) {
         const auto messages = ServicesManager::Get<ChatService>()->GetAllMessages();
         return std::ranges::count_if(messages, [&](const auto& one) { return one->Text == text; });

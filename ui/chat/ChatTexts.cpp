@@ -103,8 +103,7 @@ static std::string BroadcastText(const ChatMessageModel& message)
         return row ? ModifyBroadcastMessage(message, Translate(row->LocalizationKey), true) : "";
     };
     if (IsAboutHero(message)) return Row<SO_HeroData>(message.Hero) ? rowText() : "";
-    return "<style=player_name>" + TranslateOr("chat_event", "[Chat Event]") + "</style> " +
-           (message.Data.empty() ? rowText() : message.Data);
+    return "<style=player_name>[Chat Event]</style> " + (message.Data.empty() ? rowText() : message.Data);
 }
 
 // An announcement has the text of its row, or the server's, or its own.
@@ -120,21 +119,20 @@ static std::string AnnouncementText(const ChatMessageModel& message)
 
 std::string MessageBuilder(const ChatMessageModel& message)
 {
-    if (message.Type == "error") return TranslateOr("chat_connecting", "<Connecting to chat>");
+    if (message.Type == "error") return "<Connecting to chat>";
     if (ToLower(message.Type) == "sticky") return AnnouncementText(message);
     if (message.Type == "broadcast" && (message.Sender || !IsAboutHero(message))) return BroadcastText(message);
-    if (!message.Sender) return TranslateOr("chat_no_player", "<can't find player>");
-    return Format(TranslateOr("chat_says", "<style=player_name>{0}</style>: {1}"),
-                  engine::WithoutMarkup(message.Sender->ScreenName.Str()), engine::WithoutMarkup(message.Text));
+    if (!message.Sender) return "<can't find player>";
+    return Format("<style=player_name>{0}</style>: {1}", engine::WithoutMarkup(message.Sender->ScreenName.Str()),
+                  engine::WithoutMarkup(message.Text));
 }
 
 std::string TimestampBuilder(std::int64_t timestamp)
 {
     const TimeSpan age = DateTime::UtcNow() - DateTime::FromUnixSeconds(timestamp);
-    const auto ago = [](double value, std::string unit) {
+    const auto ago = [](double value, std::string_view unit) {
         const int whole = static_cast<int>(value);
-        if (whole >= 2) unit += "s";
-        return Format(TranslateOr("chat_ago_" + unit, "{0} " + unit + " ago"), whole);
+        return Format("{0} {1}{2} ago", whole, unit, whole >= 2 ? "s" : "");
     };
     if (timestamp == 0 || age.TotalSeconds() < 1) return "";
     if (age.TotalDays() > 1) return ago(age.TotalDays(), "day");
