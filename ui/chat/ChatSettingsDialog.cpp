@@ -65,16 +65,9 @@ void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 
 Task<> ChatSettingsDialog::Join(std::string roomId)
 {
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // who writes meanwhile would write to the former room
-    const bool isThere = co_await The<ChatService>().JoinRoom(roomId);
-    circle.reset();
-    if (isThere)
-        DialogDidCancel().Forget();
-    else
-    {
-        FloatingMessage::Show(Host(), "chat_no_answer");
-        SelectTab(The<ChatService>().CurrentGlobalRoomId());
-    }
+    if (co_await The<ChatService>().JoinRoom(roomId)) co_return DialogDidCancel().Forget();
+    FloatingMessage::Show(Host(), "chat_no_answer");
+    SelectTab(The<ChatService>().CurrentGlobalRoomId());
 }
 
 // --- a hero
