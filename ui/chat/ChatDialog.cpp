@@ -32,7 +32,7 @@ REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasS
 REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_eventTemplate), Field(_input), Method(OnSend), Method(OnSubmit))
 REFLECT(ChatDialog, ScreenDialogController)
 REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), Field(_offsetFromBottom),
-        Field(_hiddenWhileLocked), Method(OnPressed))
+        Method(OnPressed))
 
 static Task<> ContactSupport()
 {
@@ -186,8 +186,7 @@ void ChatSimpleView::Refresh()
 {
     auto& chat = The<ChatService>();
     if (Host()->Active()) chat.Subscribe(this); // another player has another service
-    const auto feature = _hiddenWhileLocked ? data::SystemId::ChatInteract : data::SystemId::ChatDisplay;
-    const bool isShown = FeatureUnlocks::IsFeatureUnlocked(feature);
+    const bool isShown = FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChatDisplay);
     SetShown(_parts, isShown);
     if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(isShown);
     SetShown(_banned, chat.GetLocalBanStatus().has_value());

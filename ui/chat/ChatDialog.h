@@ -95,6 +95,5 @@ class ChatSimpleView : public engine::Component
     std::vector<Ref<engine::SceneObject>> _parts; // hidden until the player has a chat
     Ref<engine::SceneObject> _banned;             // shown while the player can't write
     int _offsetFromBottom = 0;                    // 0 for the newest
-    bool _hiddenWhileLocked = false;              // until the player may write
 };
 } // namespace chat
