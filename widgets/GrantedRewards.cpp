@@ -8,35 +8,14 @@
 #include "widgets/RewardDialogs.h"
 #include "widgets/TooltipManager.h"
 #include <algorithm>
-#include <limits>
 
 using namespace engine;
 
 static constexpr std::size_t mostThatFloat = 3;
 static constexpr const char* floatAddress = "floaty-rewards";
 
-// 200 gold and 300 gold are 500 gold.
-static void AddUp(std::vector<LootReward>& rewards)
-{
-    std::vector<LootReward> sums;
-    for (LootReward& reward : rewards)
-    {
-        const auto sum = std::ranges::find_if(sums, [&](const LootReward& other) {
-            return reward.Type == LootReward::LootType::Currency && other.Type == reward.Type && other.Id == reward.Id;
-        });
-        if (sum == sums.end())
-            sums.push_back(std::move(reward));
-        else
-            sum->Amount = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{sum->Amount} + reward.Amount,
-                                                                    std::numeric_limits<int>::min(),
-                                                                    std::numeric_limits<int>::max()));
-    }
-    rewards = std::move(sums);
-}
-
 Task<> GrantedRewards::Show(std::vector<LootReward> rewards, Ref<SceneObject> from)
 {
-    AddUp(rewards);
     if (rewards.empty()) return DoneTask();
     if (rewards.size() > mostThatFloat) return RewardsDialog::Ask(std::move(rewards));
     return Float(std::move(rewards), std::move(from));
