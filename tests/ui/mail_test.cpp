@@ -170,17 +170,6 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     EXPECT_EQ(groups[0]->FindChild("Title")->Get<ZorvikText>()->Text(), "Bronze league");
 
     Finish(director->PopAllDialogs(false));
-    Finish(director->PushScreenWithAddress("ui-screen-settings"));
-    Finish(Server().DebugGiveCurrency("username_change", 1));
-    Finish(Server().SetAccountNameAsync("Ottokar"));
-    Finish(director->PopScreen());
-    Settle("renamed");
-    EXPECT_EQ(model->LeaderboardEntries()->Count(), 4u); // still the leagues
-    TapOn(Rows(director->GetCurrentScreen()->Host()->FindChild("Tabs")).at(0));
-    Settle("renamed_ranking");
-    me = dynamic_cast<LeaderboardPlayerRecordEntryModel*>((*model->LeaderboardEntries())[7].get());
-    EXPECT_EQ(me ? me->Name : "", "Ottokar");
-
     Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/down"}));
     const Task<> refresh = model->Refresh();
     TabPressed::Fire((*model->Tabs())[1]->Data); // what the player chooses meanwhile, stays

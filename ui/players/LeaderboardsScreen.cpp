@@ -254,11 +254,4 @@ Task<> LeaderboardsScreenController::WillBeginScreen(Any)
     auto* model = Host()->Get<LeaderboardsViewModel>();
     return model ? model->Refresh() : DoneTask();
 }
-
-// The player may have another name or rank by now.
-void LeaderboardsScreenController::ScreenDidAppear(bool isFirstAppearance)
-{
-    auto* model = Host()->Get<LeaderboardsViewModel>();
-    if (model && !isFirstAppearance) model->Refresh().Forget();
-}
 } // namespace players

@@ -130,6 +130,5 @@ class LeaderboardsScreenController : public ScreenController
     REFLECTED(LeaderboardsScreenController)
   public:
     Task<> WillBeginScreen(Any userData) override;
-    void ScreenDidAppear(bool isFirstAppearance) override;
 };
 } // namespace players
