@@ -10,7 +10,6 @@
 #include "toolkit/ui/ListBinding.h"
 #include "ui/bounties/BountyBoardDialog.h"
 #include "ui/bounties/BountyVarnoSelector.h"
-#include "widgets/FloatyText.h"
 
 using namespace engine;
 
@@ -51,9 +50,6 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     TapOn(Row("Panel/List", 0)->FindChild("Dispatch")); // the shortest of the easy ones
     Settle("heroes_for_it");
     EXPECT_FALSE(InDialog("Panel/Buttons/Done")->Get<ZorvikButton>()->Interactable());
-    TapOn(InDialog("Panel/Buttons/Done"));
-    Settle("nobody_for_it");
-    EXPECT_EQ(director->GetCurrentDialog()->Host()->GetInChildren<FloatyText>().size(), 1u); // the button says why not
     TapOn(Row("Panel/Content/Heroes", 0));
     Settle("chosen_for_it");
     TapOn(InDialog("Panel/Buttons/Done"));

@@ -9,7 +9,6 @@
 #include "services/rewards/Parsing.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 
 namespace bounties
@@ -17,7 +16,7 @@ namespace bounties
 REFLECT(BountyRequirementCellViewModel, ViewModel, Prop(IconKey), Prop(ReqIsMet), Prop(FilterIsActive),
         Prop(PressedCommand))
 REFLECT(BountyVarnoSelectorViewModel, heroes::HeroSelectorViewModelBase, Prop(Title), Prop(Description), Read(Rewards),
-        Read(Requirements), Prop(HasRequirements), Prop(IsIncomplete), Field(_buttons), Method(OnNotYet))
+        Read(Requirements), Prop(HasRequirements))
 REFLECT(BountyVarnoSelectorController, ScreenDialogController)
 
 // --- a requirement
@@ -144,16 +143,7 @@ void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
     }
     else
         ShowRequirements();
-    SetIsIncomplete(!_allReqsMet);
     DoneButtonCommand()->NotifyCanExecuteChanged();
-}
-
-// The player pressed the grey button: the list shows who could help.
-void BountyVarnoSelectorViewModel::OnNotYet()
-{
-    if (!_bounty) return;
-    FilterBy(_unmet.empty() ? nullptr : _unmet.front());
-    FloatingMessage::Show(Host(), _unmet.empty() ? "title_missing_heroes" : "desc_bounty_unmet", _buttons.Get());
 }
 
 int BountyVarnoSelectorViewModel::VarnoListSort(const heroes::BasicHeroModel& a, const heroes::BasicHeroModel& b) const

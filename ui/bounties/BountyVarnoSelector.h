@@ -51,7 +51,6 @@ class BountyVarnoSelectorViewModel : public heroes::HeroSelectorViewModelBase
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     LIST_PROPERTY(std::shared_ptr<const BountyReqCellModel>, Requirements)
     PROPERTY(bool, HasRequirements)
-    PROPERTY(bool, IsIncomplete, true) // there are too few heroes, or not the right ones
 
   protected:
     bool CanSelectLockedVarnos() const override { return true; }
@@ -64,14 +63,12 @@ class BountyVarnoSelectorViewModel : public heroes::HeroSelectorViewModelBase
     void OnRequirementFilterSelected(const BountyRequirement& requirement);
     void FilterBy(BountyRequirement requirement);
     void ShowRequirements();
-    void OnNotYet();
     void OnDailyReset();
 
     BountyRecord _bounty;
     std::vector<BountyRequirement> _unmet;
     BountyRequirement _filteredReq; // nothing: all heroes are listed
     bool _allReqsMet = false, _ignoreRollover = false;
-    Ref<engine::SceneObject> _buttons;
 };
 
 class BountyVarnoSelectorController : public ScreenDialogController
