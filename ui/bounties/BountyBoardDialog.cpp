@@ -156,8 +156,8 @@ Task<> BountyBoardDialogController::Show(Instruction)
 
 Task<> BountyBoardDialogController::OnBeginScreen(Any)
 {
-    Collect(The<BountyService>().ClaimStaleBounties(), false).Forget();
-    return DoneTask();
+    co_await Collect(The<BountyService>().ClaimStaleBounties(), false);
+    Host()->Need<BountyBoardDialogViewModel>().RefreshBounties();
 }
 
 void BountyBoardDialogController::ScreenWillDisappear()

@@ -47,14 +47,12 @@ class BountyBoardDialogViewModel : public ViewModel
     REFLECTED(BountyBoardDialogViewModel)
   public:
     void OnCreated() override;
+    void RefreshBounties();
 
     LIST_PROPERTY(BountyRecord, Bounties) // rewards to collect come first, then missions under way
     PROPERTY(bool, IsBountyListEmpty, true)
     PROPERTY(DateTime, ResetTime) // the next new board
     PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
-
-  private:
-    void RefreshBounties();
 };
 
 class BountyBoardDialogController : public ScreenDialogController
