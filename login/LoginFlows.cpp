@@ -19,7 +19,6 @@
 #include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
-#include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -108,7 +107,7 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     if (isSomebodyElse)
     {
         const bool isPlaying = director.GetCurrentScreenKey() != "login"; // the login screen has bars of its own
-        const auto reload = isPlaying ? The<OverlayManager>().ShowReloadOverlay() : nullptr;
+        const auto circle = isPlaying ? director.ShowLoadingCircle(true) : nullptr;
         co_await net::ServerCommunicator::ForceNewSession();
         if (isPlaying) co_await GoHome();
     }

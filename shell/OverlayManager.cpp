@@ -28,7 +28,6 @@ constexpr const char* group = "screen_overlays";
 constexpr const char* errorOverlay = "network_overlay";
 constexpr const char* updateOverlay = "update_required_overlay";
 constexpr const char* sessionResumeOverlay = "session_resume_overlay";
-constexpr const char* reloadOverlay = "reload_overlay";
 constexpr const char* loadingOverlay = "loading_overlay";
 constexpr const char* splashOverlay = "splash_overlay";
 constexpr const char* wipeOverlay = "wipe_overlay";
@@ -379,27 +378,6 @@ void OverlayManager::HideSessionResumeOverlay()
     auto& director = The<ScreenDirector>();
     if (!director.IsInputEnabled()) director.EnableInput();
     HideOverlay(sessionResumeOverlay, true).Forget();
-}
-
-std::shared_ptr<void> OverlayManager::ShowReloadOverlay()
-{
-    auto& director = The<ScreenDirector>();
-    director.DisableInputSystem();
-    const auto end = [overlays = Ref<OverlayManager>(this), noCircle = director.WithoutLoadingCircle()](void*) {
-        if (!overlays) return;
-        auto& screens = The<ScreenDirector>();
-        if (!screens.IsInputEnabled()) screens.EnableInput(); // an error that came meanwhile has done so
-        overlays->HideOverlay(reloadOverlay, true).Forget();
-    };
-    const std::shared_ptr<void> reload(nullptr, end);
-    ShowReloadOverlayDuring(reload).Forget();
-    return reload;
-}
-
-Task<> OverlayManager::ShowReloadOverlayDuring(std::weak_ptr<void> reload)
-{
-    co_await ShowAsOverlay(reloadOverlay);
-    if (reload.expired()) HideOverlay(reloadOverlay, true).Forget(); // ended on its way
 }
 
 Task<> OverlayManager::ShowMaintenanceActiveOverlay(bool didInterruptGame)

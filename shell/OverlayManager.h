@@ -69,8 +69,6 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     bool IgnoreSessionResume = false; // touches still do nothing while a session is renewed, but no overlay is shown
     Task<> ShowSessionResumeOverlay() override;
     void HideSessionResumeOverlay() override;
-    // Tells that the whole game is fetched anew, for another name or account, as long as the caller keeps the result.
-    [[nodiscard]] std::shared_ptr<void> ShowReloadOverlay();
     Task<> ShowMaintenanceActiveOverlay(bool didInterruptGame);
     void HideMaintenanceActiveOverlay();
     Task<> ShowMaintenanceWarningToast(DateTime start);
@@ -113,7 +111,6 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     Task<Overlay> MakeOverlay(std::string address);
     void Raise(const std::string& address) const; // above the other overlays
 
-    Task<> ShowReloadOverlayDuring(std::weak_ptr<void> reload);
     void ShowLastError();
     Task<bool> AskInErrorDialog(std::string title, std::string body, std::string resetText, std::string retryText);
     Task<> AskForUpdate(std::string title, std::string body, bool requiresClientUpdate);

@@ -293,9 +293,7 @@ static Task<> EditUsername()
 
     auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const bool isPaid = co_await PayForName();
-    auto reload = isPaid ? The<OverlayManager>().ShowReloadOverlay() : nullptr;
     const auto reply = isPaid ? co_await The<net::ServerCommunicator>().SetAccountNameAsync(name) : nullptr;
-    reload.reset();
     circle.reset();
     if (!isPaid && !The<WalletService>().HasCurrencies(PriceOfName()))
         co_return co_await The<IDialogs>().ShowNotEnoughCurrency(PriceOfName().front().id,
