@@ -134,8 +134,6 @@ Task<> ServerCommunicator::SendOutOfOrder(RequestPtr request)
     request->RequestMessage.RequestId = QueuedRequest::outOfOrderId;
     const SendResult result = co_await GoOnAfter{SendHttpMessage(request)};
     request->Callback(result.response);
-    // If the session has ended, this renews it; if nobody answers, the player hears of it.
-    if (result.failure || !result.response) SendPing().Forget();
 }
 
 Reply<PingResponseT> ServerCommunicator::SendPing()
