@@ -88,8 +88,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     TimeSpan GetTimeSkew() const { return _timeSkew; }
     gamemsg::Reply<gamemsg::PingResponseT> SendPing(); // cancelled while the session is renewed
 
-    // From this reply until EndBattle, requests are repeated until they succeed: a battle doesn't end because the
-    // connection is lost.
+    // From this reply until EndBattle, or until another session, requests are repeated until they succeed: a battle
+    // doesn't end because the connection is lost.
     gamemsg::Reply<gamemsg::StartBattleResponseT> StartBattle(const Text& levelId, bool isAuto,
                                                               const gamemsg::HeroIds& heroUniqueIds);
     // The player's id is that with which the battle was loaded. Answered at once where the log has no such player.

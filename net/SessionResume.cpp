@@ -77,7 +77,6 @@ void SessionResume::Replace()
 {
     auto fresh = std::move(_fresh);
     fresh->_replacing = nullptr;
-    fresh->_retryNetworkErrorsInfinitely = _old._retryNetworkErrorsInfinitely; // a battle goes on
     ServicesManager::Delete<ServerCommunicator>();
     ServicesManager::Set<ServerCommunicator>(std::move(fresh));
     // From here on the new communicator's comparison of the clocks counts.
