@@ -206,11 +206,10 @@ void LoginScreen::OnProceed()
     if (_choice) _choice->Set();
 }
 
-// Whoever has played here before goes on without a tap.
+// Whoever has an account, or something to lose, goes on without a tap.
 static bool IsKnown()
 {
-    return The<LoginService>().IsSignedInAny() || WorldService::IsFirstLevelCompleted() ||
-           (The<AccountService>().GetLastAcceptedTermsVersion() >= 0);
+    return The<LoginService>().IsSignedInAny() || WorldService::IsFirstLevelCompleted();
 }
 
 Task<> LoginScreen::Land()

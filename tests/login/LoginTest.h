@@ -99,7 +99,11 @@ class Login : FolderOfLogin, public ToolkitTest
     {
         EntryPoint::EndRun(*engine);
         ServicesManager::Share<EventManager>(_events.get());
-        return Start();
+        const bool hasBooted = Start();
+        // A guest who has won nothing yet says again that he is one.
+        const bool isGuest = hasBooted && The<AccountService>().GetLastAcceptedTermsVersion() >= 0;
+        if (isGuest && login::LoginScreen::IsWaitingForPlayer() && Dialog().empty()) TapOn("Options/Login/Guest");
+        return hasBooted;
     }
 
     // What is asked of a server takes real time, so the test's clock waits for it.

@@ -20,7 +20,7 @@
 #include "toolkit/StartupManager.h"
 #include "widgets/Navigation.h"
 
-TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
+TEST_F(Login, AGuestTicksTwoBoxesOnce)
 {
     EXPECT_EQ(Screen(), "login");
     EXPECT_TRUE(login::LoginScreen::IsWaitingForPlayer());
@@ -236,6 +236,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     TapOn("Options/Login/Guest");
     AcceptTerms();
     const std::string account = Account();
+    RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     MakeTrouble("code");
     StartAgain();
     EXPECT_EQ(Dialog(), "verification_code");
