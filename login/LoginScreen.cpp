@@ -37,7 +37,6 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ConfirmationDialog.h"
-#include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
 #include <cmath>
 
@@ -290,51 +289,20 @@ Task<bool> LoginScreen::Preload()
 
 // --- And on
 
-// The match may end while the player thinks about it.
-static Task<> CloseWhenOver(Task<ConfirmationDialog::RequestState> question)
-{
-    while (co_await WhenAny(question, Delay(3)) == 1)
-        if (!co_await The<IRunningMatch>().GoesOn() && question.IsRunning())
-            co_return co_await The<ScreenDirector>().PopDialog(ConfirmationDialog::address);
-}
-
-static Task<> TellOfEnd()
-{
-    co_await GenericDialog::Ask({.title = "match_over_title", .body = "match_over_desc", .showsConfirmButton = true});
-}
-
 // Asks whether to go on with the match that the player was in when the program was closed.
 static Task<bool> WantsBackIntoMatch()
 {
-    auto* match = ServicesManager::Get<IRunningMatch>();
-    if (!match || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
-    if (!match->Exists() && !match->HasEnded()) co_return false;
-    const bool goesOn = co_await match->GoesOn(); // it may have ended since the login asked
+    const auto* match = ServicesManager::Get<IRunningMatch>();
+    if (!match || !match->Exists() || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
     Overlays().HideStartupOverlay();
-    if (!goesOn)
-    {
-        co_await TellOfEnd();
-        co_return false;
-    }
-    const auto question = ConfirmationDialog::Ask({.titleText = "multiplayer_recovery_title",
-                                                   .bodyText = "multiplayer_recovery_body",
-                                                   .cancelButtonText = "label_ignore",
-                                                   .confirmButtonText = "label_resume",
-                                                   .cancelOnDividerClick = false});
-    CloseWhenOver(question).Forget();
-    const auto answer = co_await question;
-    if (!The<IRunningMatch>().Exists())
-    {
-        co_await TellOfEnd();
-        co_return false;
-    }
-    if (answer != ConfirmationDialog::RequestState::Confirm)
-    {
-        The<IRunningMatch>().GiveUp().Forget();
-        co_return false;
-    }
+    const auto answer = co_await ConfirmationDialog::Ask({.titleText = "multiplayer_recovery_title",
+                                                          .bodyText = "multiplayer_recovery_body",
+                                                          .cancelButtonText = "label_ignore",
+                                                          .confirmButtonText = "label_resume",
+                                                          .cancelOnDividerClick = false});
+    if (answer != ConfirmationDialog::RequestState::Confirm) co_return false;
     Logger::Error("Multiplayer selected", Owner::Default, {}, ReportingMethod::LocalOnly);
-    co_await The<IRunningMatch>().Prepare(); // so that home is covered at once
+    co_await Overlays().ShowLoadingOverlay(true); // until the match has covered home
     co_return true;
 }
 

@@ -705,14 +705,10 @@ namespace
 {
 struct RunningMatch : Service, IRunningMatch
 {
-    int resumed = 0, givenUp = 0;
-    bool isOver = false;
-    bool Exists() const override { return !isOver; }
-    bool HasEnded() const override { return isOver; }
-    Task<bool> GoesOn() override { return DoneTask(!isOver); }
-    Task<> Prepare() override { return DoneTask(); }
+    int resumed = 0;
+    bool Exists() const override { return true; }
+    Task<bool> GoesOn() override { return DoneTask(true); }
     Task<> Resume() override { return resumed++, DoneTask(); }
-    Task<> GiveUp() override { return givenUp++, DoneTask(); }
 };
 
 RunningMatch* matchToFind = nullptr;
@@ -739,30 +735,10 @@ TEST_F(Login, WhoWasInAMatchIsAskedWhetherHeGoesBack)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(match->resumed, 0);
-    EXPECT_EQ(match->givenUp, 1);
     StartAgain();
     TapOn("Panel/Buttons/Confirm");
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(match->resumed, 1);
-
-    // The match ends while he thinks about it.
-    StartAgain();
-    EXPECT_EQ(Dialog(), "confirmation");
-    match->isOver = true;
-    for (int i = 0; i < 3; i++) Settle("match-over");
-    EXPECT_EQ(Dialog(), "generic_dialog");
-    TapOn("Panel/Buttons/Confirm");
-    Settle();
-    EXPECT_EQ(Screen(), "home");
-    EXPECT_EQ(match->resumed, 1);
-    EXPECT_EQ(match->givenUp, 1);
-
-    // It was over before he came back.
-    StartAgain();
-    EXPECT_EQ(Dialog(), "generic_dialog");
-    TapOn("Panel/Buttons/Confirm");
-    Settle();
-    EXPECT_EQ(Screen(), "home");
     matchToFind = nullptr;
 }

@@ -218,7 +218,6 @@ TEST_F(Matches, WhoLeavesIsAtHomeAndHasLost)
 
 TEST_F(Matches, WhoseMatchEndsOnHisWayBackIsToldSo)
 {
-    Finish(PVPQueueDialogController::PreloadOverlay());
     PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "").Forget();
     const auto isSaid = [&] {
         bool found = false;

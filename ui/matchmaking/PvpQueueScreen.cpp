@@ -171,11 +171,6 @@ Task<> PVPQueueDialogController::ShowAsOverlay(Instruction instruction, std::str
     if (overlay) co_await overlay->Get<PVPQueueDialogController>()->Begin(data);
 }
 
-Task<> PVPQueueDialogController::PreloadOverlay()
-{
-    co_await The<OverlayManager>().CacheOverlay(address);
-}
-
 Task<> PVPQueueDialogController::HideOverlay()
 {
     return The<OverlayManager>().HideOverlay(address, true);

@@ -90,7 +90,6 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     };
 
     static Task<> ShowAsOverlay(Instruction instruction, std::string matchCode); // ends when the overlay is there
-    static Task<> PreloadOverlay();                                              // for one that is about to be shown
     static Task<> HideOverlay();
 
     Task<> OnBeginScreen(Any userData) override;
