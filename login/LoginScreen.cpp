@@ -163,10 +163,10 @@ Task<TaskResult> LoginScreen::LogIn()
     TaskResult result = co_await manager->Run();
     const double begin = Clock::Seconds();
     if (result.success) result = co_await The<GameServices>().Start();
+    _isLoading = false;
     ReportPerformance(result.success, *manager, Clock::Seconds() - begin);
     if (!result.success)
     {
-        _isLoading = false;
         Logger::Error("secondary startup failed", Owner::Default,
                       {{"code", std::to_string(result.errorCode)}, {"reason", result.errorMessage}});
         co_return result;
@@ -398,10 +398,8 @@ float LoginScreen::Target() const
     const float done = _startupManager ? _startupManager->GetPercentDone() : 1;
     if (_stretch != &preloading) return std::lerp(_stretch->from, _stretch->to, done);
     const auto* battle = ServicesManager::Get<IBattle>();
-    const bool loadsLevel =
-        !WorldService::IsFirstLevelCompleted() && SO_GameDefs::Current().directLoadIntoLevel1 && battle;
-    const float target =
-        std::lerp(_stretch->from, _stretch->to, loadsLevel ? 0.8f * done + 0.2f * battle->GetLoadProgress() : done);
+    const float level = battle ? battle->GetLoadProgress() : 0;
+    const float target = WorldService::IsFirstLevelCompleted() ? done : 0.8f * done + 0.2f * level;
     return IsDownloading() || !EntryPoint::IsFirstLoad() ? std::min(target, 0.99f) : target;
 }
 
@@ -414,7 +412,7 @@ void LoginScreen::BeginProgress(StartupManager& manager, const Stretch& stretch)
 {
     _startupManager = &manager;
     _stretch = &stretch;
-    if (_isLoading) return;
+    if (_isLoading && stretch.from > 0) return;
     if (_progress) _progress->Core()->End();
     _progress.emplace(ShowProgress());
 }
@@ -426,7 +424,7 @@ void LoginScreen::OnNetworkError()
     _isLoading = false;
 }
 
-// The bar never goes back. It goes on from one stretch to the next, unless the player is asked something in between.
+// The bar never goes back.
 Task<> LoginScreen::ShowProgress()
 {
     SetLoading(true);
@@ -437,10 +435,9 @@ Task<> LoginScreen::ShowProgress()
     const auto show = [&](float value) {
         shown = value;
         _loadingSlider->SetValue(value);
-        _progressText->SetText(Format(value >= 1 ? "{0:0%}" : "{0:0.00%}", value));
-        SetShown(_activitySpinner, value < 1); // then the next screen has a circle of its own
+        _progressText->SetText(value >= 1 ? "100%" : Format("{0:0.00}%", value * 100));
     };
-    show(_stretch->from);
+    show(0);
     while (_isLoading)
     {
         show(std::max(shown, Loading::LerpLoadPercent(shown, Target())));
@@ -448,7 +445,10 @@ Task<> LoginScreen::ShowProgress()
         if (_stretch == &preloading) ShowHint();
         co_await NextFrame();
     }
-    if (_stretch != &preloading) SetLoading(false); // otherwise the next screen covers the bars
+    if (_stretch == &preloading) co_return; // the next screen covers the bars
+    show(1);
+    co_await NextFrame();
+    if (!_isLoading) SetLoading(false);
 }
 
 // A step that can't say how far it is only shows that something happens. All that the player owns comes as one step.

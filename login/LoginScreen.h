@@ -33,11 +33,11 @@ class LoginScreen : public ScreenController
     void ScreenDidHideDialogs() override;
 
   private:
-    struct Stretch // of the way that the bar shows
+    struct Stretch // of a bar; one that begins at 0 has a bar of its own
     {
         float from, to;
     };
-    static constexpr Stretch loggingIn{0, 0.25f}, fetching{0.25f, 0.8f}, preloading{0.8f, 1};
+    static constexpr Stretch loggingIn{0, 0.3f}, fetching{0.3f, 1}, preloading{0, 1};
 
     Task<> Run(std::shared_ptr<Completion<bool>> done);
     Task<TaskResult> LogIn();
