@@ -442,7 +442,11 @@ Task<> LoginScreen::ShowProgress()
     {
         show(std::max(shown, Loading::LerpLoadPercent(shown, Target())));
         ShowStep();
-        if (_stretch == &preloading) ShowHint();
+        if (_stretch == &preloading)
+        {
+            ShowHint();
+            ShowDownload();
+        }
         co_await NextFrame();
     }
     if (_stretch == &preloading) co_return; // the next screen covers the bars
@@ -478,8 +482,12 @@ void LoginScreen::ShowHint()
     static PcgRandom random;
     const std::string& hint =
         hints[static_cast<std::size_t>(random.Next(std::max(static_cast<int>(hints.size()) - 1, 1)))];
-    _loadInfoText->SetText(hint + "...");
-    SetShown(_downloadWarningText, _download.totalBytes > _download.bytesDownloaded);
+    _loadInfoText->SetText(std::string(Trim(hint)) + "...");
+}
+
+void LoginScreen::ShowDownload()
+{
+    SetShown(_downloadWarningText, IsDownloading());
     _downloadWarningText->SetText(ContentDownloadService::GetDownloadProgressString(_download));
 }
 } // namespace login

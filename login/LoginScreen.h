@@ -55,6 +55,7 @@ class LoginScreen : public ScreenController
     bool IsDownloading() const;
     void ShowStep();
     void ShowHint();
+    void ShowDownload();
     void SetLoading(bool isLoading);
 
     void OnSystemsManager(StartupManager& manager);
