@@ -141,10 +141,7 @@ Task<int> PlayerLaunch::SendConfigRequest()
 {
     clientVars.reset();
     if (platformAddress.empty()) co_return 200;
-    const HttpRequest question{.method = "GET", .url = PlatformUrl("/player/v2/config"), .timeLimit = 20};
-    ConfigResponse reply = co_await Exchange<ConfigResponse>(question);
-    // One lost answer is no lost connection.
-    if (!reply.HasAnswered()) reply = co_await Exchange<ConfigResponse>(question);
+    ConfigResponse reply = co_await Exchange<ConfigResponse>({"GET", PlatformUrl("/player/v2/config")});
     if (reply.Succeeded()) clientVars = std::move(reply.clientVars);
     co_return reply.statusCode;
 }

@@ -6,7 +6,7 @@
 //     if (const ClientVars* vars = PlayerLaunch::GetClientVars()) Open(vars->marketplace_android_default_url);
 //
 // Everything else is for the login (login/LoginService.h). There is no failed reply: where none came, it is empty, and
-// says so in Succeeded(). Only SendConfigRequest asks twice. Neither token nor password reach the log.
+// says so in Succeeded(). Nothing is asked twice here. Neither token nor password reach the log.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 

@@ -310,16 +310,3 @@ TEST_F(Trouble, WhatThePlatformHasDoneIsNotToldAsFailed)
     EXPECT_FALSE(service.IsSignedIn(GooglePlay));
     EXPECT_EQ(Dialog(), "");
 }
-
-TEST_F(Login, OneLostAnswerIsNoLostConnection)
-{
-    int asked = 0, lost = 1;
-    HttpServer platform([&](const HttpRequest&) {
-        return ++asked <= lost ? HttpResponse{503} : HttpResponse{200, {}, R"({"clientVars": {}})"};
-    });
-    net::PlayerLaunch::SetAddress(platform.Url(""));
-    EXPECT_EQ(RunFlow(net::PlayerLaunch::SendConfigRequest()), 200);
-    lost = 100;
-    EXPECT_EQ(RunFlow(net::PlayerLaunch::SendConfigRequest()), 503);
-    EXPECT_EQ(asked, 4);
-}
