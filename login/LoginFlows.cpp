@@ -295,16 +295,11 @@ Task<> LoginService::OnSsoCompleted(net::LoginResponse reply, std::string loadin
 
 Task<> LoginService::WaitForSsoTos()
 {
-    const auto* vars = PlayerLaunch::GetClientVars();
-    const bool hasAccepted = vars && The<AccountService>().GetLastAcceptedTermsVersion() == vars->current_terms_version;
-    if (!hasAccepted)
-    {
-        bool tos1 = false, tos2 = false;
-        if (auto* dialog = dynamic_cast<SigninSignupDialog*>(The<ScreenDirector>().GetCurrentDialog()))
-            dialog->GetTosState(tos1, tos2);
-        if (!co_await PlayAsDialog::Ask({.gpg = true, .tos1 = tos1, .tos2 = tos2})) co_return GPGService::SignOut();
-        The<AccountService>().AcceptLatestTermsVersion();
-    }
+    bool tos1 = false, tos2 = false;
+    if (auto* dialog = dynamic_cast<SigninSignupDialog*>(The<ScreenDirector>().GetCurrentDialog()))
+        dialog->GetTosState(tos1, tos2);
+    if (!co_await PlayAsDialog::Ask({.gpg = true, .tos1 = tos1, .tos2 = tos2})) co_return GPGService::SignOut();
+    The<AccountService>().AcceptLatestTermsVersion();
     co_await CloseDialogs();
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
     LoginEvents::HideLoginWidgetEvent::Fire();

@@ -125,11 +125,7 @@ Task<> LoginWidgetViewModel::LoginAsGuest()
 template <net::LoginProviderType provider>
 Task<> LoginWidgetViewModel::CreateAccount()
 {
-    // Where there are no terms to accept, the partner's page is all that the player has to see.
-    if (provider == DravoniPlay && The<ScreenDirector>().GetCurrentScreenKey() != "login")
-        The<LoginService>().SignWithPartner(true).Forget();
-    else
-        SigninSignupDialog::ShowSignUp(provider);
+    SigninSignupDialog::ShowSignUp(provider);
     return DoneTask();
 }
 

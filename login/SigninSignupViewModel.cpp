@@ -20,16 +20,15 @@ using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
         Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing),
-        Prop(OffersEmail), Prop(AsksProvider), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested),
-        Prop(MailSentText), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk),
-        Prop(EmailFailureReason), Prop(PasswordFailureReason), Prop(MatchFailureReason), Prop(PasswordsMatch),
-        Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand),
-        Prop(SignInDravoniPlayCommand), Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand),
-        Prop(SignUpUsernamePasswordCommand), Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand),
-        Prop(TogglePasswordVisibilityCommand), Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand),
-        Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand), Field(_signUpEmailField),
-        Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
-        Field(_signInPasswordField), Field(_passwords))
+        Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(MailSentText), Prop(NewCodeSent),
+        Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk), Prop(EmailFailureReason), Prop(PasswordFailureReason),
+        Prop(MatchFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand),
+        Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
+        Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
+        Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand),
+        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand),
+        Prop(DismissCommand), Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field),
+        Field(_signInEmailField), Field(_signInPasswordField), Field(_passwords))
 
 void SigninSignupViewModel::OnCreated()
 {
@@ -73,11 +72,14 @@ void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
 {
     SetTosRequired(data.tosRequired);
     SetIsHeadless(data.headless);
-    _forcedProvider = data.forcedLoginProvider;
     SetIsViewingSignUp(data.signUpMode);
     _passwords.Mask(true);
-    SetOffersEmail(_forcedProvider == None);
+    SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
+    SetIsAppleSupported(LoginService::ProviderIsSupported(Apple));
+    SetIsDravoniPlaySupported(LoginService::ProviderIsSupported(DravoniPlay) && DravoniPlayService::IsAvailable());
+    SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
     SetTosAccepted(false);
+    if (data.forcedLoginProvider != None) SignUpWith(data.forcedLoginProvider).Forget();
 }
 
 void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
@@ -85,14 +87,6 @@ void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
     SetValue(_isViewingSignUp, isViewingSignUp, "IsViewingSignUp");
     SetTitle(Translate(isViewingSignUp ? "title_login_signup" : "title_login_signin"));
     ForgetMistakes();
-    const auto isOffered = [&](Providers provider) {
-        const bool isOther = isViewingSignUp && _forcedProvider != None && _forcedProvider != provider;
-        return !isOther && LoginService::ProviderIsSupported(provider);
-    };
-    SetIsGoogleSupported(isOffered(GooglePlay));
-    SetIsAppleSupported(isOffered(Apple));
-    SetIsDravoniPlaySupported(isOffered(DravoniPlay) && DravoniPlayService::IsAvailable());
-    SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
     if (isViewingSignUp) net::LoadingStep::Fire("createTosShown");
 }
 
@@ -106,15 +100,6 @@ void SigninSignupViewModel::SetTosAccepted(bool accepted)
 {
     SetTosMissing(TosRequired() && !accepted);
     CheckCommands();
-    // Signing up with the provider that the player has come for begins by itself, as soon as it may.
-    if (!TosMissing() && _forcedProvider != None) SignUpAtOnce(std::exchange(_forcedProvider, None)).Forget();
-}
-
-Task<> SigninSignupViewModel::SignUpAtOnce(Providers provider)
-{
-    SetAsksProvider(true);
-    co_await SignUpWith(provider);
-    if (!The<LoginService>().IsSignedIn(provider)) SetAsksProvider(false);
 }
 
 void SigninSignupViewModel::CheckCommands() const
@@ -219,12 +204,6 @@ Task<> SigninSignupViewModel::SignUpWith(Providers provider)
     return DoneTask();
 }
 
-// The player has ticked the terms here.
-static void AcceptTerms()
-{
-    The<AccountService>().AcceptLatestTermsVersion();
-}
-
 // Goes on when the player closes the dialog meanwhile: signed in on the device and connected to no account, he would be
 // somebody else at the next start.
 Task<> SigninSignupViewModel::SignUpWithGoogle()
@@ -237,7 +216,6 @@ Task<> SigninSignupViewModel::SignUpWithGoogle()
     circle.reset();
     if (reply.Succeeded())
     {
-        if (TosRequired()) AcceptTerms();
         Login().OnSsoCompleted(std::move(reply), "gpgComplete").Forget();
         co_return;
     }
@@ -266,7 +244,7 @@ Task<> SigninSignupViewModel::SignUpWithEmail()
     circle.reset();
     if (reply.Succeeded())
     {
-        if (TosRequired()) AcceptTerms();
+        The<AccountService>().AcceptLatestTermsVersion();
         SetMailSentText(Translate("desc_email_verify", email));
         WaitFor2Fa(hash).Forget();
         co_return;
@@ -304,7 +282,6 @@ Task<> SigninSignupViewModel::SwitchToSignIn()
 Task<> SigninSignupViewModel::SwitchToSignUp()
 {
     SetIsViewingSignUp(true);
-    SetOffersEmail(true);
     return DoneTask();
 }
 

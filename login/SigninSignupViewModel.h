@@ -17,9 +17,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     PROPERTY(bool, PasswordVisibilityToggled, true)
     PROPERTY(bool, TosRequired)
     PROPERTY(bool, IsHeadless)
-    PROPERTY(bool, TosMissing)        // the player can't sign up before he has ticked both boxes
-    PROPERTY(bool, OffersEmail, true) // unless the player has come for another provider
-    PROPERTY(bool, AsksProvider)      // the one that he has come for; meanwhile, there is nothing to choose
+    PROPERTY(bool, TosMissing) // the player can't sign up before he has ticked both boxes
     PROPERTY(std::string, Title)
     PROPERTY(bool, HelpRequested)
     PROPERTY(std::string, MailSentText) // to which address
@@ -65,7 +63,6 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     template <Providers provider>
     Task<> SignUp();
     Task<> SignUpWith(Providers provider);
-    Task<> SignUpAtOnce(Providers provider);
     bool CanSignIn() const { return !_waitingFor2Fa; }
     bool CanSignUp() const { return !_waitingFor2Fa && !TosMissing(); }
     void OnTyped(const std::string&);
@@ -92,7 +89,6 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     Ref<engine::InputField> _signUpEmailField, _signUpPasswordField, _signUpPassword2Field, _signInEmailField,
         _signInPasswordField;
     PasswordFields _passwords;
-    Providers _forcedProvider = Providers::None;
     bool _isViewingSignUp = false, _waitingFor2Fa = false;
 };
 } // namespace login

@@ -172,11 +172,11 @@ class Login : FolderOfLogin, public ToolkitTest
         AcceptTerms();
     }
 
-    void AcceptTerms()
+    void AcceptTerms(const std::string& as = "Guest")
     {
         TapOn("Panel/Content/Terms/Box");
         TapOn("Panel/Content/Privacy/Box", "terms");
-        TapOn("Panel/Content/Go/Guest/Play");
+        TapOn(("Panel/Content/Go/" + as + "/Play").c_str());
     }
 
     // Leads the player into his account, with a code in place of the forgotten password.

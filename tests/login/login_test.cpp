@@ -298,9 +298,7 @@ struct CircleOfTheChosen : Object // is seen as soon as it is known who plays
 TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
 {
     TapOn("Options/Login/Providers/Games", "games");
-    EXPECT_EQ(Dialog(), "signin_signup");
-    TapOn("Panel/Content/Form/SignUp/Terms/Box");
-    TapOn("Panel/Content/Form/SignUp/Privacy/Box"); // the login begins by itself
+    AcceptTerms("Games");
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay));
@@ -399,6 +397,7 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     const std::string accounts = "Panel/Profile/Accounts/";
     const auto isConnected = [] { return The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay); };
     TapOn((accounts + "Games/Connect").c_str());
+    AcceptTerms("Games");
     Settle("settings-connected");
     EXPECT_TRUE(isConnected());
     EXPECT_TRUE(The<QuestService>().IsQuestReadyToCollect("quest_link_account"));

@@ -303,6 +303,7 @@ TEST_F(Trouble, WhatThePlatformHasDoneIsNotToldAsFailed)
     proxy.Spoil("/player/v2/account/google", Fault::Lost);
     login::SigninSignupDialog::ShowSignUp(GooglePlay);
     Settle("linked-unanswered");
+    AcceptTerms("Games");
     EXPECT_TRUE(service.IsSignedIn(GooglePlay));
     EXPECT_EQ(Dialog(), "");
     proxy.Spoil("/player/v2/account/googleAccount", Fault::Lost);
