@@ -31,10 +31,10 @@ REFLECT(ForgotPasswordViewModel, ViewModel, Prop(VerificationCodeOnly), Prop(Tit
 static constexpr const char* recoveryDialog = "ui-screen-forgot_password";
 static constexpr int codeLength = 6;
 
-Task<> ForgotPasswordViewModel::Show(std::string email)
+Task<> ForgotPasswordViewModel::Show()
 {
     net::LoadingStep::Fire("forgotPwShown");
-    return ShowDialogUntilGone(recoveryDialog, std::move(email));
+    return ShowDialogUntilGone(recoveryDialog);
 }
 
 Task<> ForgotPasswordViewModel::ShowAsVerificationCode()
@@ -58,14 +58,6 @@ void ForgotPasswordViewModel::OnCreated()
     _inputVerificationCodeSingle->SetCharacterLimit(codeLength);
     SetState(VerificationCodeOnly() ? State::VerificationCode : State::VerificationEmail);
     LoginEvents::VerificationAttemptResponseEvent::RegisterListener<&Recovery::OnVerificationAttempt>(this);
-}
-
-void ForgotPasswordViewModel::SetModel(const Any& model)
-{
-    if (const auto* email = model.Get<std::string>())
-        _inputVerificationEmail->SetText(*email);
-    else
-        WithoutRecord::SetModel(model);
 }
 
 void ForgotPasswordViewModel::SetState(State state)

@@ -2,7 +2,7 @@
 // Two dialogs. In the one a player who has forgotten his password asks for a code, types it, and chooses another
 // password; in the other he types the code that the platform wants at a login.
 //
-//     co_await ForgotPasswordViewModel::Show(email);                  // both end when the dialog has gone
+//     co_await ForgotPasswordViewModel::Show();                       // both end when the dialog has gone
 //     co_await ForgotPasswordViewModel::ShowAsVerificationCode();     // LoginService hears what he types
 #include "login/PasswordFields.h"
 #include "login/WithoutRecord.h"
@@ -20,7 +20,7 @@ class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
   public:
     static constexpr const char* codeForm = "ui-screen-verification_code";
 
-    static Task<> Show(std::string email); // as far as the player has typed it already
+    static Task<> Show();
     static Task<> ShowAsVerificationCode();
     static void CloseBoth(); // whichever dialog is open
 
@@ -58,7 +58,6 @@ class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
     PROPERTY(std::shared_ptr<engine::Command>, DismissCommand)
 
     void OnCreated() override;
-    void SetModel(const Any& model) override; // the address that the dialog was opened with
 
     void OnVerificationCodeInputChanged(const std::string&);
     void OnVerificationCodeInputSelected();

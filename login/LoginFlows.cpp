@@ -258,9 +258,9 @@ Task<> LoginService::TryCode(std::string code)
     if (verification) verification->Set(VerificationAttemptResult::Success);
 }
 
-Task<> LoginService::AttemptPasswordReset(std::string email)
+Task<> LoginService::AttemptPasswordReset()
 {
-    return ForgotPasswordViewModel::Show(std::move(email));
+    return ForgotPasswordViewModel::Show();
 }
 
 // The new password signs the player in at once, though the platform may still want to know more. The second login links

@@ -46,7 +46,7 @@ class LoginService : public Service, public net::ILogin
     Task<> SignWithPartner(bool signUp);
     Task<> HandleErrorCode(net::LoginResponse reply, std::string hash); // ends when the player has read the error
     static Task<> ShowError(net::Diagnosis diagnosis = {});             // likewise
-    Task<> AttemptPasswordReset(std::string email);                     // ends when the dialog has gone
+    Task<> AttemptPasswordReset();                                      // ends when the dialog has gone
     Task<> EnterWithNewPassword(net::LoginResponse changed, std::string hash);
 
     // The hash of a password, as the platform wants it. Empty without a proper salt, or a name.

@@ -294,7 +294,7 @@ Task<> SigninSignupViewModel::TogglePasswordVisibility()
 
 Task<> SigninSignupViewModel::ForgotPassword()
 {
-    Login().AttemptPasswordReset(_signInEmailField->Text()).Forget();
+    Login().AttemptPasswordReset().Forget();
     return DoneTask();
 }
 

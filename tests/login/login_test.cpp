@@ -166,10 +166,8 @@ class ForgottenPassword : public Login
     {
         // The sample's player has an address.
         TapOn("Options/Login/Accounts/SignIn");
-        Type("Panel/Content/Form/SignIn/Email", "player@");
         TapOn("Panel/Content/Form/SignIn/Forgot/Forgot", "forgot");
         EXPECT_EQ(Dialog(), "forgot_password");
-        EXPECT_EQ(Find("Panel/Content/Email/Input")->Get<engine::InputField>()->Text(), "player@");
         Type("Panel/Content/Email/Input", "nobody@example.com");
         TapOn("Panel/Content/Email/Go/Send", "forgot-unknown");
         TapOn("Panel/Buttons/Confirm");
