@@ -185,7 +185,6 @@ Task<> ForgotPasswordViewModel::SetPassword()
     if (!reply.Succeeded())
     {
         net::LoadingStep::Fire("forgotPwNewPwError");
-        LoginService::ShowError(reply.loginDiagnosis).Forget();
         SetState(State::NewPassword);
         co_return;
     }

@@ -292,7 +292,7 @@ TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
     // A new password without a salt would be an empty one.
     proxy.Spoil("/player/v2/account/salt", Fault::Broken);
     GetBackIn("player@example.com");
-    EXPECT_EQ(Dialog(), "generic_dialog");
+    EXPECT_EQ(Dialog(), "forgot_password");
     EXPECT_FALSE(proxy.Asked().contains("/player/v2/account/password"));
 }
 
