@@ -117,13 +117,13 @@ static LoginService& Login()
 }
 
 // Tells the player if he has nothing to do.
-static bool IsConnected(net::LoginProviderType provider)
+static bool IsConnected(net::LoginProviderType provider, bool signsUp)
 {
     if (!Login().IsSignedIn(provider)) return false;
     GenericDialog::Show({.title = Translate("title_login_already_connected"),
                          .body = Translate("desc_login_already_connected", provider),
                          .showsCloseButton = true,
-                         .showsConfirmButton = true,
+                         .showsConfirmButton = signsUp,
                          .cancelOnDividerClick = true,
                          .prelocalized = true});
     return true;
@@ -139,7 +139,7 @@ static std::shared_ptr<void> ShowCircle(bool atOnce = true)
 template <net::LoginProviderType provider>
 Task<> SigninSignupViewModel::SignIn()
 {
-    if (IsConnected(provider)) return DoneTask();
+    if (IsConnected(provider, false)) return DoneTask();
     if (provider == GooglePlay) return SignInWithGoogle();
     if (provider == Zorvik) return SignInWithEmail();
     if (provider == DravoniPlay) Login().SignWithPartner(false).Forget();
@@ -197,7 +197,7 @@ Task<> SigninSignupViewModel::SignUp()
 
 Task<> SigninSignupViewModel::SignUpWith(Providers provider)
 {
-    if (IsConnected(provider)) return DoneTask();
+    if (IsConnected(provider, true)) return DoneTask();
     if (provider == GooglePlay) return SignUpWithGoogle();
     if (provider == Zorvik) return SignUpWithEmail();
     if (provider == DravoniPlay) Login().SignWithPartner(true).Forget();
