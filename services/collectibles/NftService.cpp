@@ -209,10 +209,11 @@ void NftService::OnNewNftTransaction()
 Task<> NftService::KeepTransactions()
 {
     const Mark keeping(_isKeepingTransactions);
-    double last = Clock::Seconds();
+    double last = Clock::Seconds(), pause = 1;
     while (true)
     {
-        co_await Delay(1);
+        co_await Delay(pause);
+        pause = 1;
         const bool isWaiting = std::ranges::any_of(_transactions, &Transaction::IsPending);
         if (!isWaiting && !_areTransactionsDue && Clock::Seconds() - last < 60) continue;
         _areTransactionsDue = false;
@@ -220,6 +221,7 @@ Task<> NftService::KeepTransactions()
             last = Clock::Seconds();
         else
             _areTransactionsDue = true;
+        if (_areTransactionsDue) pause = 0.1; // soon again
     }
 }
 
