@@ -144,18 +144,17 @@ Task<bool> NftService::LockNft(std::string id, bool locked)
     const std::string token = TokenForNfts();
     if (token.empty()) co_return false;
     std::shared_ptr<const HttpResponse> response;
-    for (int tries = 0; !response && tries < 2; tries++) // the same lock twice is one
-        try
-        {
-            response = co_await WebRequestSender::SendHttpRequest(
-                {"POST",
-                 net::PlayerLaunch::Address() + "/nft/item/lock",
-                 {{"Content-Type", "application/json"}, {"Authorization", "Bearer " + token}},
-                 WriteJson(LockNftRequest{id, locked})});
-        }
-        catch (const HttpFailure&)
-        {
-        }
+    try
+    {
+        response = co_await WebRequestSender::SendHttpRequest(
+            {"POST",
+             net::PlayerLaunch::Address() + "/nft/item/lock",
+             {{"Content-Type", "application/json"}, {"Authorization", "Bearer " + token}},
+             WriteJson(LockNftRequest{id, locked})});
+    }
+    catch (const HttpFailure&)
+    {
+    }
     LockNftResponse reply;
     if (response && !ReadJson(response->body, reply))
         Logger::Error("Failed to lock nft", Owner::Default, {{"response", response->body}});

@@ -73,27 +73,22 @@ bool IsRefusal(int status)
     return status >= 400 && status < 500 && status != tookTooLong && status != tooManyRequests;
 }
 
-// Questions go as a list of one. All may be asked twice: a request that was lost on its way is sent once more.
+// Questions go as a list of one.
 template <class T>
 Answer<T> SendPost(Config config, std::string methodName, json question)
 {
-    const HttpRequest request{"POST",
-                              config.baseUrl + "/" + methodName,
-                              {{"Content-Type", "application/json"}},
-                              json::array({std::move(question)}).dump(-1, ' ', false, json::error_handler_t::replace)};
     std::shared_ptr<const HttpResponse> response;
-    for (bool isFirst = true;; isFirst = false)
+    try
     {
-        try
-        {
-            response = co_await WebRequestSender::SendHttpRequest(request);
-            break;
-        }
-        catch (const HttpFailure& failure)
-        {
-            if (!isFirst || failure.reason != HttpFailure::Reason::NoConnection)
-                co_return Response<T>{{}, std::string("Http error: ") + failure.what()};
-        }
+        response = co_await WebRequestSender::SendHttpRequest(
+            {"POST",
+             config.baseUrl + "/" + methodName,
+             {{"Content-Type", "application/json"}},
+             json::array({std::move(question)}).dump(-1, ' ', false, json::error_handler_t::replace)});
+    }
+    catch (const HttpFailure& failure)
+    {
+        co_return Response<T>{{}, std::string("Http error: ") + failure.what()};
     }
     if (!response) co_return Response<T>{{}, "Http error: there is no client"};
     if (!response->IsSuccess())
