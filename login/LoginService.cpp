@@ -106,29 +106,6 @@ net::LoginResponsePlayer* LoginService::Player()
     return _last && _last->player ? &*_last->player : nullptr;
 }
 
-// Where an answer was lost on its way, the platform may have done what it was asked for. This tells.
-static Task<net::LoginResponse> AskWhatHolds()
-{
-    net::LoginResponse reply = co_await PlayerLaunch::TryStatusCheck();
-    if (!reply.HasAnswered()) reply = co_await PlayerLaunch::TryStatusCheck();
-    co_return reply;
-}
-
-static bool IsLinked(const net::LoginResponse& reply, net::LoginProviderType one)
-{
-    const net::LoginResponsePlayer& player = *reply.player;
-    return one == GooglePlay    ? player.googleAccount.IsValid()
-           : one == DravoniPlay ? player.dravoniAccount.IsValid()
-                                : !player.zorvikAccount.email.empty(); // which may not be confirmed yet
-}
-
-static Task<bool> Unlink(net::LoginProviderType one)
-{
-    if ((co_await PlayerLaunch::SendUnlinkRequest(one)).Succeeded()) co_return true;
-    const net::LoginResponse now = co_await AskWhatHolds();
-    co_return now.Succeeded() && !IsLinked(now, one);
-}
-
 Task<bool> LoginService::SignOut(bool unlink, Providers providers)
 {
     if (!Player())
@@ -139,7 +116,7 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     for (const Providers provider : {GooglePlay, Zorvik, DravoniPlay})
     {
         if (!Contains(providers, provider)) continue;
-        if (unlink && !co_await Unlink(provider))
+        if (unlink && !(co_await PlayerLaunch::SendUnlinkRequest(provider)).Succeeded())
         {
             ShowError().Forget();
             co_return false;
@@ -323,12 +300,7 @@ net::LoginRequest LoginService::RequestWith(net::SingleSignOnInfo credentials)
 
 Task<net::LoginResponse> LoginService::Link(net::SingleSignOnInfo credentials, Providers provider)
 {
-    const net::CreateSingleSignOnRequest request{std::move(credentials), DescribeDevice()};
-    net::LoginResponse reply = co_await PlayerLaunch::LinkSsoRequest(request, provider);
-    if (reply.HasAnswered()) co_return reply;
-    if (provider == Zorvik) co_return co_await PlayerLaunch::LinkSsoRequest(request, provider); // sends another e-mail
-    net::LoginResponse now = co_await AskWhatHolds();
-    co_return now.Succeeded() && IsLinked(now, provider) ? std::move(now) : std::move(reply);
+    return PlayerLaunch::LinkSsoRequest({std::move(credentials), DescribeDevice()}, provider);
 }
 
 static bool IsSaltOk(const std::string& salt)

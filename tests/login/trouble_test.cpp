@@ -295,19 +295,3 @@ TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
     EXPECT_EQ(Dialog(), "forgot_password");
     EXPECT_FALSE(proxy.Asked().contains("/player/v2/account/password"));
 }
-
-TEST_F(Trouble, WhatThePlatformHasDoneIsNotToldAsFailed)
-{
-    using enum net::LoginProviderType;
-    auto& service = The<login::LoginService>();
-    proxy.Spoil("/player/v2/account/google", Fault::Lost);
-    login::SigninSignupDialog::ShowSignUp(GooglePlay);
-    Settle("linked-unanswered");
-    AcceptTerms("Games");
-    EXPECT_TRUE(service.IsSignedIn(GooglePlay));
-    EXPECT_EQ(Dialog(), "");
-    proxy.Spoil("/player/v2/account/googleAccount", Fault::Lost);
-    EXPECT_TRUE(RunFlow(service.SignOut(true, GooglePlay)));
-    EXPECT_FALSE(service.IsSignedIn(GooglePlay));
-    EXPECT_EQ(Dialog(), "");
-}
