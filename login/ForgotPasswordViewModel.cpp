@@ -171,17 +171,6 @@ Task<> ForgotPasswordViewModel::SetPassword()
     const std::string hash = co_await The<LoginService>().Hash(Email(), password);
     net::LoginResponse reply; // none without a hash: the platform gave no salt
     if (!hash.empty()) reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
-    if (!reply.Succeeded() && !hash.empty())
-    {
-        // Where an answer was lost on its way, the password counts already: the player signs in with it.
-        const auto request = LoginService::RequestWith(LoginService::Credentials(Email(), hash));
-        net::LoginResponse entry = co_await PlayerLaunch::TryLogin(request);
-        if (entry.Succeeded() || entry.IsConflict() || entry.NeedsVerification())
-        {
-            net::LoadingStep::Fire("forgotPwNewPwComplete");
-            co_return WaitForEntry(The<LoginService>().GoOnWith(std::move(entry), request, hash)).Forget();
-        }
-    }
     if (!reply.Succeeded())
     {
         net::LoadingStep::Fire("forgotPwNewPwError");

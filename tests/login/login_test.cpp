@@ -157,76 +157,32 @@ struct Steps : Object
 };
 } // namespace
 
-class ForgottenPassword : public Login
+TEST_F(Login, AForgottenPasswordIsReplacedByACode)
 {
-  protected:
-    const Owned<Steps> steps = Make<Steps>();
-
-    void ChooseAnother()
-    {
-        // The sample's player has an address.
-        TapOn("Options/Login/Accounts/SignIn");
-        TapOn("Panel/Content/Form/SignIn/Forgot/Forgot", "forgot");
-        EXPECT_EQ(Dialog(), "forgot_password");
-        Type("Panel/Content/Email/Input", "nobody@example.com");
-        TapOn("Panel/Content/Email/Go/Send", "forgot-unknown");
-        TapOn("Panel/Buttons/Confirm");
-        Type("Panel/Content/Email/Input", "Player@example.com");
-        TapOn("Panel/Content/Email/Go/Send", "forgot-code");
-        Type("Panel/Content/Code/Input", "111111");
-        TapOn("Panel/Content/Code/Go/Send", "forgot-wrong");
-        EXPECT_TRUE(Find("Panel/Content/Code/CodeMistake"));
-        Type("Panel/Content/Code/Input", "123456");
-        TapOn("Panel/Content/Code/Go/Send", "forgot-new");
-        Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
-        TapOn("Panel/Content/New/Password2/Input");
-        Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
-    }
-
-    void LoseTheAnswer()
-    {
-        const std::string email = "player@example.com";
-        const auto hash = The<login::LoginService>().Hash(email, "Tr0ub4dor");
-        RunUntilDone(hash);
-        RunUntilDone(net::PlayerLaunch::TryPassword({.username = email, .newHash = hash.Get()}));
-    }
-
-    void SetIt()
-    {
-        TapOn("Panel/Content/New/Go/Set", "forgot-set");
-        Settle();
-        EXPECT_EQ(Screen(), "home");
-        EXPECT_EQ(Account(), "sample_player");
-        EXPECT_GT(Heroes(), 0u);
-    }
-};
-
-TEST_F(ForgottenPassword, IsReplacedByACode)
-{
-    ChooseAnother();
-    SetIt();
-    EXPECT_NE(steps->all.find("forgotPwNewPw2Entered"), std::string::npos) << steps->all;
-}
-
-TEST_F(ForgottenPassword, IsReplacedThoughTheAnswerIsLost)
-{
-    ChooseAnother();
-    LoseTheAnswer();
-    SetIt();
-}
-
-TEST_F(ForgottenPassword, IsReplacedThoughTheAnswerIsLostAndACodeIsAskedFor)
-{
-    ChooseAnother();
-    LoseTheAnswer();
-    MakeTrouble("code");
-    TapOn("Panel/Content/New/Go/Set");
-    EXPECT_EQ(Dialog(), "verification_code");
+    const auto steps = Make<Steps>();
+    // The sample's player has an address.
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Forgot/Forgot", "forgot");
+    EXPECT_EQ(Dialog(), "forgot_password");
+    Type("Panel/Content/Email/Input", "nobody@example.com");
+    TapOn("Panel/Content/Email/Go/Send", "forgot-unknown");
+    TapOn("Panel/Buttons/Confirm");
+    Type("Panel/Content/Email/Input", "Player@example.com");
+    TapOn("Panel/Content/Email/Go/Send", "forgot-code");
+    Type("Panel/Content/Code/Input", "111111");
+    TapOn("Panel/Content/Code/Go/Send", "forgot-wrong");
+    EXPECT_TRUE(Find("Panel/Content/Code/CodeMistake"));
     Type("Panel/Content/Code/Input", "123456");
-    TapOn("Panel/Content/Code/Go/Send");
+    TapOn("Panel/Content/Code/Go/Send", "forgot-new");
+    Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
+    TapOn("Panel/Content/New/Password2/Input");
+    Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
+    TapOn("Panel/Content/New/Go/Set", "forgot-set");
+    EXPECT_NE(steps->all.find("forgotPwNewPw2Entered"), std::string::npos) << steps->all;
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
+    EXPECT_GT(Heroes(), 0u);
 }
 
 TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
