@@ -240,8 +240,6 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
         EXPECT_FALSE(CalendarReward::IsCalendarClaimable("new_player_7_day_calendar"));
         EXPECT_FALSE(Finish(StandaloneCalendarDialog::CheckAndShowAsync(SevenDay, true))); // once a day
     }
-    engine->Part<Preferences>().DeleteAll(); // he signs out, and in again
-    EXPECT_FALSE(Finish(StandaloneCalendarDialog::CheckAndShowAsync(SevenDay, true)));
 }
 
 TEST_F(CalendarScreens, AStreakIsRightThoughItsRecordComesLate)

@@ -94,22 +94,12 @@ static engine::Preferences* Kept()
     return engine ? &engine->Part<engine::Preferences>() : nullptr;
 }
 
-static std::optional<DateTime> TimeOf(const std::string& key)
+bool LastSeen::WasToday(const std::string& key)
 {
     const auto* preferences = Kept();
     std::int64_t time = 0;
-    if (!preferences || !StandardParser::ParseLong(preferences->Text(key).value_or(""), time)) return std::nullopt;
-    return DateTime::FromBinary(time);
-}
-
-bool LastSeen::WasToday(const std::string& key)
-{
-    return TimeOf(key) >= TimeService::UTCNow().Date();
-}
-
-bool LastSeen::IsPopupDue(const std::string& key, bool hasGift)
-{
-    return TimeOf(key) ? !WasToday(key) : hasGift;
+    return preferences && StandardParser::ParseLong(preferences->Text(key).value_or(""), time) &&
+           DateTime::FromBinary(time) >= TimeService::UTCNow().Date();
 }
 
 void LastSeen::Remember(const std::string& key)

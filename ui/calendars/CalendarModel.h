@@ -53,8 +53,6 @@ Task<LootRewards> ClaimDays(CalendarDays days);
 struct LastSeen
 {
     static bool WasToday(const std::string& key);
-    // Whether a calendar opens by itself: once a day. Where none was ever shown, as after signing out, only for a gift.
-    static bool IsPopupDue(const std::string& key, bool hasGift);
     static void Remember(const std::string& key);
 };
 } // namespace calendars

@@ -167,8 +167,8 @@ static constexpr const char* seenKey = "calendar_seen_time";
 
 Task<bool> CalendarsDialog::CheckAndShow(bool checkConditions)
 {
-    const bool isDue = !checkConditions || (FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Calendars) &&
-                                            LastSeen::IsPopupDue(seenKey, ShowRedDot()));
+    const bool isDue = !checkConditions ||
+                       (FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Calendars) && !LastSeen::WasToday(seenKey));
     return isDue && !ShownCalendars().empty() ? ShowUntilGone("ui-screen-calendars") : DoneTask(false);
 }
 

@@ -69,7 +69,7 @@ bool StandaloneCalendarDialog::ShowRedDot(StandaloneType type)
 Task<bool> StandaloneCalendarDialog::CheckAndShowAsync(StandaloneType type, bool checkConditions)
 {
     const bool isDue = !checkConditions || (FeatureUnlocks::IsFeatureUnlocked(data::SystemId::StandaloneCalendars) &&
-                                            LastSeen::IsPopupDue(Of(type).seenKey, ShowRedDot(type)));
+                                            !LastSeen::WasToday(Of(type).seenKey));
     if (!isDue || !CalendarReward::ShouldShowCalendar(Of(type).calendarId)) return DoneTask(false);
     return ShowUntilGone(Of(type).address, type);
 }
