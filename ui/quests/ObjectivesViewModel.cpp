@@ -12,7 +12,6 @@
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
 #include "widgets/ScrollRectHelpers.h"
@@ -161,17 +160,7 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
 
 void ObjectivesViewModel::GoToCategory(QuestCategory category)
 {
-    const auto find = [this](QuestCategory wanted) {
-        return QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == wanted; });
-    };
-    if (const int index = find(category); index >= 0)
-    {
-        GoToTab(index);
-        return;
-    }
-    // The category's tab has gone with the last of its quests. After the day's quests come the week's.
-    GoToTab(std::max(0, category == QuestCategory::Daily ? find(QuestCategory::Weekly) : 0));
-    FloatingMessage::Show(Host(), "desc_quests_done");
+    GoToTab(std::max(0, QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == category; })));
 }
 
 void ObjectivesViewModel::OnQuestsRefreshed()
