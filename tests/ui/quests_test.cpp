@@ -238,7 +238,6 @@ TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
             wasFree |= !ZorvikButton::IsPerformingAction();
         }
         EXPECT_TRUE(wasFree) << "all buttons wait for the next quest";
-        TapOn(chain()->FindChild("Action")); // a double tap doesn't follow the next quest
         Frames(30);
         Settle(quest);
         EXPECT_EQ(director->GetCurrentScreenKey(), "home");

@@ -1,8 +1,6 @@
 #include "ui/quests/QuestRow.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
-#include "KeltoNetworking/game/quests_generated.h"
-#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/Canvas.h"
@@ -44,8 +42,7 @@ void ObjectivesQuestViewModel::OnCreated()
 void ObjectivesQuestViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
-    const QuestRow before = std::exchange(_quest, model.GetOr(QuestRow()));
-    if (before && before->HasBeenClaimed && _quest && _quest->Id != before->Id) _cameAt = MainLoop::GameTime();
+    _quest = model.GetOr(QuestRow());
     Refresh();
 }
 
@@ -96,12 +93,6 @@ void ObjectivesQuestViewModel::Refresh()
 
 // --- what the buttons do
 
-// The next quest comes under the finger: a double tap on "Collect" doesn't follow its "Show me".
-bool ObjectivesQuestViewModel::HasJustCome() const
-{
-    return MainLoop::GameTime() - _cameAt < 0.5;
-}
-
 Task<> ObjectivesQuestViewModel::ShowInfo()
 {
     GenericDialog::Show({.title = "title_event_info",
@@ -126,15 +117,9 @@ Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
     auto& service = The<QuestService>();
     if (!CanClaimQuest()) co_return;
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    const std::string id = _quest->Id;
-    service.FakeCompleteQuest(id);
-    const auto reply = co_await service.CompleteQuest(id);
-    circle.reset();
-    if (reply->Result != gamemsg::CompleteQuestResult::Success || !_quest || _quest->Id != id) co_return;
-    const auto collected = std::make_shared<QuestModel>(*_quest); // until the next one comes, which nobody waits for
-    collected->HasBeenClaimed = true;
-    SetModel(QuestRow(collected));
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    service.FakeCompleteQuest(_quest->Id);
+    co_await service.CompleteQuest(_quest->Id);
 }
 
 bool ObjectivesQuestViewModel::CanGoToLocation() const
@@ -203,7 +188,7 @@ void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
 Task<> ObjectivesQuestView::OnButton()
 {
     const ObjectivesQuestViewModel* quest = BindingContext();
-    if (!quest || !quest->Quest() || quest->HasJustCome()) return DoneTask();
+    if (!quest || !quest->Quest()) return DoneTask();
     if (quest->CanClaim()) return quest->ClaimQuestCommand()->ExecuteAsync();
     if (quest->GoToLocationCommand()->CanExecute()) return quest->GoToLocationCommand()->ExecuteAsync();
     const std::string& reason = quest->Quest()->LocationLockedMessage;

@@ -24,7 +24,6 @@ class ObjectivesQuestViewModel : public ViewModel
   public:
     void SetModel(const Any& quest) override; // a QuestRow
     const QuestModel* Quest() const { return _quest.get(); }
-    bool HasJustCome() const; // in the place of one that was collected
 
     engine::Signal<> refreshed;
 
@@ -62,7 +61,6 @@ class ObjectivesQuestViewModel : public ViewModel
     bool CanGoToLocation() const;
 
     QuestRow _quest;
-    double _cameAt = -1;
 };
 
 // The description, and the button.
