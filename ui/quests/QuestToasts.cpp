@@ -4,7 +4,6 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/Sort.h"
 #include "battle/client/GameState.h"
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
@@ -31,13 +30,11 @@ class QuestToast2 : public engine::Component, public engine::IFrameStep
   private:
     std::size_t Room() const;
     void KeepTitlesFree();
-    void KeepFinished(std::vector<QuestRow>& quests) const;
 
     std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
     Ref<engine::Animator> _animator;
     Ref<engine::SceneObject> _notes;
     Ref<engine::SceneObject> _place, _placeOnHome, _placeInBattle, _placeAboveDialogs, _placeAboveResults;
-    std::vector<QuestRow> _shown;
     Turns _showings;
 };
 
@@ -67,21 +64,8 @@ void QuestToast2::KeepTitlesFree()
     _notes->SetLocalScale(place->LocalScale());
 }
 
-// Finished quests stay as long as they would have been seen, whatever comes after them.
-void QuestToast2::KeepFinished(std::vector<QuestRow>& quests) const
-{
-    if (Host()->Active())
-        for (const QuestRow& quest : _shown)
-            if (quest->IsFinished && std::ranges::find(quests, quest->Id, &QuestModel::Id) == quests.end())
-                quests.push_back(quest);
-    StableSort(quests, [](const QuestRow& a, const QuestRow& b) { return a->IsFinished && !b->IsFinished; });
-    if (quests.size() > Room()) quests.resize(Room());
-}
-
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
 {
-    KeepFinished(quests);
-    _shown = quests;
     const auto showing = _showings.Next();
     const Ref<QuestToast2> self = this;
     int step = 0;
