@@ -210,15 +210,13 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
 }
 
-TEST_F(Tutorials, WhomHeChoosesInALessonJoinsHisOwnTeam)
+TEST_F(Tutorials, TheTeamOfALessonIsHisTeamFromThenOn)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     service->EndTutorialRecord("tutorial_first_way");
     Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 2));
     Wait(0.5);
     const auto& heroes = The<HeroService>();
-    const auto own = heroes.GetDefaultTeam()->HeroUniqueIds;
-    ASSERT_GT(own.size(), 1u);
     Finish(campaigns::TeamSelectScreen::Show("level_1_3"));
     Settle("lesson-team");
     TapText();
@@ -233,10 +231,9 @@ TEST_F(Tutorials, WhomHeChoosesInALessonJoinsHisOwnTeam)
     Settle("lesson-battle");
     Wait(3);
     EXPECT_EQ(director->GetCurrentScreenKey(), "level");
-    const auto& team = heroes.GetDefaultTeam()->HeroUniqueIds;
-    const auto isInTeam = [&team](const HeroUniqueId& id) { return std::ranges::find(team, id) != team.end(); };
-    EXPECT_TRUE(std::ranges::all_of(own, isInTeam));
-    EXPECT_TRUE(isInTeam(heroes.GetHeroWithHighestScore("hero_tide_guard")->HeroUniqueId));
+    const auto idOf = [&heroes](const char* hero) { return heroes.GetHeroWithHighestScore(hero)->HeroUniqueId; };
+    EXPECT_EQ(heroes.GetDefaultTeam()->HeroUniqueIds,
+              (HeroUniqueIds{idOf("hero_thorn_archer"), idOf("hero_tide_guard")}));
 }
 
 TEST_F(Tutorials, GuideWhoWasSentAwayIsNotInTheArenaEither)

@@ -492,7 +492,7 @@ TEST_F(CampaignTest, AHeroWhomNobodyKnowsYetKeepsHisPlaceAndTheOthersFight)
     EXPECT_TRUE(ServicesManager::Get<IBattle>()->IsRunning());
 }
 
-TEST_F(CampaignTest, ALessonWantsItsHeroesAndTakesNobodyFromTheTeam)
+TEST_F(CampaignTest, ALessonsHeroesAreTheTeamThatFightsThere)
 {
     Win("level_1_1", 3);
     Win("level_1_2", 3);
@@ -506,43 +506,10 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndTakesNobodyFromTheTeam)
     TapTwice("Done", "lesson-chosen");
     EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_tide_guard"}));
 
-    // His double fights here, and takes nobody's place in the saved team.
-    const HeroUniqueIds saved = heroes.GetDefaultTeam()->HeroUniqueIds;
-    Finish(The<net::ServerCommunicator>().DebugGiveReward("hero hero_tide_guard"));
-    TapHero("hero_tide_guard", "lesson-doubles");
-    for (const auto* cell : Screen()->Host()->GetInChildren<heroes::HeroThumbnailCell>())
-        if (cell->GetHeroId() == "hero_tide_guard" && std::ranges::count(saved, cell->GetUniqueId()) == 0)
-        {
-            TapOn(cell->Host());
-            break;
-        }
-    TapTwice("Done", "lesson-double");
-    EXPECT_EQ(heroes.GetDefaultTeam()->HeroUniqueIds, saved);
-
     const int energy = wallet.GetCurrency("energy");
     Tap("Buttons/Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
-    EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_moss_healer", "hero_tide_guard"}));
-}
-
-TEST_F(CampaignTest, ATeamGoesIntoBattleAsSoonAsItIsSaved)
-{
-    SaveTeam({"hero_tide_guard"});
-    Open(TeamSelectScreen::Show("level_1_1"), "before_saving");
-    Tap("Buttons/Quick", "choosing");
-    TapHero("hero_moss_healer", "chosen");
-    MakeTrouble("down");
-    TapOn(At("Done"));
-    Wait(0.8);
-    ASSERT_EQ(Key(), "team_select");
-    const int energy = wallet.GetCurrency("energy");
-    TapOn(At("Buttons/Play"));
-    Wait(0.2);
-    EXPECT_EQ(Team(), Names{"hero_tide_guard"});
-    MakeTrouble("over");
-    Wait(4);
-    EXPECT_EQ(Team(), (Names{"hero_tide_guard", "hero_moss_healer"}));
-    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+    EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_tide_guard"}));
 }
 
 TEST_F(CampaignTest, ATeamThatIsBeingSavedCanBeLeft)

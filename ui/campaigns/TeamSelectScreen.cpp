@@ -186,8 +186,7 @@ void TeamSelectScreen::OnElements()
 
 Task<> TeamSelectScreen::GoBack()
 {
-    co_await _saving.Finish();
-    if (!IsBusy()) co_await GoOnAfter{The<ScreenDirector>().PopScreen()};
+    return IsBusy() ? DoneTask() : The<ScreenDirector>().PopScreen();
 }
 
 Task<bool> TeamSelectScreen::OnBackButtonClicked()
@@ -340,14 +339,9 @@ void TeamSelectScreen::OnHeroesRefreshed()
     UpdateTeamScoreViews();
 }
 
-bool TeamSelectScreen::HasTeamOfItsOwn() const
-{
-    return LevelRestrictions::GetAllowedHeroes(*_level).has_value();
-}
-
 void TeamSelectScreen::OnSessionResumed()
 {
-    if (_currentTeam && !HasTeamOfItsOwn()) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
+    if (_currentTeam) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
     _sessionChange.Tell();
 }
 
@@ -355,7 +349,7 @@ void TeamSelectScreen::OnSessionResumed()
 void TeamSelectScreen::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams)
 {
     const auto isShown = [this](const auto& team) { return _currentTeam && team->Id.Str() == _currentTeam->Id; };
-    if (!Host()->Active() && !HasTeamOfItsOwn() && std::ranges::any_of(teams, isShown))
+    if (!Host()->Active() && std::ranges::any_of(teams, isShown))
         _currentTeam = The<HeroService>().GetTeam(_currentTeam->Id);
 }
 
@@ -373,7 +367,7 @@ bool TeamSelectScreen::IsBusy() const
 
 std::shared_ptr<void> TeamSelectScreen::BeBusy()
 {
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    auto circle = _busy.expired() ? The<ScreenDirector>().ShowLoadingCircle(true) : _busy.lock();
     _busy = circle;
     return circle;
 }
@@ -392,7 +386,6 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
         _teamNameEditTitle, _teamNameEditBody, before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name);
     _isRenameDialogUp = false;
     if (name.empty()) co_return;
-    co_await _saving.Finish();
     const auto busy = BeBusy();
     const TeamRecord now = The<HeroService>().GetTeam(teamId); // nothing while a session is renewed
     co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, (now ? now : before)->HeroUniqueIds);
@@ -400,12 +393,11 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     SetCurrentTeam(isCurrent ? The<HeroService>().GetTeam(teamId) : nullptr);
 }
 
-Task<> TeamSelectScreen::ChangeTeam(int tab, std::string teamId)
+void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
 {
-    co_await _saving.Finish();
-    if (IsBusy()) co_return;
+    if (IsBusy()) return;
     if (teamId.empty())
-        co_await CreateTeam(tab);
+        CreateTeam(tab).Forget();
     else
         SetCurrentTeam(The<HeroService>().GetTeam(teamId));
 }
@@ -420,25 +412,23 @@ Task<> TeamSelectScreen::CreateTeam(int tab)
 
 Task<> TeamSelectScreen::OnEmptyPlace()
 {
-    co_await _saving.Finish();
-    if (IsBusy()) co_return;
-    if (CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(nullptr, false);
+    if (IsBusy()) return DoneTask();
+    if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(nullptr, false);
     FloatingMessage::Show(Host(), _insufficientHeroesTitle);
+    return DoneTask();
 }
 
-Task<> TeamSelectScreen::OnHeroTapped(HeroRecord hero)
+Task<> TeamSelectScreen::OnHeroTapped(const HeroRecord& hero)
 {
-    co_await _saving.Finish();
-    if (IsBusy() || _isAuto) co_return;
-    const bool hasDouble = The<HeroService>().PlayerOwnsAtLeastOneOtherHeroId(hero->HeroId, hero->HeroUniqueId);
-    if (hasDouble || CountAvailableAdditionalHeroes() > 0) co_return co_await OpenPicker(std::move(hero), false);
+    if (IsBusy() || _isAuto) return DoneTask();
+    if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(hero, false);
     GenericDialog::Show(_insufficientHeroesTitle, _insufficientHeroesBody);
+    return DoneTask();
 }
 
 Task<> TeamSelectScreen::OnQuickSelect()
 {
-    co_await _saving.Finish();
-    if (!IsBusy()) co_await OpenPicker(nullptr, true);
+    return IsBusy() ? DoneTask() : OpenPicker(nullptr, true);
 }
 
 Task<> TeamSelectScreen::OpenPicker(HeroRecord target, bool forWholeTeam)
@@ -466,7 +456,9 @@ void TeamSelectScreen::OnPicked(const HeroRecords& heroes)
     if (std::ranges::find(ids, chosen) != ids.end()) return;
     auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
     if (old == ids.end() && ids.size() >= static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
-        old = std::ranges::find_if_not(ids, [](const HeroUniqueId& id) { return Hero::GetHeroData(id); }); // not shown
+        old = std::ranges::find_if(ids, [this](const HeroUniqueId& id) { // whom the player doesn't see here
+            return std::ranges::find(_selectedHeroes, id, &HeroInstance::HeroUniqueId) == _selectedHeroes.end();
+        });
     if (old == ids.end())
         ids.push_back(chosen);
     else
@@ -479,39 +471,17 @@ void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
     if (heroes.empty() || !_currentTeam) return;
     HeroUniqueIds ids;
     for (const HeroRecord& hero : heroes) ids.push_back(hero->HeroUniqueId);
-    // Where a lesson began a new team here, that alone doesn't replace the saved one.
-    if (ids != _currentTeam->HeroUniqueIds) SaveHeroes(std::move(ids)).Forget();
+    SaveHeroes(std::move(ids)).Forget();
 }
 
-// A lesson begins with few heroes. Those whom the player chooses there join his saved team, which keeps its order and
-// its own of each kind; for want of room, the last of the others go.
-static HeroUniqueIds JoinSavedTeam(const HeroUniqueIds& chosen, const std::string& teamId)
-{
-    const TeamRecord saved = The<HeroService>().GetTeam(teamId);
-    HeroRecords team = saved ? Hero::GetHeroes(*saved) : HeroRecords();
-    const HeroRecords joining = Hero::GetHeroes(chosen);
-    for (const HeroRecord& hero : joining)
-        if (!HasKind(team, hero->HeroId)) team.push_back(hero);
-    const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
-    for (std::size_t i = team.size(); i-- > 0 && team.size() > most;)
-        if (!HasKind(joining, team[i]->HeroId)) team.erase(team.begin() + static_cast<std::ptrdiff_t>(i));
-    HeroUniqueIds ids;
-    for (const HeroRecord& hero : team) ids.push_back(hero->HeroUniqueId);
-    return ids;
-}
-
-// Shows the heroes, saves them, and shows the team as it is then, also if the server refused.
+// Shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
-    const auto saving = _saving.Begin();
+    const auto busy = BeBusy();
     const Team team = _currentTeam;
     while (IsSessionRenewed()) co_await _sessionChange.Next();
-    ChangeOnlyHere(heroes);
-    SetCurrentTeam(_currentTeam);
-    const bool isOnlyHere = HasTeamOfItsOwn();
-    if (isOnlyHere) heroes = JoinSavedTeam(heroes, team->Id);
     co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
-    if (!isOnlyHere) SetCurrentTeam(The<HeroService>().GetTeam(team->Id));
+    SetCurrentTeam(The<HeroService>().GetTeam(team->Id));
 }
 
 void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeamHeroes& wanted,
@@ -550,16 +520,14 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    co_await _saving.Finish(); // he may have chosen his heroes just now
-    while (_currentTeam && IsBusy()) co_await NextFrame();
     auto& world = The<WorldService>();
-    if (!_currentTeam || RefuseTeam()) co_return;
+    if (!_currentTeam || IsBusy() || RefuseTeam()) co_return;
     const auto busy = BeBusy();
     if (!co_await AskTutorials()) co_return;
 
     HeroUniqueIds heroes;
     for (const HeroRecord& hero : _selectedHeroes) heroes.push_back(hero->HeroUniqueId);
-    if (!_isAuto && !HasTeamOfItsOwn() && _currentTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
+    if (!_isAuto && _currentTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
 
     const auto reply = co_await world.StartBattle(_level->Id.Str(), _isAuto, heroes);
     if (!reply) co_return;

@@ -86,21 +86,18 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     void OnHeroesRefreshed();
     void OnSessionResumed();
     void OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams);
-    bool HasTeamOfItsOwn() const; // a level that admits only some heroes
     int CountAvailableAdditionalHeroes() const;
     std::string DefaultTeamName(int tab) const;
 
-    // --- changing teams. While a battle is about to start, the loading circle turns and controls rest. A team is saved
-    // without it; what the player taps meanwhile comes after that.
+    // --- changing teams. While a team is saved or a battle is about to start, the loading circle turns and controls rest.
     std::shared_ptr<void> BeBusy();
     bool IsBusy() const;
     void OnTabOn(int tab, const std::string& teamId);
-    void OnTabOff(int tab, const std::string& teamId) { ChangeTeam(tab, teamId).Forget(); }
-    Task<> ChangeTeam(int tab, std::string teamId);
+    void OnTabOff(int tab, const std::string& teamId);
     Task<> EditTeamName(std::string teamId);
     Task<> CreateTeam(int tab);
     Task<> OnEmptyPlace();
-    Task<> OnHeroTapped(HeroRecord hero);
+    Task<> OnHeroTapped(const HeroRecord& hero);
     Task<> OnQuickSelect();
     Task<> OpenPicker(HeroRecord target, bool forWholeTeam);
     void OnPicked(const HeroRecords& heroes);
@@ -128,7 +125,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     bool _reqHeroFamilyFailed = false;
     bool _isRenameDialogUp = false;
     std::weak_ptr<void> _busy;
-    TeamSaving _saving;
     Change _sessionChange;
 
     int _heroCountRequirement = 1;
