@@ -208,7 +208,7 @@ void TeamSelectScreen::ShowLevel()
     for (const auto& [enemy, buff] : EnemiesOf(*_level))
     {
         const std::string sprite = Format("<sprite name={0}>", ToLower(ToText(enemy->Element)));
-        if (elements.find(sprite) == std::string::npos) elements += (elements.empty() ? "" : " ") + sprite;
+        if (elements.find(sprite) == std::string::npos) elements += (elements.empty() ? "" : ", ") + sprite;
     }
     std::string hint = Level::GetLevelDescription(*_level);
     if (!elements.empty()) hint += "\n" + Translate("enemy_elements") + " " + elements;
