@@ -28,7 +28,6 @@
 #include "ui/matchmaking/PvpHomeScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
-#include "widgets/FloatyText.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Tabs.h"
 #include <thread>
@@ -273,16 +272,12 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;
 
-    // A sixth hero finds no place, and the player is told.
     Finish(editor.QuickSelectCommand()->ExecuteAsync());
     Settle("arena-picker");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
     const engine::SceneObject& picker = *director->GetCurrentScreen()->Host();
     auto* grid = picker.GetInChildren<engine::RecyclingGrid>().at(0);
     EXPECT_EQ(grid->RectInView(5).x, grid->RectInView(0).x) << "the others begin below the team";
-    TapOn(picker.GetInChildren<heroes::HeroThumbnailCell>().at(5)->Host());
-    Settle("arena-full");
-    EXPECT_EQ(picker.GetInChildren<FloatyText>().size(), 1u);
     grid->ScrollTo(grid->Count() - 1);
     EXPECT_TRUE(grid->CellOf(grid->Count() - 1));
     EXPECT_GE(grid->RectInView(grid->Count() - 1).y, 0);

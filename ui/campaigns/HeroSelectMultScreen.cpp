@@ -48,11 +48,10 @@ Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _init = *init;
     _clear->Host()->SetActive(_init.multiSelectMode);
-    if (_init.multiSelectMode && _init.team) _selectedHeroes = Hero::GetHeroes(*_init.team);
-    SetSortOptions();
+    _sorting->changed.Add<&HeroSelectMultScreen::OnSortChosen>(this);
     CollectHeroes();
     co_await battle::GameplayLoadingService::DownloadAndLoadHeroes(_heroCollection, "main_combat");
-    ShowAnew();
+    BeginChoice();
     _isShown = true;
 }
 
@@ -65,17 +64,24 @@ Task<> HeroSelectMultScreen::OnBeginScreen(Any)
             .started;
 }
 
-// Heroes may have been improved meanwhile.
 void HeroSelectMultScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (!isFirstAppearance) _isStale = true;
+    if (isFirstAppearance) return;
+    CollectHeroes();
+    ShowAnew();
 }
 
 void HeroSelectMultScreen::OnLateFrame()
 {
-    if (!_isShown || !std::exchange(_isStale, false)) return;
+    if (_isShown && std::exchange(_isStale, false)) BeginChoice();
+}
+
+void HeroSelectMultScreen::BeginChoice()
+{
+    _selectedHeroes = _init.multiSelectMode && _init.team ? Hero::GetHeroes(*_init.team) : HeroRecords();
+    SetSortOptions();
     CollectHeroes();
-    SortAndShow(_focusedHero);
+    ShowAnew();
 }
 
 // --- the list
@@ -142,7 +148,6 @@ void HeroSelectMultScreen::SortAndShow(HeroRecord focus)
                                                                      : std::ranges::find_if(_filteredHeroes, isNew);
         focus = first == _filteredHeroes.end() ? _filteredHeroes.front() : *first;
     }
-    // A hero who was chosen for one place stays chosen while he can be seen.
     if (!_init.multiSelectMode)
     {
         _selectedHeroes.clear();
@@ -194,7 +199,6 @@ void HeroSelectMultScreen::SetSortOptions()
     _sorting->ClearOptions();
     _sorting->AddOptions(options);
     _sorting->SetValueSilently(chosen);
-    _sorting->changed.Add<&HeroSelectMultScreen::OnSortChosen>(this);
 }
 
 void HeroSelectMultScreen::OnSortChosen(int option)
@@ -274,19 +278,15 @@ Task<> HeroSelectMultScreen::OnHeroTapped(const HeroRecord& hero)
     }
     else if (!_init.multiSelectMode)
     {
-        if (!_lockedHeroErrorText.empty()) ShowAbove(*hero, _lockedHeroErrorText);
+        const auto* cell = _heroCollectionGrid->GetHeroCell(hero->HeroUniqueId);
+        if (!_lockedHeroErrorText.empty())
+            FloatingMessage::Show(Host(), _lockedHeroErrorText, cell ? cell->Host() : nullptr);
         _selectedHeroes.clear();
     }
     _heroCollectionGrid->RefreshVisibleCells();
     Focus(hero);
     UpdateTeamScoreViews();
     return DoneTask();
-}
-
-void HeroSelectMultScreen::ShowAbove(const HeroInstance& hero, const std::string& text)
-{
-    const auto* cell = _heroCollectionGrid->GetHeroCell(hero.HeroUniqueId);
-    FloatingMessage::Show(Host(), text, cell ? cell->Host() : nullptr);
 }
 
 // False for a second hero of the same kind.
@@ -306,10 +306,7 @@ bool HeroSelectMultScreen::ToggleInTeam(const HeroRecord& hero)
         return true;
     }
     if (std::ranges::find(_selectedHeroes, hero->HeroId, &HeroInstance::HeroId) != _selectedHeroes.end()) return false;
-    if (_selectedHeroes.size() < MaxHeroes())
-        _selectedHeroes.push_back(hero);
-    else
-        ShowAbove(*hero, "text_team_full");
+    if (_selectedHeroes.size() < MaxHeroes()) _selectedHeroes.push_back(hero);
     return true;
 }
 

@@ -61,6 +61,7 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
 
   private:
     // --- the list
+    void BeginChoice(); // with the team as it is; also when a hero has changed
     void CollectHeroes();
     HeroRecords Filtered(const heroes::HeroFilters& filters) const;
     void SortAndShow(HeroRecord focus);
@@ -76,7 +77,6 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     Task<> OnHeroTapped(const HeroRecord& hero);
     bool AddSelectedHero(const HeroRecord& hero);
     bool ToggleInTeam(const HeroRecord& hero);
-    void ShowAbove(const HeroInstance& hero, const std::string& text);
     void Focus(const HeroRecord& hero);
     void UpdateTeamScoreViews();
     bool IsSelected(const HeroInstance& hero) const { return PlaceInSelection(hero) >= 0; }
