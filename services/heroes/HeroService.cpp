@@ -294,10 +294,8 @@ Task<bool> HeroService::SetTeam(std::string teamId, std::string name, int teamSl
 Task<> HeroService::CreateMissingPvETeams()
 {
     const Constants constants;
-    if (!_creation.IsRunning())
-        _creation = CreateMissingTeams("title_default_team_name", 0, std::min(5, constants.InitialPvPTeamSlot()),
-                                       constants.MaxHeroesOnATeam());
-    return _creation;
+    return CreateMissingTeams("title_default_team_name", 0, std::min(5, constants.InitialPvPTeamSlot()),
+                              constants.MaxHeroesOnATeam());
 }
 
 Task<> HeroService::CreateMissingPvPTeams()

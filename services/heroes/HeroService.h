@@ -90,7 +90,6 @@ class HeroService : public GameService, public net::ITeams
 
     // Five teams, and those for matches: a player who has fewer gets more, with the heroes of the default team.
     Task<> CreateMissingPvETeams();
-    Task<> AwaitMissingTeams() const { return _creation; } // that are on their way
     Task<> CreateMissingPvPTeams();
 
     Task<TaskResult> LoadTeams(Ref<net::ServerCommunicator> server);
@@ -114,7 +113,6 @@ class HeroService : public GameService, public net::ITeams
     const Counts& CountHeroes() const;
 
     OrderedDictionary<HeroUniqueId, HeroRecord> _heroes;
-    Task<> _creation = DoneTask();
     mutable std::optional<Counts> _counts; // until a hero comes, changes or goes
     OrderedDictionary<std::string, TeamRecord> _teams;
     bool _areTeamsKnown = false;

@@ -112,8 +112,7 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     }
     _currentTeam = The<WorldService>().GetLastManualPlayTeam(_level->Id.Str(), _level->CampaignId.Str());
     if (_currentTeam && !Hero::IsPvpTeam(_currentTeam.get())) co_return;
-    const Task<> creation = heroes.CreateMissingPvETeams(); // nobody need wait for all of them
-    if (!heroes.GetDefaultTeam()) co_await creation;
+    co_await heroes.CreateMissingPvETeams();
     _currentTeam = heroes.GetDefaultTeam();
 }
 
@@ -405,8 +404,7 @@ void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
 Task<> TeamSelectScreen::CreateTeam(int tab)
 {
     const auto busy = BeBusy();
-    co_await The<HeroService>().AwaitMissingTeams();
-    if (!TeamInSlot(tab)) co_await The<HeroService>().SetTeam("", DefaultTeamName(tab), tab, {});
+    co_await The<HeroService>().SetTeam("", DefaultTeamName(tab), tab, {});
     SetCurrentTeam(TeamInSlot(tab));
 }
 
