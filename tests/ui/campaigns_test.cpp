@@ -294,10 +294,6 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
     choose("Difficulty", 0, "map-normal");
     EXPECT_EQ(Text("Info/Header/Title"), "") << "all is won there";
-    Open(director->PopScreen(), "chapters-normal");
-    EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
-    Open(screens->ShowChapters("chapter_1_hard"), "chapters-hard-again"); // as after its last battle
-    EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
 }
 
 TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)

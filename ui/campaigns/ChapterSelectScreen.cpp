@@ -146,11 +146,10 @@ Task<> CampaignMapNode::OnClick()
 
 // --- ways to the screen
 
-static Task<> Push(const char* address, data::LevelCategory category, Instruction instruction,
-                   data::Difficulty difficulty = {})
+static Task<> Push(const char* address, data::LevelCategory category, Instruction instruction)
 {
-    return The<ScreenDirector>().PushScreenWithAddress(
-        address, ChapterSelectScreen::InitData{category, std::move(instruction), difficulty});
+    return The<ScreenDirector>().PushScreenWithAddress(address,
+                                                       ChapterSelectScreen::InitData{category, std::move(instruction)});
 }
 
 Task<> ChapterSelectScreen::ShowCampaign(Instruction instruction)
@@ -172,9 +171,7 @@ Task<> ChapterSelectScreen::Show(std::string campaignId, Instruction instruction
 {
     switch (Campaigns::GetCategory(campaignId))
     {
-    case data::LevelCategory::Story:
-        return Push("ui-screen-chapter_select", data::LevelCategory::Story, std::move(instruction),
-                    Level::TryGetCampaignDifficulty(campaignId).value_or(data::Difficulty::Normal));
+    case data::LevelCategory::Story: return ShowCampaign(std::move(instruction));
     case data::LevelCategory::Dungeon: return ShowDungeon(std::move(instruction));
     case data::LevelCategory::EquipmentDungeon: return ShowEquipmentDungeon(std::move(instruction));
     default: return DoneTask();
@@ -209,8 +206,7 @@ Task<> ChapterSelectScreen::OnPreloadScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _initData = *init;
     const std::string next = _initData.navInstruction ? _initData.navInstruction->Peek() : "";
-    _selectedDifficulty =
-        next.empty() ? _initData.difficulty : Level::TryGetCampaignDifficulty(next).value_or(data::Difficulty::Normal);
+    _selectedDifficulty = Level::TryGetCampaignDifficulty(next).value_or(data::Difficulty::Normal);
     UpdateChapterMap();
     return DoneTask();
 }
@@ -221,7 +217,6 @@ Task<> ChapterSelectScreen::WillBeginScreen(Any)
     _difficultyOptions->Init(_selectedDifficulty,
                              DifficultyOptions::IsUnlocked::To<&ChapterSelectScreen::IsDifficultyUnlocked>(this),
                              DifficultyOptions::Selected::To<&ChapterSelectScreen::OnDifficultySelected>(this));
-    MapDifficultyChosen::RegisterListener<&ChapterSelectScreen::OnMapDifficultyChosen>(this);
     DailyRolloverEvent::RegisterListener<&ChapterSelectScreen::OnDailyRollover>(this);
     return FetchStarProgressionData();
 }
@@ -314,13 +309,6 @@ void ChapterSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
     _selectedDifficulty = difficulty;
     UpdateChapterMap();
     FetchStarProgressionData().Forget();
-}
-
-void ChapterSelectScreen::OnMapDifficultyChosen(data::Difficulty difficulty)
-{
-    if (_initData.category != data::LevelCategory::Story || difficulty == _selectedDifficulty) return;
-    _difficultyOptions->Choose(difficulty);
-    OnDifficultySelected(difficulty);
 }
 
 void ChapterSelectScreen::OnDailyRollover()

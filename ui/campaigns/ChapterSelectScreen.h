@@ -61,7 +61,6 @@ class ChapterSelectScreen : public ScreenController,
     {
         data::LevelCategory category{};
         Instruction navInstruction;
-        data::Difficulty difficulty{}; // unless the instruction leads to a campaign
     };
 
     static Task<> ShowCampaign(Instruction instruction);
@@ -84,7 +83,6 @@ class ChapterSelectScreen : public ScreenController,
     Task<> FetchStarProgressionData();
     bool IsDifficultyUnlocked(data::Difficulty difficulty) const;
     void OnDifficultySelected(data::Difficulty difficulty);
-    void OnMapDifficultyChosen(data::Difficulty difficulty);
     void OnDailyRollover();
     Task<> OnChapterSelected(std::string campaignId);
     Task<> LockedLevelSelected(std::string campaignId);

@@ -30,12 +30,6 @@ void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Sel
     list->changed.Add<&DifficultyOptions::OnDifficultySelected>(this);
 }
 
-void DifficultyOptions::Choose(data::Difficulty difficulty)
-{
-    _chosen = difficulty;
-    Host()->Need<DropDown>().SetValueSilently(OptionOf(difficulty));
-}
-
 int DifficultyOptions::OptionOf(data::Difficulty difficulty) const
 {
     const auto found = std::ranges::find(_difficultyOptionsOrder, difficulty);

@@ -14,7 +14,6 @@ class DifficultyOptions : public engine::Component
     using Selected = Delegate<void(data::Difficulty)>; // another one than before
 
     void Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected);
-    void Choose(data::Difficulty difficulty); // tells nobody
 
   private:
     void OnDifficultySelected(int option);

@@ -357,7 +357,6 @@ void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
 {
     const auto* campaign = GetAlternativeDifficultyCampaign(difficulty);
     if (!campaign) return;
-    MapDifficultyChosen::Fire(difficulty);
     The<ScreenDirector>()
         .ReplaceCurrentScreenWithAddress("ui-screen-level_select", InitData{campaign->Id, nullptr})
         .Forget();

@@ -23,11 +23,6 @@ class DifficultyOptions;
 class LevelInfoDialog;
 class StarProgressionViewModel;
 
-// The player has chosen another difficulty: the list of chapters follows.
-struct MapDifficultyChosen : Event<MapDifficultyChosen, data::Difficulty>
-{
-};
-
 class LevelSelectScreen : public ScreenController,
                           public INavigatable,
                           public IHasNavigationController,
