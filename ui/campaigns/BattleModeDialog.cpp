@@ -43,8 +43,7 @@ Task<> BattleModeDialog::WillBeginScreen(Any)
     ShowMode(_availableEquipmentDungeonRoot, _lockedEquipmentDungeonRoot, Level::IsEquipmentDungeonUnlocked());
     const bool hasChallenge = Level::IsChallengeModeActive();
     ShowMode(_availableChallengeModeRoot, _lockedChallengeModeRoot, hasChallenge && Level::IsChallengeModeUnlocked());
-    if (!hasChallenge && Level::IsChallengeModeUnlocked())
-        _lockedChallengeModeText->SetLocalizedString("challenge_mode_no_levels");
+    if (!hasChallenge) _lockedChallengeModeText->SetLocalizedString("challenge_mode_no_levels");
     ShowPvp();
     return DoneTask();
 }
