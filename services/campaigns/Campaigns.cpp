@@ -54,7 +54,7 @@ bool DoesMeetRecomendations(const data::LevelDataT& level)
     const auto& heroes = The<HeroService>();
     for (const std::string& id : heroes.GetAllNonAutoTeamIds())
         if (const TeamRecord team = heroes.GetTeam(id);
-            team && !Hero::IsPvpTeam(team.get()) && level.PowerScore < static_cast<float>(Hero::GetTeamScore(*team)))
+            team && level.PowerScore < static_cast<float>(Hero::GetTeamScore(*team)))
             return true;
     return false;
 }

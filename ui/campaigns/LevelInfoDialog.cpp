@@ -33,8 +33,8 @@ REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStr
         Field(_completionText), Field(_recommendedLvlText), Field(_autobattleUnlockTip),
         Field(_difficultyTagBackground), Field(_battleButton), Field(_autobattleButton), Field(_levelRewardsButton),
         Field(_autobattleUpdatedWarning), Field(_autobattleUnlockTipRoot), Field(_rewardCells), Field(_enemyIcons),
-        Field(_enemyTooltip), Field(_recommendation), Field(_levelOkImages), Field(_levelWarningImages), Field(_place),
-        Field(_currencyWidget), Method(OnLevelRewardsInfo), Method(OnBattleButton), Method(OnAutobattleButton))
+        Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_place), Field(_currencyWidget),
+        Method(OnLevelRewardsInfo), Method(OnBattleButton), Method(OnAutobattleButton))
 
 static void Set(const Ref<ZorvikText>& text, const std::string& value)
 {
@@ -164,9 +164,7 @@ void LevelInfoDialog::ShowTexts()
     }
     if (_currencyWidget) _currencyWidget->ResetTargetCurrency(::Level::GetLevelEnergyType(*_level));
 
-    const int recommended = RecommendedScore(*_level);
-    SetShown(_recommendation, recommended > 0); // a practice match lends the heroes
-    Set(_recommendedLvlText, Translate(_recommendedLvlString, recommended, "?"));
+    Set(_recommendedLvlText, Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
     SetShown(_levelOkImages, isReady);
     SetShown(_levelWarningImages, !isReady);
@@ -225,10 +223,7 @@ bool LevelInfoDialog::CanPay() const
 Task<> LevelInfoDialog::OnBattleButton()
 {
     const auto& world = The<WorldService>();
-    const auto* campaign = ::Level::GetCampaignData(_level->CampaignId);
-    if (campaign && !world.IsCampaignUnlocked(campaign->Id) && !campaign->LockedPopupMessageStringId.Str().empty())
-        GenericDialog::Show("title_level_locked", campaign->LockedPopupMessageStringId);
-    else if (::Level::IsDungeon(*_level) && !world.IsCampaignAvailable(_level->CampaignId))
+    if (::Level::IsDungeon(*_level) && !world.IsCampaignAvailable(_level->CampaignId))
         GenericDialog::Show("title_dungeon_closed", "desc_dungeon_closed");
     else if (!world.IsCampaignLevelUnlocked(_level->CampaignId, ::Level::GetLevelIndex(*_level)))
         GenericDialog::Show("title_level_locked", "desc_level_locked");

@@ -73,7 +73,6 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     std::vector<Ref<RewardItemCell>> _rewardCells;
     std::vector<Ref<EnemyInfoCell>> _enemyIcons;
     Ref<EnemyTooltipContainer> _enemyTooltip;
-    Ref<engine::SceneObject> _recommendation; // the line of that text and these images
     std::vector<Ref<engine::SceneObject>> _levelOkImages, _levelWarningImages;
     Ref<engine::SceneObject> _place; // of a glimpse of the battlefield
     std::string _shownPlace;
