@@ -210,11 +210,6 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
 }
 
-TEST(StarRewards, HaveTheirTenthPartBehindTheNinth)
-{
-    EXPECT_EQ((StarRewardGroups{{"stars_10", nullptr}, {"stars_9", nullptr}}.begin()->first), "stars_9");
-}
-
 TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevelAndHisStars)
 {
     for (const char* level : {"level_1_1", "level_1_2"}) Win(level, 3);

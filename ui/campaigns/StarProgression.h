@@ -40,15 +40,7 @@ struct StarRewardGroupModel
     std::vector<std::shared_ptr<StarRewardModel>> Rewards;
 };
 
-struct PartsInOrder // "part_2" before "part_10"
-{
-    bool operator()(const std::string& a, const std::string& b) const
-    {
-        return a.size() != b.size() ? a.size() < b.size() : a < b;
-    }
-};
-
-using StarRewardGroups = std::map<std::string, std::shared_ptr<StarRewardGroupModel>, PartsInOrder>;
+using StarRewardGroups = std::map<std::string, std::shared_ptr<StarRewardGroupModel>>;
 
 class StarProgressionViewModel : public ViewModel
 {
