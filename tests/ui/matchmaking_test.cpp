@@ -457,11 +457,6 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
     Wait(1);
     EXPECT_FALSE(On(director->GetCurrentScreen(), "Energy")->Active()) << "it is free";
     TapOn(On(director->GetCurrentScreen(), "Info/Buttons/Battle"));
-    Settle("practice-lent");
-    ASSERT_TRUE(IsShown("pvp_introduction")) << "there is no team to choose where all heroes are lent";
-    Finish(director->PopAllDialogs(false));
-
-    Finish(ShowRoute("ui-screen-pvp_team_select", NavigationInstruction::From("pvp_practice")));
     Settle("practice-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
     auto& heroes = The<HeroService>();

@@ -291,9 +291,8 @@ Task<> LevelSelectScreen::OnLockedNodeTapped(const data::LevelDataT&, LevelMapNo
 Task<> LevelSelectScreen::InitBattle(const data::LevelDataT& level, bool isAuto)
 {
     const auto gameplay = LevelUtility::GetGameplayLevelData(level.Id, The<AbGameDataService>());
-    if (gameplay && gameplay->IsPvp()) // where all heroes are lent, there is no team to choose
-        return ShowRoute(gameplay->LenderHeroesOnly() ? "ui-screen-pvp_introduction" : "ui-screen-pvp_team_select",
-                         NavigationInstruction::From(level.Id.Str()));
+    if (gameplay && gameplay->IsPvp())
+        return ShowRoute("ui-screen-pvp_team_select", NavigationInstruction::From(level.Id.Str()));
     return TeamSelectScreen::Show(level.Id, isAuto);
 }
 
