@@ -226,11 +226,9 @@ void LevelsMapContainer::Init()
     _timelineInterface->InitTimeline();
 }
 
-bool LevelsMapContainer::ShowOverview()
+void LevelsMapContainer::ShowOverview()
 {
-    if (!_overview) return false;
-    _scrollHelper->CenterItem(_overview.Get());
-    return true;
+    if (_overview) _scrollHelper->CenterItem(_overview.Get());
 }
 
 // --- the player's hero

@@ -94,7 +94,7 @@ class LevelsMapContainer : public engine::Component
     CampaingMapNodesTimelineInterface* GetTimelineInterface() const { return _timelineInterface.Get(); }
 
     void Init();         // when the nodes that aren't needed are hidden
-    bool ShowOverview(); // a map that climbs goes back to where all of it is seen; false if this map doesn't
+    void ShowOverview(); // a map that climbs goes back to where all of it is seen
 
   private:
     std::vector<Ref<LevelMapNode>> _levelNodePositions;

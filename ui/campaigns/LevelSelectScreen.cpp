@@ -138,11 +138,9 @@ Task<> LevelSelectScreen::ScreenWillAppear(bool)
     CalculateStartAndEndNodes();
     WalkTo(_startNode);
     if (_nodeToFocusOn < 0) _nodeToFocusOn = _endNode;
-    const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
     ClosePanel();
-    if (NodeOf(level)) return OpenPanel(level, false);
-    // All levels are won, or none is open yet.
-    if (_currentMapContainer && _currentMapContainer->ShowOverview()) return DoneTask();
+    if (_nodeToFocusOn >= 0) // nothing where all levels are won
+        return OpenPanel(Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true), false);
     const int played = Level::GetLevelIndex(_campaignId, WorldService::GetLastLevelPlayed().value_or(""));
     return ScrollToLevel(Level::TryGetLevelAtIndex(_campaignId, played < 0 ? _startNode : played, true), false);
 }
