@@ -21,7 +21,7 @@ Task<> GrantedRewards::Show(std::vector<LootReward> rewards, Ref<SceneObject> fr
     return Float(std::move(rewards), std::move(from));
 }
 
-Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> from)
+Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> from, bool showAmount)
 {
     const auto made = co_await LoadToGroup<Template>(floatAddress, "ui_menus");
     auto& director = The<ScreenDirector>();
@@ -40,7 +40,7 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
         Destroy(object);
         co_return;
     }
-    text->Init(rewards, true, false);
+    text->Init(rewards, showAmount, false);
     const auto gone = std::make_shared<Completion<>>();
     text->Show(true, [gone] { gone->Set(); });
     const Ref<SceneObject> living = object;

@@ -14,7 +14,7 @@ namespace GrantedRewards
 Task<> Show(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
 
 // Lets any number of rewards rise and fade.
-Task<> Float(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
+Task<> Float(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr, bool showAmount = true);
 
 // Celebrates a hero among the rewards on a screen of his own: all dialogs close, and their flows end. Ends when the
 // player has left that screen.
