@@ -83,6 +83,6 @@ class ObjectivesQuestView : public UIView<ObjectivesQuestViewModel>
     std::string _ctaButtonCollectTheme = "button-primary", _ctaButtonGoToTheme = "button-secondary",
                 _ctaButtonGoToDisabledTheme = "button-disabled-v2";
     bool _singleLineOnly = false;
-    bool _waitsWithoutWay = false; // "Collect" waits where there is no way to show, and at the head of a group
+    bool _waitsWithoutWay = false; // on the older screen, "Collect" waits where there is no way, and at a group's head
 };
 } // namespace quests
