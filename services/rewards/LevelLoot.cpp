@@ -255,24 +255,17 @@ LevelLoot::Display LevelLoot::GetLevelServerRewardsDisplayData(const LootRewards
 
 LootRewards LevelLoot::GetAllRewardsFromLevel(const data::LevelDataT& level)
 {
-    const std::pair<LootReward::Category, const std::vector<Text>&> lists[] = {
-        {FirstClear, level.FirstClearRewards}, {ThreeStar, level.ThreeStarRewards},
-        {Regular, level.RegularRewards},       {Extra, level.ExtraRewards},
-        {Limited, level.LimitedRewards},       {TimespanLimited, level.TimespanLimitedRewards}};
     LootRewards all;
-    const auto add = [&](LootReward reward, LootReward::Category category) {
-        reward.LootCategory = category;
-        all.push_back(std::move(reward));
-    };
-    for (const auto& [category, texts] : lists)
-        for (const LootReward& reward : Parsing::ParseLootRewardsList(texts))
+    for (const auto* texts : {&level.FirstClearRewards, &level.ThreeStarRewards, &level.RegularRewards,
+                              &level.ExtraRewards, &level.LimitedRewards, &level.TimespanLimitedRewards})
+        for (const LootReward& reward : Parsing::ParseLootRewardsList(*texts))
         {
             const auto* rows = reward.Type == LootType::LootTable ? LootTable::GetRows(reward.Id) : nullptr;
-            if (reward.Type != LootType::LootTable) add(reward, category);
+            if (reward.Type != LootType::LootTable) all.push_back(reward);
             if (!rows) continue;
             for (const auto& row : *rows)
                 if (row.Weighting > 0)
-                    for (const LootReward& possible : LootTable::GetNonLootTableRewards(row)) add(possible, category);
+                    std::ranges::copy(LootTable::GetNonLootTableRewards(row), std::back_inserter(all));
         }
     return all;
 }

@@ -35,7 +35,7 @@ REFLECT(LevelMapNode, Component, Field(_isBossLevel), Field(_activeTheme), Field
         Field(_tutorialBanner), Field(_tutorialBannerLocked), Field(_standardBossBanner),
         Field(_standardBossBannerLocked), Field(_tutorialBossBanner), Field(_tutorialBossBannerLocked),
         Field(_starBases), Field(_starImages), Field(_bossIcon), Field(_itemActiveFrame), Field(_itemLockedFrame),
-        Field(_itemDisplayImage), Field(_itemReceived))
+        Field(_itemDisplayImage))
 REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface),
         Field(_overview))
 REFLECT(MapHero, Component, Field(_place))
@@ -160,12 +160,6 @@ static bool IsStandard(const LootReward& reward)
            std::ranges::find(currencies, reward.Id) != std::end(currencies);
 }
 
-static int StarsFor(LootReward::Category category)
-{
-    using enum LootReward::Category;
-    return category == FirstClear ? 1 : category == ThreeStar ? 3 : 0;
-}
-
 // The first reward that not every level has, and the boss.
 Task<> LevelMapNode::ShowItem(bool isLocked)
 {
@@ -173,7 +167,6 @@ Task<> LevelMapNode::ShowItem(bool isLocked)
     const LootRewards rewards = LevelLoot::GetAllRewardsFromLevel(*_level);
     const auto special = std::ranges::find_if_not(rewards, &IsStandard);
     const bool hasItem = special != rewards.end();
-    _starsForItem = hasItem ? StarsFor(special->LootCategory) : 0;
     SetShown(_levelItemNode, hasItem);
     SetShown(_itemActiveFrame, !isLocked);
     SetShown(_itemLockedFrame, isLocked);
@@ -199,7 +192,6 @@ Task<> LevelMapNode::ShowStars(bool isLocked)
             stars = runs.front().GetStars();
     if (level != _level) co_return;
     for (std::size_t i = 0; i < _starImages.size(); i++) SetShown(_starImages[i], static_cast<int>(i) < stars);
-    SetShown(_itemReceived, _starsForItem > 0 && stars >= _starsForItem);
 }
 
 Task<> LevelMapNode::OnClick()

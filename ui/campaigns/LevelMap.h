@@ -71,13 +71,12 @@ class LevelMapNode : public engine::Component
     const data::LevelDataT* _level = nullptr;
     Callback _onClickAction, _onLockedSelected;
     Turns _refreshes;
-    int _starsForItem = 0; // whoever has them has received the item; 0 if it can come again
 
     bool _isBossLevel = false;
     std::string _activeTheme, _inactiveTheme;
     Ref<ZorvikText> _levelName;
     Ref<ZorvikButton> _button;
-    Ref<engine::SceneObject> _activeGlow, _currentFrame, _tutorialLabel, _lockedLabel, _levelItemNode, _itemReceived;
+    Ref<engine::SceneObject> _activeGlow, _currentFrame, _tutorialLabel, _lockedLabel, _levelItemNode;
     // Banners of the same place, of which one is seen.
     Ref<engine::SceneObject> _standardBanner, _standardBannerLocked, _tutorialBanner, _tutorialBannerLocked,
         _standardBossBanner, _standardBossBannerLocked, _tutorialBossBanner, _tutorialBossBannerLocked;
