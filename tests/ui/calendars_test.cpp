@@ -190,7 +190,7 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     using enum StandaloneCalendarDialog::StandaloneType;
     Finish(Server().DebugSetCalendarProgress("calendar_3_day", 3));
     Finish(The<AccountService>().UpdateCalendarRecords(true));
-    const int gold = Amount("soft_currency");
+    for (const int day : {1, 2}) Finish(The<AccountService>().ClaimCalendarRewardItem("calendar_3_day", day));
     const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(ThreeDay, false);
     Settle("third_day");
     TapOn(InDialog("Panel/Days")->Child(2)->FindChild("Claim"));
@@ -202,7 +202,6 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     Wait(2);
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_FALSE(StandaloneCalendarDialog::ShowRedDot(ThreeDay));
-    EXPECT_EQ(Amount("soft_currency"), gold + 500); // of the first day, which he had left there
 
     auto* account = ServicesManager::Get<AccountService>();
     EXPECT_TRUE(CalendarReward::ShouldShowCalendar("calendar_3_day"));

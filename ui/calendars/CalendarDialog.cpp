@@ -42,8 +42,6 @@ Task<> CalendarDialog::ClaimAndShow(CalendarDays days)
     LootRewards rewards = co_await ClaimDays(std::move(days));
     if (rewards.empty()) co_return;
     const bool hasHero = std::ranges::count(rewards, LootReward::LootType::Hero, &LootReward::Type) > 0;
-    if (hasHero) // his screen closes the dialog
-        std::ranges::move(co_await ClaimDays(Claimable()), std::back_inserter(rewards));
     const Task<> showing = Show(std::move(rewards));
     if (hasHero) _heroReveal = showing;
 }

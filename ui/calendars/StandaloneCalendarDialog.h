@@ -26,7 +26,7 @@ class StandaloneCalendarDialog : public CalendarDialog
 
   protected:
     CalendarDays Claimable() const override;
-    void OnRewardsShown() override { DialogDidCancel().Forget(); }
+    void OnRewardsShown() override { PopDialog(true).Forget(); }
     std::string SeenKey() const override;
     TutorialEvents::BasicWaitEventType EndEvent() const override;
 
