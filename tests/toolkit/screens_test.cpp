@@ -180,10 +180,7 @@ TEST_F(Screens, DialogsAreAwakeOnlyFromTheirBeginOn)
     EXPECT_EQ(Steps(), "d:lost-focus d:will-disappear d:end e:did-appear-again e:focus");
     Finish(director->PopDialog("ui-screen-d")); // isn't there
     EXPECT_EQ(Steps(), "e:focus");
-    Tap({30, 30}); // beside it, but meant for what was there just before
-    Frames(30);
-    EXPECT_EQ(Shown(), "ae");
-    Tap({30, 30});
+    Tap({30, 30}); // beside it
     Frames(30);
     EXPECT_EQ(Shown(), "a");
     EXPECT_FALSE(divider.ActiveSelf());

@@ -293,7 +293,6 @@ void ScreenDirector::EnableInputBlocker(bool enable, bool updateDividerPosition)
     if (!blocker) return;
     _inputBlockerCount = std::max(0, _inputBlockerCount + (enable ? 1 : -1));
     blocker->SetActive(_inputBlockerCount > 0);
-    _touchableSince = MainLoop::GameTime();
     if (!enable) return;
     blocker->SetSiblingIndex(static_cast<std::size_t>(-1));
     if (updateDividerPosition) UpdateDividerPosition();
@@ -317,11 +316,8 @@ void ScreenDirector::UpdateDividerPosition()
                                   index);
 }
 
-// Who taps just as a dialog comes up by itself meant what was there before.
 Task<> ScreenDirector::OnDialogDividerClicked()
 {
-    constexpr double surprise = 0.4; // seconds
-    if (MainLoop::GameTime() - _touchableSince < surprise) co_return;
     auto* dialog = GetCurrentDialog();
     if (dialog && dialog->CancelOnDialogDividerClick()) co_await dialog->DialogDidCancel();
 }

@@ -162,7 +162,6 @@ class ScreenDirector : public Service
 
     int _inputLockCount = 0, _inputBlockerCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0,
         _withoutSpinnerCount = 0;
-    double _touchableSince = 0; // for what is above all others
     Change _change;
     bool _allowLoadingSpinner = true;
     float _loadingSpinnerDelay = 1; // seconds
