@@ -45,12 +45,6 @@ VirtualCameraTag GameplayLevelData::LevelCameras(int player, bool primary) const
     return primary ? _match->PlayerLevelCameras.at(static_cast<std::size_t>(player)) : _match->SecondaryLevelCamera;
 }
 
-std::vector<std::string> GameplayLevelData::AllLevelCombatIds() const
-{
-    if (SuddenDeathLevelCombatId().empty()) return {LevelCombatId()};
-    return {LevelCombatId(), SuddenDeathLevelCombatId()};
-}
-
 // Members that only one kind of row has.
 #define ONLY(Type, Member, row, Otherwise)                                                                             \
     Type GameplayLevelData::Member() const                                                                             \

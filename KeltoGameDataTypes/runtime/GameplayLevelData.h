@@ -37,7 +37,6 @@ class GameplayLevelData
     bool WaveStartsImmediately() const;
     int MatchSeconds() const;                            // -1 where there is no match
     const std::string& SuddenDeathLevelCombatId() const; // empty where there is no match
-    std::vector<std::string> AllLevelCombatIds() const;  // of these two
 
     // The players.
     int StartingHealth(int player) const;

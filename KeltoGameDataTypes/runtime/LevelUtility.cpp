@@ -48,10 +48,7 @@ std::vector<EnemySpawnData> GetEnemySpawnData(const GameplayLevelData& level, co
 {
     std::vector<EnemySpawnData> enemies;
     std::set<std::string> known;
-    std::vector<const data::LevelCombatControllerDataT*> steps;
-    for (const std::string& script : level.AllLevelCombatIds())
-        for (const auto* step : abGameData.GetItemList<SO_LevelCombatControllerData>(script)) steps.push_back(step);
-    for (const auto* step : steps)
+    for (const auto* step : abGameData.GetItemList<SO_LevelCombatControllerData>(level.LevelCombatId()))
     {
         const bool isChoice = step->Action == LevelCombatControllerAction::SpawnRandom ||
                               step->Action == LevelCombatControllerAction::SpawnOption;

@@ -77,12 +77,19 @@ int CountEnemiesUsedInFirstCombatController(const IGameDataProvider& gameData, c
     return GetEnemiesUsedInCombatController(gameData, abGameData, levelId, level->LevelCombatId(), {}).totalCount;
 }
 
+// The level's own script, and that of sudden death if there is one.
+static std::vector<std::string> ScriptsOf(const GameplayLevelData& level)
+{
+    if (level.SuddenDeathLevelCombatId().empty()) return {level.LevelCombatId()};
+    return {level.LevelCombatId(), level.SuddenDeathLevelCombatId()};
+}
+
 std::vector<std::string> GetEnemiesToLoad(const IGameDataProvider& gameData, const AbGameDataProvider& abGameData,
                                           std::string_view levelId, const std::vector<std::string>& heroIds)
 {
     std::vector<std::string> enemyIds;
     if (const auto level = LevelUtility::GetGameplayLevelData(levelId, abGameData))
-        for (const auto& script : level->AllLevelCombatIds())
+        for (const auto& script : ScriptsOf(*level))
             for (const auto& id :
                  GetEnemiesUsedInCombatController(gameData, abGameData, levelId, script, heroIds).enemyIds)
                 AddOnce(enemyIds, id);
@@ -93,7 +100,7 @@ std::vector<std::string> GetStatusEffectIdsToLoad(const IGameDataProvider& gameD
                                                   const AbGameDataProvider& abGameData, const GameplayLevelData& level)
 {
     std::vector<std::string> ids;
-    for (const auto& script : level.AllLevelCombatIds())
+    for (const auto& script : ScriptsOf(level))
         for (const auto* step : abGameData.GetItemList<SO_LevelCombatControllerData>(script))
             for (const auto* row : abGameData.GetItemList<SO_EnemyWaveData>(step->WaveData))
                 for (const Text& buffId : {row->CreepBuffId1, row->CreepBuffId2})

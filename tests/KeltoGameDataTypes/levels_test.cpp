@@ -46,7 +46,7 @@ struct Levels : testing::Test
                                                      .PlayerLevelCameras = {VirtualCameraTag::PvPLeft},
                                                      .SuddenDeathLevelCombatId = "sudden_death"}}},
                                                   {"story_battle", {{.Id = "never"}}}});
-        gameData.Add<SO_EnemyData>({{"bat", {}}, {"dragon", {}}, {"goblin", {}}, {"ogre", {}}});
+        gameData.Add<SO_EnemyData>({{"bat", {}}, {"goblin", {}}, {"ogre", {}}});
         gameData.Add<SO_CreepBuffData>({{"swift", {.StatusEffectId = "status_swift"}},
                                         {"thick", {.StatusEffectId = "status_thick"}},
                                         {"plain", {}}});
@@ -97,8 +97,7 @@ TEST_F(Levels, ListEachEnemyOnceWithItsFirstBuff)
                  {{.UnitSpawned = "goblin", .CreepBuffId1 = "thick", .CreepBuffId2 = "swift"},
                   {.UnitSpawned = "ogre", .CreepBuffId1 = "thick"},
                   {.UnitSpawned = "bat", .CreepBuffId2 = "swift"},
-                  {.UnitSpawned = "goblin"}}},
-                {"last", {{.UnitSpawned = "bat"}, {.UnitSpawned = "dragon"}}}});
+                  {.UnitSpawned = "goblin"}}}});
     gameData.Add<SO_RandomWaveData>({{"choices", {{.EnemyWaveDataId = "chosen"}}}});
 
     const auto level = LevelUtility::GetGameplayLevelData("story", abGameData);
@@ -111,11 +110,6 @@ TEST_F(Levels, ListEachEnemyOnceWithItsFirstBuff)
     EXPECT_EQ(enemies[1].buff, gameData.GetItem<SO_CreepBuffData>("thick"));
     EXPECT_EQ(enemies[2].enemy, enemy("bat"));
     EXPECT_EQ(enemies[2].buff, nullptr);
-
-    const auto match = LevelUtility::GetGameplayLevelData("arena", abGameData);
-    const auto inMatch = LevelUtility::GetEnemySpawnData(*match, gameData, abGameData);
-    ASSERT_EQ(inMatch.size(), 4u);
-    EXPECT_EQ(inMatch[3].enemy, enemy("dragon")) << "it comes in sudden death";
 }
 
 TEST_F(Levels, CountWhatTheirScriptsSpawn)
