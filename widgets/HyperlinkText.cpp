@@ -5,7 +5,6 @@
 #include "engine/scene/Engine.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
-#include "toolkit/LocalizationService.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/URLHelper.h"
 #include <algorithm>
@@ -88,8 +87,8 @@ void HyperlinkText::HandleLinkId(const std::string& linkId)
 void ClipboardableText::HandleLinkId(const std::string& linkId)
 {
     Engine::Current()->Part<Device>().SetClipboard(linkId);
-    GenericDialog::Show({.title = TranslateOr("title_text_copied", "Text Copied!"),
-                         .body = Format(TranslateOr("desc_text_copied", "Copied \"{0}\" to clipboard"), linkId),
+    GenericDialog::Show({.title = "Text Copied!",
+                         .body = "Copied \"" + linkId + "\" to clipboard",
                          .showsCloseButton = true,
                          .showsConfirmButton = true,
                          .cancelOnDividerClick = true,
