@@ -41,11 +41,7 @@ void SendClick()
 Task<> OpenMarketplace(URLType type, std::string from, std::string to)
 {
     if (type != URLType::NftMarketplaceForDevs) SendClick();
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    const std::string address = co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to));
-    circle.reset();
-    if (address.empty()) co_return GenericDialog::Show("generic_error_title", "generic_error_body_2");
-    co_await URLHelper::Open(address);
+    co_await URLHelper::Open(co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to)));
 }
 
 Task<> AskAndOpen(URLType type)
