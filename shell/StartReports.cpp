@@ -47,7 +47,8 @@ static void Report(const std::string& name, const char* what, std::string_view s
     if (phase == "systems")
         SendStartup(name, status);
     else
-        StartReports::SendLoadingStep((phase == "boot" ? "entryTask" : "loginTask") + std::string(what) + "_" + name);
+        StartReports::SendLoadingStep((phase == "boot" ? "entryTask" : "loginTask") + std::string(what) + "_" + name +
+                                      "StartupTask");
 }
 
 void StartReports::OnTaskStarted(const std::string& name)
