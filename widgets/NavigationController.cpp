@@ -190,13 +190,6 @@ void NavigationController::OnMenuButton()
     ShowMenu();
 }
 
-bool NavigationController::CloseMenu()
-{
-    const bool wasOpen = _menuOpen;
-    if (wasOpen) OnMenuButton();
-    return wasOpen;
-}
-
 void NavigationController::OnQuestToastButton()
 {
     The<QuestService>().TryFireQuestToast();

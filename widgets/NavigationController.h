@@ -80,7 +80,6 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void SetAfterBackButtonPressedAction(ButtonAction action) { _afterBackButtonPressedAction = std::move(action); }
     Task<> OnBackButton();
     void OnMenuButton();
-    bool CloseMenu(); // whether it was open
     void OnQuestToastButton();
     void PushNavigation(const std::string& goToLocation);
     void UpdateNavigationStatus() { _dotsAreStale = true; } // before the next frame is drawn

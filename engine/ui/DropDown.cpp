@@ -11,8 +11,6 @@ REFLECT(DropDownItem, Button, Field(_label), Field(_picture), Field(_chosen))
 REFLECT(DropDown, Control, Field(_options), Prop(Value, "value"), Field(changed), Field(_caption), Field(_captionImage),
         Field(_list))
 
-static Ref<DropDown> latest;
-
 static void Show(Label* label, Image* image, const DropDownOption& option)
 {
     if (label) label->SetText(option.text);
@@ -82,7 +80,6 @@ void DropDown::Open()
 {
     const auto* canvas = Host()->GetInParents<Canvas>();
     if (!canvas || !_list) return;
-    latest = this;
     auto cover = Make<SceneObject>("DropDown List");
     cover->SetAnchoring({.anchorMin = {0, 0}, .anchorMax = {1, 1}});
     cover->Add<TouchArea>();
@@ -119,12 +116,5 @@ void DropDown::Choose(int value)
 void DropDown::Close()
 {
     Destroy(std::exchange(_opened, {}).Get());
-}
-
-bool DropDown::CloseLatest()
-{
-    if (!latest || !latest->_opened) return false;
-    latest->Close();
-    return true;
 }
 } // namespace engine

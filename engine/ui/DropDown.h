@@ -57,7 +57,6 @@ class DropDown : public Control, public IPointerClick
     void OnDisabled() override;
     void OnPointerClick(PointerEvent& event) override;
     void Close();
-    static bool CloseLatest(); // whether one was open
 
   private:
     void Open();

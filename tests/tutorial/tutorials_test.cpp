@@ -547,17 +547,8 @@ TEST_F(Tutorials, WhoDragsSomethingHasNotReadTheTextYet)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(Tutorials, EscapeClosesWhatThePlayerHasOpenedAndLeavesAQuestion)
+TEST_F(Tutorials, EscapeLeavesAQuestionOpen)
 {
-    const TutorialStart waiting = Play(R"({ "WaitForTime": { "delay": 60 } })");
-    ShowDialog("ui-screen-elemental_information_dialog");
-    Settle("escape-elements");
-    ASSERT_EQ(director->GetCurrentDialogKey(), "elemental_information_dialog");
-    InputEvents::KeyDownEscape::Fire();
-    Settle("escape-closed");
-    EXPECT_EQ(director->GetCurrentDialogKey(), "");
-    EXPECT_TRUE(waiting.ended.IsRunning());
-
     const TutorialStart asking = Play(R"({ "BranchingShowMe": { "title": "welcome_title" } })");
     Settle("escape-question");
     ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");

@@ -311,10 +311,12 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ(world->GetMultiplayerInfo().teamId, team);
     const auto& lobby = The<battle::MatchmakingLobbyService>();
     ASSERT_TRUE(lobby.InLobby()) << TestLog::Complaints();
-    const auto overlay = Finish(The<OverlayManager>().ShowAsOverlay("ui-screen-pvp_queue"));
     InputEvents::KeyDownEscape::Fire();
     Wait(1);
     EXPECT_FALSE(director->GetCurrentDialog()) << "it would open unseen";
+    const auto overlay = Finish(The<OverlayManager>().ShowAsOverlay("ui-screen-pvp_queue"));
+    TapOn(overlay->FindChild("Leave/Button"));
+    Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
 }

@@ -5,7 +5,6 @@
 #include "services/collectibles/NftService.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
-#include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
@@ -104,10 +103,9 @@ TEST_F(Summon, WhoKnowsItSkipsToTheHeroAtAnyMoment)
         Wait(3);
         EXPECT_EQ(witness->heroes, 1) << moment;
         EXPECT_TRUE(Part("Hero/Double")->Active()) << "nobody says what a double is good for";
-        InputEvents::KeyDownEscape::Fire();
+        TapOn(Part("Hero/Collect"));
         Settle("welcomed");
         EXPECT_EQ(director->GetCurrentScreenKey(), "home");
-        EXPECT_FALSE(director->GetCurrentDialog());
     }
 }
 

@@ -2,14 +2,10 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/GameEvents.h"
 #include "battle/game/GameController.h"
-#include "battle/visuals/EntityPickingService.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
-#include "engine/ui/DropDown.h"
 #include "engine/ui/Pointers.h"
-#include "engine/ui/Rectangles.h"
 #include "services/above/ITutorials.h"
 #include "services/account/FeatureUnlocks.h"
 #include "shell/AudioManager.h"
@@ -21,10 +17,8 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ConfirmationDialog.h"
-#include "widgets/NavigationController.h"
-#include "widgets/QuitGameDialog.h"
+#include "widgets/Navigation.h"
 #include "widgets/ShowDialog.h"
-#include "widgets/TooltipManager.h"
 
 using namespace engine;
 
@@ -293,9 +287,6 @@ Task<> DesktopOptionsDialogController::DialogDidCancel()
 DesktopService::DesktopService()
 {
     InputEvents::KeyDownEscape::RegisterListener<&DesktopService::OnEscape>(this);
-    ScreenDirectorEvents::ScreenDidAppear::RegisterListener<&DesktopService::OnScreenDidAppear>(this);
-    ScreenDirectorEvents::ScreenDidHideDialogs::RegisterListener<&DesktopService::OnDialogsHidden>(this);
-    battle::OnEntitySelectionChange::RegisterListener<&DesktopService::OnSelectionChanged>(this);
 }
 
 static Task<TaskResult> StartDesktopService()
@@ -305,124 +296,30 @@ static Task<TaskResult> StartDesktopService()
 }
 static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"ScreenDirector"}}};
 
-// Of the overlay that covers the screen: the search for an opponent, an error, a loading screen. Keys reach no further
+// Whether an overlay covers the screen: the search for an opponent, an error, a loading screen. Keys reach no further
 // than touches.
-static SceneObject* FindCover()
+static bool IsCovered()
 {
     std::vector<SceneObject*> hits;
     Pointers::HitTest(Engine::Current()->Part<Screen>().Size() / 2, hits);
-    return hits.empty() || !hits.front()->GetInParents<OverlayRoot>() ? nullptr : hits.front();
-}
-
-// A tooltip, a list or a menu that lies open above the screen. A phone closes its keyboard itself.
-static bool CloseWhatIsOpen()
-{
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>(); tooltips && tooltips->CurrentTarget())
-    {
-        tooltips->ClearTooltip();
-        return true;
-    }
-    if (DropDown::CloseLatest()) return true;
-    const auto* screen = The<ScreenDirector>().GetCurrentScreen();
-    const auto bars =
-        screen ? screen->Host()->GetInChildren<NavigationController>() : std::vector<NavigationController*>();
-    return std::ranges::any_of(bars, &NavigationController::CloseMenu);
-}
-
-static ZorvikButton* FindButton(const ScreenController* screen, std::initializer_list<const char*> paths)
-{
-    for (const char* path : paths)
-        if (const SceneObject* found = screen ? screen->Host()->FindChild(path) : nullptr; found && found->Active())
-            return found->Get<ZorvikButton>();
-    return nullptr;
-}
-
-// The button that leads from a page to the previous one: screens call it so, and have it at their top or in their bar.
-// A battle has crosses instead, at the wheel that turns a hero and at the panel of the chosen unit, and whoever comes out
-// of a book is skipped to, and then welcomed.
-static ZorvikButton* FindBackButton()
-{
-    return FindButton(The<ScreenDirector>().GetCurrentScreen(), {"Back", "Bar/Back", "Cancel", "Rotation/Cancel",
-                                                                 "Selected/Panel/Close", "Skip", "Hero/Collect"});
-}
-
-static bool IsWithinReach(const ZorvikButton& button)
-{
-    const SceneObject& object = *button.Host();
-    const auto place = LocalToScreen(object, object.LocalRect().Center());
-    std::vector<SceneObject*> hits;
-    if (place) Pointers::HitTest(*place, hits);
-    return !hits.empty() && hits.front()->IsBelow(object);
-}
-
-// A hero who hangs on the finger goes back to his card. One who is being turned stays: his wheel has no cross now. False
-// if no hero is being placed.
-static bool StopPlacingHero()
-{
-    auto* game = ServicesManager::Get<battle::GameController>();
-    if (!game || !battle::IsBuilding(game->State())) return false;
-    if (game->State() == battle::GameState::PlacingHero) game->CancelHeroPlacement();
-    return true;
-}
-
-void DesktopService::OnScreenDidAppear(const std::string&, bool isFirstAppearance)
-{
-    if (!isFirstAppearance) NoteClosing(); // what covered it has gone
-}
-
-void DesktopService::OnSelectionChanged(battle::ISelectable* selected)
-{
-    if (!selected) NoteClosing(); // perhaps the enemy has died
-}
-
-// What a press has closed may take a moment to go.
-void DesktopService::NoteClosing()
-{
-    const double now = MainLoop::GameTime();
-    _closedAt = now - _pressedAt < 1 ? _pressedAt : now;
-}
-
-void DesktopService::Press(ZorvikButton& button)
-{
-    NoteClosing();
-    button.DoAction().Forget();
+    return !hits.empty() && hits.front()->GetInParents<OverlayRoot>();
 }
 
 void DesktopService::OnEscape()
 {
-    constexpr double doublePress = 0.4; // seconds
     const auto& director = The<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!director.TakesTouches()) return;
-    if (MainLoop::GameTime() < _closedAt + doublePress) return; // it was meant for what has just gone
-    _pressedAt = MainLoop::GameTime();
     auto* dialog = director.GetCurrentDialog();
-    auto* back = dialog ? nullptr : FindBackButton();
-    const bool isInTheDark = tutorials && tutorials->TakesTouches();      // a tutorial has darkened the screen
-    if (isInTheDark && back && IsWithinReach(*back)) return Press(*back); // it waits for this tap
-    if (isInTheDark && !dialog) return;
-    if (const SceneObject* cover = isInTheDark ? nullptr : FindCover())
-    {
-        auto* leave = FindButton(cover->GetInParents<ScreenController>(), {"Leave/Button"}); // a search can be left
-        if (leave && IsWithinReach(*leave)) Press(*leave);
-        return;
-    }
-    if (CloseWhatIsOpen()) return NoteClosing();
-    if (back && IsWithinReach(*back)) Press(*back);
-    if (back) return;
-    if (!dialog) return StopPlacingHero() ? NoteClosing() : OnDesktopOptionsRequested();
-    const auto pressOn = [dialog](std::initializer_list<const char*> paths) {
-        ZorvikButton* button = FindButton(dialog, paths);
-        if (!button || !IsWithinReach(*button)) return false;
-        button->DoAction().Forget();
-        return true;
-    };
-    if (pressOn({"Panel/Header/Close", "Panel/Close"})) return;
+    const bool isInTheDark = tutorials && tutorials->TakesTouches(); // a tutorial has darkened the screen
+    if (isInTheDark ? !dialog : IsCovered()) return;
+    if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
-                          !dynamic_cast<DesktopOptionsDialogController*>(dialog) &&
-                          !dynamic_cast<QuitGameDialog*>(dialog);
-    if (isNeeded || pressOn({"Panel/Buttons/Cancel", "Buttons/Map", "Home"})) return; // or the ways after a battle
-    if (dialog->CancelOnDialogDividerClick()) dialog->OnBackButtonClicked().Forget();
+                          !dynamic_cast<DesktopOptionsDialogController*>(dialog);
+    if (isNeeded) return;
+    if (dialog->CancelOnDialogDividerClick()) return dialog->OnBackButtonClicked().Forget();
+    const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // a tap beside it wouldn't close it
+    if (cross && cross->Active()) cross->Need<ZorvikButton>().DoAction().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()

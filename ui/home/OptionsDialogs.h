@@ -9,11 +9,6 @@
 
 class ZorvikText;
 
-namespace battle
-{
-class ISelectable;
-} // namespace battle
-
 namespace engine
 {
 class Image;
@@ -109,9 +104,8 @@ class DesktopOptionsDialogController : public ScreenDialogController
     bool _wasPreviouslyPaused = false;
 };
 
-// The escape key closes a tooltip, leaves the text field that has the focus, then a dialog, then the page, as its back
-// button does; in a battle it calls off what a red cross would. Where there is nothing of this kind, the key opens the
-// menu, with the buttons that SO_DesktopOptionsData has for the present screen.
+// The escape key leaves a dialog. Without one it opens the menu, with the buttons that SO_DesktopOptionsData has for the
+// present screen.
 class DesktopService : public Service
 {
   public:
@@ -121,13 +115,5 @@ class DesktopService : public Service
 
   private:
     void OnEscape();
-    void OnScreenDidAppear(const std::string& address, bool isFirstAppearance);
-    void OnDialogsHidden(const std::string&) { NoteClosing(); }
-    void OnSelectionChanged(battle::ISelectable* selected);
-    void NoteClosing();
-    void Press(ZorvikButton& button);
-
-    double _closedAt = -1;   // when something was closed last, by whomever
-    double _pressedAt = -10; // the key, when it counted last
 };
 } // namespace home
