@@ -197,17 +197,17 @@ void GameController::Unpause()
     if (State() == Paused || State() == SettingsShown) _state.SetState(Normal);
 }
 
-void GameController::ShowQuit()
+void GameController::ShowQuit(std::string context)
 {
-    if (!GetEndLog()) AskWhetherToQuit().Forget();
+    if (!GetEndLog()) AskWhetherToQuit(std::move(context)).Forget();
 }
 
-Task<> GameController::AskWhetherToQuit()
+Task<> GameController::AskWhetherToQuit(std::string context)
 {
     TryPause(true);
     const auto answer = co_await QuitGameDialog::Ask(IsPvp() ? "body_quit_pvp" : "body_quit_level");
     if (answer == QuitGameDialog::RequestState::Quit)
-        GameEvents::CombatQuitRequested::Fire("CombatOptions");
+        GameEvents::CombatQuitRequested::Fire(context);
     else
         Unpause();
 }

@@ -112,7 +112,7 @@ class GameController : public Service, public IGame, public ITutorialLoader
     // --- pausing. A match goes on meanwhile.
     bool TryPause(bool isSettingsScreen); // false while the battle's result is on its way
     void Unpause();
-    void ShowQuit();
+    void ShowQuit(std::string context = "CombatOptions"); // who asks
     void ShowDebug();
 
     // --- looking at units
@@ -157,7 +157,7 @@ class GameController : public Service, public IGame, public ITutorialLoader
     void OnHeroDeployed(HeroGameplayView& hero) { SendActivity(hero, "deployed"); }
     void OnHeroDeath(HeroGameplayView& hero) { SendActivity(hero, "died"); }
     void SendActivity(const HeroGameplayView& hero, const std::string& activity) const;
-    Task<> AskWhetherToQuit();
+    Task<> AskWhetherToQuit(std::string context);
 
     bool CheckCanReplayLevel() const;
     Task<std::vector<HeroUniqueId>> ChooseHeroesAgain() const;

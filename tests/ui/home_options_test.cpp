@@ -1,3 +1,5 @@
+#include "ZorvikCore/DebugCommand.h"
+#include "battle/game/GameController.h"
 #include "engine/ui/Controls.h"
 #include "shell/AudioManager.h"
 #include "shell/QualitySettingsService.h"
@@ -60,6 +62,19 @@ TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
     const auto circle = director->ShowLoadingCircle();
     PressEscape();
     EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(HomeOptions, NobodyLeavesABattleByOneTap)
+{
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3); // until the loading screen has gone
+    const auto& game = The<battle::GameController>();
+    PressEscape();
+    EXPECT_EQ(game.State(), battle::GameState::Paused);
+    Choose("Panel/Content/Quit");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "quit_game");
+    Choose("Panel/Buttons/Cancel");
+    EXPECT_EQ(game.State(), battle::GameState::Normal);
 }
 
 TEST_F(HomeOptions, OneSwitchSilencesEverything)

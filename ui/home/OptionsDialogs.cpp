@@ -253,6 +253,7 @@ void DesktopOptionsDialogController::OnProfile()
     ShowUnlockedRoute("ui-screen-settings").Forget();
 }
 
+// The battle asks first, as by its own button.
 Task<> DesktopOptionsDialogController::OnQuit()
 {
     const bool wasPaused = _wasPreviouslyPaused;
@@ -260,27 +261,29 @@ Task<> DesktopOptionsDialogController::OnQuit()
     auto* game = ServicesManager::Get<battle::GameController>();
     if (!game) co_return;
     if (!wasPaused) game->Unpause(); // the question pauses it itself, and leaves it as it was
-    game->ShowQuit();
+    game->ShowQuit("DesktopOptionsDialog");
 }
 
-static Task<> AskToExit()
+Task<> DesktopOptionsDialogController::AskToExit()
 {
     if (co_await ConfirmationDialog::Ask({.titleText = "title_desktop_options_exit_confirmation",
                                           .bodyText = "body_desktop_options_exit_confirmation",
                                           .confirmButtonText = "btn_desktop_options_exit_confirmation"}) ==
         ConfirmationDialog::RequestState::Confirm)
         EntryPoint::QuitApplication();
+    else
+        GoOnWithBattle();
 }
 
-void DesktopOptionsDialogController::OnExitApplication()
+void DesktopOptionsDialogController::GoOnWithBattle()
 {
-    AskToExit().Forget();
+    auto* game = ServicesManager::Get<battle::GameController>();
+    if (game && !_wasPreviouslyPaused) game->Unpause();
 }
 
 Task<> DesktopOptionsDialogController::DialogDidCancel()
 {
-    auto* game = ServicesManager::Get<battle::GameController>();
-    if (game && !_wasPreviouslyPaused) game->Unpause();
+    GoOnWithBattle();
     return ScreenDialogController::DialogDidCancel();
 }
 

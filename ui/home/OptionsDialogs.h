@@ -98,7 +98,9 @@ class DesktopOptionsDialogController : public ScreenDialogController
     void OnAudio() { AudioDialogController::Show(); }
     void OnGraphics() { GraphicsDialogController::Show(); }
     Task<> OnQuit();
-    void OnExitApplication();
+    void OnExitApplication() { AskToExit().Forget(); }
+    Task<> AskToExit();
+    void GoOnWithBattle();
 
     Ref<ZorvikButton> _btnProfile, _btnAudio, _btnGraphics, _btnQuit, _btnExitApplication;
     bool _wasPreviouslyPaused = false;
