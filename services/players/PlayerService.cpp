@@ -19,16 +19,13 @@ void PlayerService::OnAccountInitialized()
     Fetch({The<AccountService>().GetId()}).Forget();
 }
 
-void PlayerService::ForgetAll()
-{
-    _playerInfoCache.clear();
-    _previousCacheUpdate = TimeService::UTCNow();
-}
-
 void PlayerService::ForgetIfOld()
 {
-    const double age = (TimeService::UTCNow() - _previousCacheUpdate).TotalSeconds();
-    if (age > SO_GameDefs::Current().PlayerInfoCacheInvalidationDelayInSecs) ForgetAll();
+    const DateTime now = TimeService::UTCNow();
+    if ((now - _previousCacheUpdate).TotalSeconds() <= SO_GameDefs::Current().PlayerInfoCacheInvalidationDelayInSecs)
+        return;
+    _playerInfoCache.clear();
+    _previousCacheUpdate = now;
 }
 
 PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& playerAccountId)

@@ -20,7 +20,6 @@ class PlayerService : public GameService
 
     PlayerInfo GetPlayerInfo(const std::string& playerAccountId);                  // nothing before a fetch
     Task<PlayerInfos> FetchPlayerInfos(std::vector<std::string> playerAccountIds); // without unknown players
-    void ForgetAll(); // where it matters who they are now: they may have risen, or have another name
 
     static std::string AvatarAddress(const std::string& avatar); // of the picture
 

@@ -369,7 +369,7 @@ TEST_F(Chat, WhoComesBackToARoomDoesNotSeemToBeAloneThere)
     Write("Who is here?");
     Wait(1);
     EXPECT_TRUE(Finish(Service().JoinRoom("global_2")));
-    The<PlayerService>().ForgetAll();
+    clock.Advance(301); // the names are forgotten
     EXPECT_TRUE(Finish(Service().JoinRoom("global_1")));
     EXPECT_EQ(Count("Who is here?"), 0) << "the others' names are still to come";
     Wait(1);

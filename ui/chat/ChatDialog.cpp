@@ -157,7 +157,6 @@ Task<> ChatDialog::Show()
 Task<> ChatDialog::OnBeginScreen(Any)
 {
     The<ChatService>().CheckBanPopup();
-    The<ChatService>().RenewSenders().Forget();
     return DoneTask();
 }
 

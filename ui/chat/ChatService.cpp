@@ -230,11 +230,6 @@ void ChatService::Add(ChatMessageModel message)
     if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
 }
 
-static bool IsSame(const gamemsg::PlayerLookupInfoT& a, const gamemsg::PlayerLookupInfoT& b)
-{
-    return a.ScreenName == b.ScreenName && a.AccountAvatar == b.AccountAvatar && a.AccountLevel == b.AccountLevel;
-}
-
 // Messages are shown when their sender is known, or when it is known that nobody knows him.
 Task<> ChatService::FindSenders()
 {
@@ -255,27 +250,6 @@ Task<> ChatService::FindSenders()
             }
     }
     ChatEvents::RoomUpdated::Fire(_roomId);
-}
-
-// Asks for all of them at once. The player himself is shown as he is now anyway.
-Task<> ChatService::RenewSenders()
-{
-    std::vector<std::string> ids;
-    for (const ChatMessage& message : _messages)
-        if (message->Sender && !message->IsFrom(LocalAccount())) ids.push_back(message->AccountId);
-    if (ids.empty()) co_return;
-    const auto found = co_await The<PlayerService>().FetchPlayerInfos(ids);
-    bool hasNews = false;
-    for (ChatMessage& message : _messages)
-    {
-        const auto sender = found.find(message->AccountId);
-        if (!message->Sender || sender == found.end() || IsSame(*message->Sender, *sender->second)) continue;
-        auto renewed = std::make_shared<ChatMessageModel>(*message);
-        renewed->Sender = sender->second;
-        message = renewed;
-        hasNews = true;
-    }
-    if (hasNews) ChatEvents::RoomUpdated::Fire(_roomId);
 }
 
 // In their order: the others wait for a message whose sender is looked for. Only what the player has just written is

@@ -43,7 +43,6 @@ class ChatService : public GameService
     bool IsQuiet() const;                            // nobody has said anything in the room that the player would read
     Task<bool> SendMessageToGlobalRoom(std::string text);
     Task<> GetUnreadMessages();
-    Task<> RenewSenders(); // they may have risen since they wrote, or have another name
 
     // What the player has written in this room and not sent. Texts that couldn't be sent come back one by one, in their
     // order, before the text that he writes by then.

@@ -9,7 +9,6 @@
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
-#include "services/players/PlayerService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Shown.h"
@@ -128,7 +127,6 @@ Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
 {
     SetState(Loading);
     The<MatchmakingLobbyService>().LeaveLobby();
-    The<PlayerService>().ForgetAll();
     const MatchPlayers players = co_await MatchPlayers::Of(match);
     SetFoundPlayerAvatar(players.theirs->PlayerAvatar);
     SetFoundPlayerName(players.theirs->PlayerName);

@@ -7,7 +7,6 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/ScrollView.h"
 #include "net/ConnectionEvents.h"
-#include "services/players/PlayerService.h"
 #include "services/quests/QuestService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -162,7 +161,6 @@ Task<> LeaderboardsViewModel::Refresh()
 Task<> LeaderboardsViewModel::FetchData()
 {
     const auto turn = _fetches.Next();
-    The<PlayerService>().ForgetAll();
     std::vector<std::string> ids = LeaderboardUtilities::GetActiveLeaderboardIds();
     std::vector<Task<std::vector<Leaderboard>>> requests;
     for (const std::string& id : ids) requests.push_back(LeaderboardUtilities::GetLeaderboardsForId(id, true));
