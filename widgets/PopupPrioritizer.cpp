@@ -54,12 +54,11 @@ std::string PopupPrioritizer::GetNextValidPopUp(data::PopupLocationFlags screenT
 {
     const DateTime now = TimeService::UTCNow();
     if (freshScreen) _currentIndex = 0;
-    _hasShownOne = didLastTrigger || (_hasShownOne && !freshScreen);
     if (didLastTrigger && _currentIndex > 0) SaveTriggeredData(*_priorityData[_currentIndex - 1], now);
     while (_currentIndex < _priorityData.size())
     {
         const Row& row = *_priorityData[_currentIndex++];
-        if (row.Location == screenType && (row.ForceShow || !_hasShownOne) && IsDue(row, now)) return row.PopupId;
+        if (row.Location == screenType && (row.ForceShow || !didLastTrigger) && IsDue(row, now)) return row.PopupId;
     }
     return {};
 }

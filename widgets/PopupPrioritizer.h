@@ -2,9 +2,13 @@
 // Which popups open by themselves on a screen, and in which order: as game data says, and not more often.
 //
 //     _popups.Init();
+//     bool popupHappened = false;
 //     std::string id = _popups.GetNextValidPopUp(data::PopupLocationFlags::HOME, false, true);
 //     while (!id.empty())
-//         id = _popups.GetNextValidPopUp(data::PopupLocationFlags::HOME, co_await TryToShow(id), false);
+//     {
+//         popupHappened |= co_await TryToShow(id);
+//         id = _popups.GetNextValidPopUp(data::PopupLocationFlags::HOME, popupHappened, false);
+//     }
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Reflect.h"
 #include <string>
@@ -24,8 +28,8 @@ class PopupPrioritizer
 
     void Init(); // each time that the screen begins
 
-    // The next popup's id; empty when there is none. `didLastTrigger`: the popup before was really shown. `freshScreen`
-    // begins with the first popup again.
+    // The next popup's id; empty when there is none. `didLastTrigger`: a popup was shown, which is noted of the one before,
+    // and only those with ForceShow follow. `freshScreen` begins with the first popup again.
     std::string GetNextValidPopUp(data::PopupLocationFlags screenType, bool didLastTrigger, bool freshScreen);
 
     // How often a popup was shown in its present window of time. Kept from one start to the next.
@@ -46,5 +50,4 @@ class PopupPrioritizer
     std::vector<const Row*> _priorityData; // in their order
     std::vector<TriggeredPopupData> _playerPopupData;
     std::size_t _currentIndex = 0; // of the next popup to look at
-    bool _hasShownOne = false;     // then only popups with ForceShow come
 };

@@ -119,44 +119,6 @@ TEST_F(CalendarPopups, OpenByThemselvesOnceADayOneForEachReturn)
     EXPECT_EQ(director->GetCurrentDialogKey().find("calendar"), std::string::npos); // it may be the shop's turn
 }
 
-TEST_F(CalendarPopups, ATapCountsWhereOneMightHaveComeAndDidNot)
-{
-    for (int calendar = 0; calendar < 3; calendar++)
-    {
-        ReturnHome();
-        TapOn(InDialog("Panel/Close"));
-        Wait(6);
-    }
-    SeeTodaysPopups(); // the shop's turn comes, and it has nothing new to offer
-    Finish(director->PushScreenWithAddress("ui-screen-settings"));
-    MakeTrouble("down");
-    director->PopScreen().Forget();
-    Wait(0.1);
-    ASSERT_EQ(director->GetCurrentScreenKey(), "home");
-    ASSERT_TRUE(On(director->GetCurrentScreen(), "Blocker")->Active());
-    TapOn(On(director->GetCurrentScreen(), "Settings"));
-    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
-    Wait(1.5);
-    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
-    MakeTrouble("over");
-}
-
-TEST_F(CalendarPopups, ATapFromBeforeOneIsForgotten)
-{
-    Finish(director->PushScreenWithAddress("ui-screen-settings"));
-    MakeTrouble("down");
-    director->PopScreen().Forget();
-    Wait(0.1);
-    ASSERT_TRUE(On(director->GetCurrentScreen(), "Blocker")->Active());
-    TapOn(On(director->GetCurrentScreen(), "Settings"));
-    Wait(1);
-    ASSERT_EQ(director->GetCurrentDialogKey(), "three_day_calendar");
-    MakeTrouble("over");
-    TapOn(InDialog("Panel/Close"));
-    Wait(6);
-    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
-}
-
 TEST_F(CalendarPopups, OpenForWhoComesHomeFromWhereHeWasLed)
 {
     Finish(GoHome(NavigationInstruction::From(std::vector<std::string>{"ui-screen-settings"})));

@@ -90,5 +90,4 @@ TEST_F(Popups, ThatWereNotShownAfterAllDontCount)
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, false), "daily");
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, true), "hourly");
     EXPECT_EQ(popups.GetNextValidPopUp(HOME, true, false), "forced");
-    EXPECT_EQ(popups.GetNextValidPopUp(HOME, false, false), ""); // a popup was shown after all
 }

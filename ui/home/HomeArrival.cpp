@@ -14,7 +14,6 @@
 #include "services/store/StoreService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "toolkit/ui/ZorvikButton.h"
 #include "ui/home/HomeScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
@@ -22,31 +21,6 @@
 
 namespace home
 {
-namespace
-{
-// A tap while touches are kept from the screen. It is over with that, or when a dialog comes.
-class KeptTap : public engine::Component, public engine::IPointerClick
-{
-  public:
-    std::optional<Vec2> place;
-
-    void OnCreated() override
-    {
-        ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&KeptTap::OnDialog>(this);
-    }
-    void OnDisabled() override { place.reset(); }
-    void OnPointerClick(engine::PointerEvent& event) override { place = event.position; }
-
-  private:
-    void OnDialog(const std::string&, const std::string&) { place.reset(); }
-};
-
-void PressButtonAt(Vec2 place)
-{
-    if (ZorvikButton* button = ZorvikButton::At(place)) button->DoAction().Forget();
-}
-} // namespace
-
 // Keeps touches from the screen while the next popup is looked up. Tutorials block touches themselves.
 class HomeScreen::Arrival
 {
@@ -55,7 +29,6 @@ class HomeScreen::Arrival
         : calendars(WhenAny(The<AccountService>().UpdateCalendarRecords(true), Delay(0.3))),
           _blocker(std::move(blocker)), _turn(turn)
     {
-        if (_blocker) _tap = _blocker->GetOrAdd<KeptTap>();
         Block(true);
     }
     Arrival(const Arrival&) = delete;
@@ -69,19 +42,10 @@ class HomeScreen::Arrival
         if (_blocker && IsLatest()) _blocker->SetActive(blocks);
     }
 
-    // No popup has come: what the player tapped meanwhile counts.
-    void LetTapThrough() const
-    {
-        const std::optional<Vec2> place = _tap && IsLatest() ? _tap->place : std::nullopt;
-        Block(false);
-        if (place) PressButtonAt(*place);
-    }
-
     const Task<std::size_t> calendars; // ends soon: on a slow line, the known records have to do
 
   private:
     Ref<engine::SceneObject> _blocker;
-    Ref<KeptTap> _tap;
     Turns::Turn _turn;
 };
 
@@ -97,15 +61,14 @@ Task<> HomeScreen::Arrive()
 
     if (arrival->IsLatest()) co_await CelebrateLevel();
     constexpr auto here = data::PopupLocationFlags::HOME;
-    bool wasShown = false, isFirst = true;
-    while (arrival->IsLatest())
+    bool popupHappened = false;
+    std::string id = _popupPrioritizer.GetNextValidPopUp(here, false, true);
+    while (arrival->IsLatest() && !id.empty())
     {
-        const std::string id = _popupPrioritizer.GetNextValidPopUp(here, wasShown, std::exchange(isFirst, false));
-        if (id.empty()) co_return arrival->LetTapThrough();
-        if (wasShown) co_await Delay(_delayBetweenPopups);
-        wasShown = arrival->IsLatest() && co_await ShowPopup(id, arrival);
+        popupHappened |= co_await ShowPopup(id, arrival);
+        id = _popupPrioritizer.GetNextValidPopUp(here, popupHappened, false);
+        if (popupHappened && !id.empty()) co_await Delay(_delayBetweenPopups);
     }
-    if (wasShown) _popupPrioritizer.GetNextValidPopUp(here, true, false); // notes that the last popup was shown
 }
 
 void HomeScreen::ScreenWillDisappear()
