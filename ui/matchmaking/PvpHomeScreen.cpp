@@ -33,8 +33,8 @@ namespace matchmaking
 {
 REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText), Prop(CurrentScoreText),
         Prop(BgImage), Prop(PingText), Prop(IsDevBuild), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard),
-        Prop(HasTrialReward), Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand),
-        Prop(GoToLeaderboardRewardsCommand), Prop(GoToLocation3Command), Field(_levelInfo))
+        Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
+        Prop(GoToLocation3Command), Field(_levelInfo))
 REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoBack), Field(_devBotButton))
 
 // The lock doesn't count for ways through home, as after a match.
@@ -76,7 +76,6 @@ static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const player
 
 void PvPHomeViewModel::ShowWeek()
 {
-    SetHasTrialReward(Route::HasDot(wayToTrials));
     if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
         _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
     else

@@ -34,7 +34,6 @@ class PvPHomeViewModel : public ViewModel
     PROPERTY(bool, IsDevBuild) // false: for what only developers see
     PROPERTY(bool, LeaderboardIsAvailable)
     PROPERTY(bool, NeedsToJoinLeaderboard) // the player has no score yet
-    PROPERTY(bool, HasTrialReward)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(std::shared_ptr<engine::Command>, GoToShopCommand)
     PROPERTY(std::shared_ptr<engine::Command>, GoToLeaderboardsCommand)
