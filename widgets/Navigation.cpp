@@ -167,7 +167,7 @@ bool Route::LetsIn(std::string_view address, From from)
         return false;
     };
     const Route* route = Find(address);
-    if (IsLocked(address, from)) return refuse(route->options.needs);
+    if (IsLocked(address, from)) return !(route->options.needs.silentFrom & from) && refuse(route->options.needs);
     const bool isOpen = !route || !route->options.hours.isOpen || route->options.hours.isOpen();
     return isOpen || refuse(route->options.hours);
 }

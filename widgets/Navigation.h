@@ -86,6 +86,7 @@ class Route
         std::optional<data::SystemId> feature;
         const char *title = "", *text = "";
         unsigned from = Anywhere;
+        unsigned silentFrom = 0; // whom nothing is told
     };
 
     // The hours of a place that isn't always open, though it is unlocked.

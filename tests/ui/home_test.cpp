@@ -87,7 +87,7 @@ TEST_F(Home, EachTouchDoesOrSaysSomething)
             const std::string name = button->Host()->Name();
             TapOn(button->Host());
             Settle(((hasPlayed ? "open_" : "locked_") + name).c_str());
-            EXPECT_NE(Where(), "ui-screen-home") << name;
+            EXPECT_TRUE(Where() != "ui-screen-home" || (name == "Quests" && !hasPlayed)) << name;
             if (HasFatalFailure()) return;
             GoBack();
             ASSERT_EQ(Where(), "ui-screen-home") << name;

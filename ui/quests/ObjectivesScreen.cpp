@@ -33,7 +33,7 @@ static bool HasRewards()
 static const Route route{
     "ui-screen-objectives",
     &ObjectivesScreenController::Show,
-    {.needs = {data::SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
+    {.needs = {data::SystemId::Quests, "quests_unlock_title", "quests_unlock_desc", Route::Anywhere, Route::Buttons},
      .hasMenuDot = &HasRewards<QuestSuperCategory::Missions>,
      .parts = {{"missions", &HasQuests<QuestSuperCategory::Missions>, &HasRewards<QuestSuperCategory::Missions>},
                {"trials", &HasQuests<QuestSuperCategory::Trials>, &HasRewards<QuestSuperCategory::Trials>},
