@@ -39,7 +39,6 @@ class Bounties : public SampleScreens
 
 TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
 {
-    EXPECT_FALSE(On(director->GetCurrentScreen(), "Right/Bounties")->Active()); // a beginner has enough to look at
     Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 4));
     director->GetCurrentScreen()->ScreenDidHideDialogs(); // looks anew
     Settle("home-later");

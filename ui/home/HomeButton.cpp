@@ -4,17 +4,16 @@
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/scene/Engine.h"
-#include "ui/home/HomeScreen.h"
 #include "widgets/Navigation.h"
 
 namespace home
 {
-REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot), Field(_lock), Method(OnPressed))
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_dot), Field(_lock), Method(OnPressed))
 REFLECT(HomeShortcuts, engine::LayoutGroup, Field(_side), Field(_cellSize))
 
 void HomeButton::Refresh()
 {
-    const bool isShown = HomeScreen::CheckUnlockCondition(_shownIf, true) && Route::IsShown(_goTo);
+    const bool isShown = Route::IsShown(_goTo);
     Host()->SetActive(isShown);
     if (!isShown) return;
     if (_dot) _dot->SetActive(Route::HasDot(_goTo));

@@ -7,8 +7,8 @@
 // A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
 //
 // Locked places have a padlock, and say so when they are tapped; so do those that aren't built yet. The place's Route
-// says whether the button is shown, and has a dot. With "shownIf", a condition, the button waits until the player is
-// ready for it. All buttons ask anew when home comes up, and on the events to which HomeScreen::OnBeginScreen listens.
+// says whether the button is shown, and has a dot. All buttons ask anew when home comes up, and on the events to which
+// HomeScreen::OnBeginScreen listens.
 #include "engine/ui/Layout.h"
 #include "toolkit/ui/ZorvikButton.h"
 
@@ -23,8 +23,7 @@ class HomeButton : public engine::Component
   private:
     Task<> OnPressed();
 
-    std::string _goTo;    // "ui-screen-objectives | trials"
-    std::string _shownIf; // "is_feature_unlocked BountyBoards"
+    std::string _goTo; // "ui-screen-objectives | trials"
     Ref<engine::SceneObject> _dot, _lock;
 };
 
