@@ -31,7 +31,7 @@ REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text)
         Field(_specialEventBanner), Field(_specialEventText))
 REFLECT(NavigationController, Component, Field(_backButton), Method(OnBackButton), Method(OnQuestToastButton),
         Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen),
-        Field(_besideMenu), Method(OnMenuButton))
+        Method(OnMenuButton))
 
 // --- keys of game data
 
@@ -171,7 +171,6 @@ void NavigationController::Setup()
 void NavigationController::ShowMenu()
 {
     _navButtonsContainer->SetActive(_menuOpen);
-    _besideMenu->SetActive(_menuOpen);
     UpdateNavigationStatus(); // the bar is made before its screen is the current one
 }
 

@@ -93,7 +93,7 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void OnCurrencyChanged(const std::string&, int) { UpdateNavigationStatus(); }
 
     Ref<ZorvikButton> _backButton, _questToastButton;
-    Ref<engine::SceneObject> _navButtonsContainer, _besideMenu; // a tap there closes the menu
+    Ref<engine::SceneObject> _navButtonsContainer;
     std::vector<Ref<NavigationButton>> _navigationButtons;
     bool _menuOpen = false;
     bool _dotsAreStale = false;

@@ -641,19 +641,3 @@ TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
     level.PowerScore = 10000;
     EXPECT_FALSE(Campaigns::DoesMeetRecomendations(level));
 }
-
-TEST_F(CampaignTest, TheMenuClosesByATapBesideIt)
-{
-    Open(ShowRoute("ui-screen-level_select"), "map");
-    const engine::SceneObject* menu = On(director->GetCurrentScreen(), "Bar/Panel");
-    const engine::SceneObject* title = At("Bar/Title");
-    for (const Vec2 beside : {Vec2{60, 500}, LocalToScreen(*title, title->LocalRect().Center()).value()})
-    {
-        Tap("Bar/Menu", "menu");
-        EXPECT_TRUE(menu->Active());
-        SampleScreens::Tap(beside);
-        Settle("no-menu");
-        EXPECT_FALSE(menu->Active());
-        EXPECT_EQ(Key(), "level_select");
-    }
-}
