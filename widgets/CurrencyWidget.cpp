@@ -4,22 +4,19 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "engine/ui/Image.h"
 #include "services/GameDefs.h"
-#include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
 #include "services/account/AccountService.h"
-#include "services/campaigns/WorldService.h"
 #include "services/store/StoreService.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
-#include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 
 using namespace engine;
 
 REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Method(TriggerTooltip), Method(OnAdd),
-        Field(_offset), Field(_icon), Field(_add))
+        Field(_offset), Field(_icon))
 
 namespace
 {
@@ -54,7 +51,6 @@ const Energy* FindEnergy(const std::string& currencyId)
 void CurrencyWidget::OnEnabled()
 {
     HearWhileEnabled<CurrencyChanged, &CurrencyWidget::OnCurrencyChanged>();
-    HearWhileEnabled<CampaignProgressChanged, &CurrencyWidget::ShowWhetherLocked>();
     if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
 }
 
@@ -64,7 +60,6 @@ void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)
     Host()->SetActive(!_currencyId.empty());
     if (_currencyId.empty()) return;
     OnCurrencyChanged(_currencyId, The<WalletService>().GetCurrency(_currencyId));
-    ShowWhetherLocked();
     if (_icon && _shownIcon != _currencyId) ShowIcon().Forget();
 }
 
@@ -116,10 +111,8 @@ void CurrencyWidget::TriggerTooltip()
 {
     const std::string text = TooltipText();
     if (text.empty()) return;
-    const auto* row = FindEnergy(_currencyId) ? nullptr : Currency::GetData(_currencyId); // energy only tells the time
     The<TooltipManager>().ShowGenericTooltipWithOffset(
-        Host(), _offset, row ? Translate(row->TitleId) : text, row ? text : std::string(), true,
-        TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
+        Host(), _offset, text, {}, true, TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
 }
 
 void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
@@ -131,35 +124,12 @@ void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
 
 // --- the way to more of the currency
 
-static Task<> ShowShop(std::string currencyId)
-{
-    if (!co_await The<IShopDialogs>().ShowInlineShop(std::move(currencyId)))
-        GenericDialog::Show("shop_unlock_title", "shop_unlock_desc");
-}
-
-static bool IsSold(const std::string& currencyId)
-{
-    return ServicesManager::Has<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(currencyId);
-}
-
-static std::string FirstPlaceOf(const std::string& currencyId)
-{
-    const auto* row = Currency::GetData(currencyId);
-    return row && !row->GoToLocations.empty() ? row->GoToLocations.front().Str() : "";
-}
-
-void CurrencyWidget::ShowWhetherLocked()
-{
-    if (!_add) return;
-    const std::string way = IsSold(_currencyId) ? "ui-screen-shop" : FirstPlaceOf(_currencyId);
-    const bool isLocked = Route::IsLocked(way, Route::Elsewhere);
-    _add->SetTheme(isLocked ? "button-off" : "button-green");
-}
-
 void CurrencyWidget::OnAdd()
 {
-    if (IsSold(_currencyId))
-        ShowShop(_currencyId).Forget();
-    else if (const std::string place = FirstPlaceOf(_currencyId); !place.empty())
-        NavigationController::DirectNavigationCheck(place).Forget();
+    auto* shop = ServicesManager::Get<IShopDialogs>();
+    const auto* row = Currency::GetData(_currencyId);
+    if (shop && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
+        shop->ShowInlineShop(_currencyId).Forget();
+    else if (row && !row->GoToLocations.empty())
+        NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
 }

@@ -1,11 +1,9 @@
 #pragma once
-// The player's balance of a currency, kept current, with a plus that leads to more of the currency. While the place is
-// locked, the plus is grey, and says so:
+// The player's balance of a currency, kept current, with a plus that leads to more of the currency:
 //
 //     { "template": "widget-amount", "components": [ { "type": "CurrencyWidget", "currencyId": "soft_currency" } ] }
 //
 // A tap tells about the currency; about an energy, when the next unit comes.
-#include "toolkit/ui/ZorvikButton.h"
 #include "widgets/TooltipManager.h"
 
 class CurrencyWidget : public engine::Component, public ITooltipable
@@ -27,13 +25,11 @@ class CurrencyWidget : public engine::Component, public ITooltipable
 
   private:
     void OnAdd();
-    void ShowWhetherLocked();
     std::string TooltipText() const;
     void UpdateToolTip(TooltipContainer& tooltip) const;
     Task<> ShowIcon();
 
     Vec2 _offset; // of the tooltip
     Ref<engine::Image> _icon;
-    Ref<ThemedZorvikButton> _add;
     std::string _shownIcon; // the currency whose icon it has, or will have
 };
