@@ -15,7 +15,6 @@
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Rewards.h"
 #include "widgets/ShowDialog.h"
@@ -35,11 +34,11 @@ REFLECT(ElementInformationDialog, ScreenDialogController)
 void MatLocationInfoCell::Init(const MaterialLocationInfo& place)
 {
     Host()->SetActive(true);
-    _place = place;
+    _goToLocation = place.GoToLocation;
     _levelOrCampaignTitleText->SetText(place.TitleString);
     _oddsText->SetText(place.Rarity);
     _goText->SetText(Translate(place.GoToForceLocked ? "label_locked" : "label_show_me"));
-    _goButton->SetTheme(place.GoToForceLocked ? "button-off" : "button-green"); // the grey button says why
+    _goButton->SetInteractable(!place.GoToForceLocked);
 }
 
 void MatLocationInfoCell::Disable()
@@ -50,10 +49,7 @@ void MatLocationInfoCell::Disable()
 // The way closes this dialog with all others, so its button can't wait for the end.
 void MatLocationInfoCell::GoToLocation()
 {
-    if (_place.GoToForceLocked)
-        FloatingMessage::Show(Host(), _place.WhyLocked, Host());
-    else
-        NavigationController::DirectNavigationCheck(_place.GoToLocation).Forget();
+    NavigationController::DirectNavigationCheck(_goToLocation).Forget();
 }
 
 Task<> MaterialInfoDialog::Show(std::string materialId)
@@ -76,12 +72,6 @@ void MaterialInfoDialog::OnFrame()
     if (Clock::Seconds() - _lastUpdateTime >= 1) UpdateDialog();
 }
 
-static std::string WhyLocked(const data::CampaignDataT* campaign)
-{
-    if (campaign && The<WorldService>().IsCampaignUnlocked(campaign->Id)) return "desc_dungeon_closed";
-    return campaign ? campaign->LockedPopupMessageStringId.Str() : "";
-}
-
 std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId)
 {
     std::vector<MaterialLocationInfo> places;
@@ -102,28 +92,18 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
             info.TitleString = Level::GetLevelNumber(*level) + "  " + Level::GetLevelTitle(*level);
             info.CampaignId = level->CampaignId;
             info.GoToForceLocked = !world.IsLevelUnlocked(place);
-            info.WhyLocked = world.IsCampaignUnlocked(level->CampaignId)
-                                 ? "desc_level_locked"
-                                 : WhyLocked(Level::GetCampaignData(level->CampaignId));
         }
         else if (const auto* campaign = Level::GetCampaignData(place))
         {
             info.TitleString = Translate(campaign->TitleId);
-            if (campaign->Difficulty != data::Difficulty::Normal) // the map looks like that of the normal campaign
-                info.TitleString +=
-                    " (" + Translate("difficulty_" + ToLower(data::EnumNameDifficulty(campaign->Difficulty))) + ")";
             info.CampaignId = campaign->Id;
             info.GoToForceLocked = !world.IsCampaignAvailable(place);
-            info.WhyLocked = WhyLocked(campaign);
         }
         else
         {
             info.TitleString = Translate(place);
             info.GoToForceLocked = Route::IsLocked(goTo, Route::Sources | Route::Elsewhere);
-            const Route* route = Route::Find(NavigationInstruction::From(goTo)->Peek());
-            info.WhyLocked = route ? route->options.needs.text : "";
         }
-        if (info.WhyLocked.empty()) info.WhyLocked = "locked_battles";
         places.push_back(std::move(info));
     }
     return places;

@@ -7,7 +7,7 @@ namespace engine
 {
 class Image;
 }
-class ThemedZorvikButton;
+class ZorvikButton;
 
 // A place where a material is found.
 struct MaterialLocationInfo
@@ -17,7 +17,6 @@ struct MaterialLocationInfo
     std::string GoToLocation;
     std::string CampaignId; // where it is a level or a campaign
     bool GoToForceLocked = false;
-    std::string WhyLocked; // a key
 };
 std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId);
 
@@ -32,8 +31,8 @@ class MatLocationInfoCell : public engine::Component
     void GoToLocation();
 
     Ref<ZorvikText> _levelOrCampaignTitleText, _oddsText, _goText;
-    Ref<ThemedZorvikButton> _goButton;
-    MaterialLocationInfo _place;
+    Ref<ZorvikButton> _goButton;
+    std::string _goToLocation;
 };
 
 class MaterialInfoDialog : public ScreenDialogController, public engine::IFrameStep

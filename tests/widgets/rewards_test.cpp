@@ -151,15 +151,13 @@ TEST_F(RewardsTest, AMaterialTellsWhereItIsFound)
     EXPECT_EQ(places[0].CampaignId, "chapter_1_normal");
     EXPECT_TRUE(places[0].GoToForceLocked); // level 1-2, before 1-1 was won
     EXPECT_TRUE(places[0].TitleString.starts_with("1-2  "));
-    EXPECT_EQ(ParseMatObtainInfoSting("water_shard")[0].TitleString, "The meadow (Hard)");
+    EXPECT_EQ(ParseMatObtainInfoSting("water_shard")[0].TitleString, "The meadow");
 
     MaterialInfoDialog::Show("fire_shard").Forget();
     Settle("material");
     EXPECT_NE(TextOf("Panel/Header/Title"), "");
     EXPECT_TRUE(InDialog("Panel/Content/Places/Place1")->Active());
-    TapOn(InDialog("Panel/Content/Places/Place1/Go"));
-    Settle("why_locked");
-    EXPECT_FALSE(director->GetCurrentDialog()->Host()->GetInChildren<FloatyText>().empty());
+    EXPECT_FALSE(InDialog("Panel/Content/Places/Place1/Go")->Get<ZorvikButton>()->Interactable());
     GenericDialog::Show("a", "b"); // this dialog lies above
     Settle("above");
     EXPECT_EQ(TestLog::Complaints(), "");
