@@ -52,7 +52,7 @@ class InputDialog : public AnsweringDialog
     static Task<Result> Ask(InitData data);
 
     Task<> OnBeginScreen(Any userData) override;
-    void OnInputSubmit(const std::string& /*text*/) { ConfirmPressed(); } // by the return key
+    virtual void OnInputSubmit(const std::string& /*text*/) { ConfirmPressed(); } // by the return key
 
     virtual void ConfirmPressed() { Give(AnswerWith(RequestState::Confirm)); }
     void CancelPressed() { Give(AnswerWith(RequestState::Cancel)); }
@@ -90,6 +90,7 @@ class LiveFeedbackInputModal : public InputDialog
     static Task<Result> Ask(InitData data, Feedback feedback);
 
     Task<> OnBeginScreen(Any userData) override;
+    void OnInputSubmit(const std::string&) override {}
     void ConfirmPressed() override;
 
   private:

@@ -114,7 +114,9 @@ TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
         });
     Settle("name");
     EXPECT_EQ(TextOf("Panel/Content/Body"), "A \"short\" one");
-    input.Type("Adabella\n"); // takes the place of the old name
+    input.Type("Adabe\n"); // takes the place of the old name
+    Frames(2);
+    input.Type("lla"); // the return key has changed nothing
     Frames(2);
     EXPECT_EQ(TextOf("Panel/Content/Feedback"), "Music");
     EXPECT_FALSE(Panel("Panel/Buttons/Confirm")->Get<ZorvikButton>()->Interactable());
@@ -126,7 +128,7 @@ TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
     input.Type("\b\b\b");
     Frames(2);
     EXPECT_EQ(TextOf("Panel/Content/Feedback"), "");
-    input.Type("\n");
+    TapOn(Panel("Panel/Buttons/Confirm"));
     Settle("named");
     EXPECT_EQ(named.Get().state, InputDialog::RequestState::Confirm);
     EXPECT_EQ(named.Get().text, "Adabe");
