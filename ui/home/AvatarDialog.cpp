@@ -8,7 +8,6 @@
 #include "services/heroes/HeroService.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/ShowDialog.h"
 #include <tuple>
 
@@ -44,9 +43,7 @@ void AvatarSelect::SetChosen(bool isChosen)
 
 Task<> AvatarSelect::OnContentCellSelected()
 {
-    if (_hasHero) return ScrollViewContentCell::OnContentCellSelected();
-    FloatingMessage::Show(Host(), "hero_not_owned");
-    return DoneTask();
+    return _hasHero ? ScrollViewContentCell::OnContentCellSelected() : DoneTask();
 }
 
 // --- all portraits
