@@ -386,17 +386,8 @@ TEST_F(Matches, ABadLineOnlyDelaysTheChoiceOfTheNearestServers)
     const auto& arena = *director->GetCurrentScreen()->Host()->Get<PvPHomeViewModel>();
     EXPECT_EQ(arena.PingText(), "");
     EXPECT_FALSE(The<AccountService>().PvpRegionInited());
-    Finish(ShowRoute("ui-screen-settings"));
-    Settle("arena-unknown_region");
-    const auto* choices = On(director->GetCurrentScreen(), "Panel/Options/Region/Choices");
-    const auto isChosen = [&] {
-        return choices->FindChild("Us")->Get<TabWidget>()->IsOn() || choices->FindChild("Ap")->Get<TabWidget>()->IsOn();
-    };
-    EXPECT_FALSE(isChosen());
 
     Settings::Use(near);
-    EXPECT_TRUE(Until(isChosen, 8));
-    Finish(director->PopScreen());
     EXPECT_TRUE(Until([&] { return arena.PingText().starts_with("Ping: "); }, 8));
     EXPECT_TRUE(The<AccountService>().PvpRegionInited());
 }

@@ -6,7 +6,6 @@
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"
-#include "battle/match/Matchmaking.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
@@ -94,7 +93,7 @@ Task<> SettingsScreen::OnBeginScreen(Any)
             tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetRegion>(this));
         }
     auto& account = The<AccountService>();
-    FindRegion().Forget();
+    ShowRegion(account.GetPrefferedPvpRegion());
     account.SetUseActionCams(true);
     if (_camToggleParent) _camToggleParent->SetActive(false);
 
@@ -185,18 +184,6 @@ void SettingsScreen::SetRegion(int region, const std::string&)
 {
     ShowRegion(region);
     The<net::ServerCommunicator>().SetPrefferedPvpRegion(region).Forget();
-}
-
-// A new player has none until it is known which one answers him soonest. On a bad line this takes several tries.
-Task<> SettingsScreen::FindRegion()
-{
-    const auto isKnown = [] { return The<AccountService>().PvpRegionInited(); }; // a new name brings new services
-    while (!isKnown())
-    {
-        co_await battle::Matchmaking::InitPreferredRegion();
-        if (!isKnown()) co_await Delay(1.5);
-    }
-    ShowRegion(The<AccountService>().GetPrefferedPvpRegion());
 }
 
 void SettingsScreen::ShowRegion(int region)

@@ -58,7 +58,6 @@ class SettingsScreen : public ScreenController, public INavigatable
     void SetQuality(int level, const std::string&);
     void ShowQuality(int level);
     void SetRegion(int region, const std::string&);
-    Task<> FindRegion();
     void ShowRegion(int region);
     void OnNotificationsChanged(bool areWanted);
     void OnRegistrationChanged(bool isRegistered);
