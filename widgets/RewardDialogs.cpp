@@ -120,7 +120,7 @@ void LevelRewardsDialog::UpdateRewardsLists()
                 shown.push_back(std::move(item));
         if (shown.size() == start) continue;
         if (auto* row = Copy(*_rewardListTemplate->Root(), _rewardsContentNode.Get())->Get<RewardListContainer>())
-            row->Init(Translate(title), static_cast<int>(start), shown,
+            row->Init(title, static_cast<int>(start), shown,
                       RewardItemCell::Selected::To<&LevelRewardsDialog::OnSelected>(this));
     }
 }

@@ -123,7 +123,7 @@ TEST_F(RewardsTest, ALevelTellsWhatItGivesInRows)
     Settle("level_rewards");
     const auto rows = director->GetCurrentDialog()->Host()->GetInChildren<RewardListContainer>();
     ASSERT_EQ(rows.size(), 2u);
-    EXPECT_EQ(rows[0]->Host()->FindChild("Title")->Get<ZorvikText>()->Text(), "Regular drops");
+    EXPECT_EQ(rows[0]->Host()->FindChild("Title")->Get<ZorvikText>()->Text(), "Regular Drops");
     EXPECT_GE(rows[0]->Host()->LocalRect().height, 230) << "they lie upon each other";
     EXPECT_EQ(rows[1]->RewardCellsList().size(), 2u);
     EXPECT_LT(rows[1]->Host()->Position().y, rows[0]->Host()->Position().y);
