@@ -185,11 +185,10 @@ Task<> PVPQueueDialogController::OnBeginScreen(Any userData)
     if (const auto* data = userData.Get<InitData>())
     {
         _model->SetMatchCode(data->matchCode);
-        if (!data->matchCode.empty()) _searchTitle = "match_search_friend_title";
         _model->LeadsBack = data->nav && data->nav->Peek() == "resume_match";
     }
     SetShown(_loadingBar, false);
-    ShowTitle(_searchTitle);
+    ShowTitle("match_search_title");
     _director->Play();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
@@ -246,7 +245,7 @@ void PVPQueueDialogController::OnPropertyChanged(const PropertyChange& change)
 
 void PVPQueueDialogController::ShowTitle(const std::string& key)
 {
-    _titleText->SetText(Translate(_model->LeadsBack ? "match_return_title" : key));
+    _titleText->SetText(Translate(key));
 }
 
 void PVPQueueDialogController::ShowState(QueueState state)
@@ -256,7 +255,7 @@ void PVPQueueDialogController::ShowState(QueueState state)
     case Initing: return;
     case SearchingForMatch:
         GoTo("QueueEntered");
-        ShowTitle(_searchTitle);
+        ShowTitle("match_search_title");
         return CountSeconds().Forget();
     case PotentialMatchFound: return ShowTitle("potential_match_title");
     case OpponentFailedToConfirm: return ShowTitle("opponent_rejected_reentering_queue");

@@ -117,7 +117,6 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     Ref<engine::TimelinePlayer> _director;
     Ref<ZorvikText> _titleText, _countdownText;
     Ref<engine::SceneObject> _loadingBar;
-    const char* _searchTitle = "match_search_title"; // another one for a friend
     double _loopStartTime = 0;
     int _secondsInQueue = 0;
     Turns _countings;
