@@ -208,6 +208,7 @@ void RewardItemCell::Init(int index, const LootDisplayData& reward, Selected sel
 void RewardItemCell::UpdateRewardInfo()
 {
     RewardLook look = RewardLook::Of(_reward->GetLootType(), _reward->GetLootId(), _reward->GetTotalAmount());
+    if (_reward->GetLootType() == LootType::Hero) look.frame = look.description = ""; // its name and stars say it all
     _name = look.name;
     _desc = look.description;
     if (_nameText) _nameText->SetText(look.name);
