@@ -264,25 +264,16 @@ Task<> SummonScreenController::OnPreloadScreen(Any)
     return DoneTask();
 }
 
-Task<> SummonScreenController::OnBeginScreen(Any userData)
+Task<> SummonScreenController::OnBeginScreen(Any)
 {
     OnEnabled();
     Model().RefreshScreen();
-    FollowInstruction(this, std::move(userData)).Forget();
     _marketplaceButton->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceBestSellers));
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     auto& overlays = The<OverlayManager>();
     overlays.TryActivateNftOverlay(MetadataType::Tome, "nft_pending_toast_summon").Forget();
     overlays.RequestHideLoadingOverlay();
     return DoneTask();
-}
-
-Task<bool> SummonScreenController::TryNavigate(std::string key, Instruction)
-{
-    const bool isListed =
-        Model().TomeInventory()->FindIndex([&](const TomeType& type) { return type->Id == key; }) >= 0;
-    if (isListed) TomePressed::Fire(key);
-    return DoneTask(isListed);
 }
 
 void SummonScreenController::ScreenDidAppear(bool isFirstAppearance)

@@ -101,10 +101,7 @@ class SummonScreenViewModel : public ViewModel
     std::string _opened; // the last book, whose hero may still be on his way
 };
 
-class SummonScreenController : public ScreenController,
-                               public INavigatable,
-                               public ITutorialLoader,
-                               public IHasNavigationController
+class SummonScreenController : public ScreenController, public ITutorialLoader, public IHasNavigationController
 {
     REFLECTED(SummonScreenController)
   public:
@@ -113,7 +110,6 @@ class SummonScreenController : public ScreenController,
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
     Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }
-    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // a book: "summoning_tome"
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;

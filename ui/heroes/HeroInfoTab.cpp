@@ -169,8 +169,7 @@ void HeroAvailabilityViewModel::OnCreated()
 
 void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
 {
-    _tome = hero.StartingStarCount < 3 ? "recruitment_tome" : "summoning_tome";
-    const auto* tome = Row<SO_TomeData>(_tome);
+    const auto* tome = Row<SO_TomeData>(hero.StartingStarCount < 3 ? "recruitment_tome" : "summoning_tome");
     SetSummonTomeImage(tome ? tome->Image.Str() : "");
     SetSummonTomeName(tome ? Translate(tome->TitleId) : "");
     const int count = static_cast<int>(The<HeroService>().GetHeroes(hero.HeroId).size());
@@ -179,7 +178,7 @@ void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
 
 void HeroAvailabilityViewModel::OnSummon()
 {
-    NavigationController::DirectNavigationCheck("ui-screen-summon | " + _tome).Forget();
+    NavigationController::DirectNavigationCheck("ui-screen-summon").Forget();
 }
 
 void HeroAvailabilityViewModel::OnMarketplace()

@@ -98,6 +98,5 @@ class HeroAvailabilityViewModel : public HeroPage
     void OnMarketplace();
 
     Ref<ZorvikButton> _marketplace;
-    std::string _tome; // the book in which the hero is found
 };
 } // namespace heroes
