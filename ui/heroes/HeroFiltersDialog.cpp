@@ -35,11 +35,6 @@ bool HeroFilters::LetPass(const data::HeroDataT& hero) const
 
 void HeroFilterToggleWidget::OnCreated()
 {
-    HeroFilters alone;
-    AddValueTo(alone);
-    Host()->SetActive(std::ranges::any_of(AllRows<SO_HeroData>()->GetKeys(), [&](std::string_view id) {
-        return HeroService::IsSummonable(id) && alone.LetPass(*Row<SO_HeroData>(id));
-    }));
     if (!_label) return;
     _label->SetText(_filterType == HeroFilterToggleType::Role
                         ? Hero::GetRoleInlineSpriteString(_role) + " " + Hero::GetRoleString(_role)
@@ -50,11 +45,7 @@ void HeroFilterToggleWidget::OnCreated()
 
 void HeroFilterToggleWidget::AddTo(HeroFilters& filters) const
 {
-    if (_toggle && _toggle->On()) AddValueTo(filters);
-}
-
-void HeroFilterToggleWidget::AddValueTo(HeroFilters& filters) const
-{
+    if (!_toggle || !_toggle->On()) return;
     if (_filterType == HeroFilterToggleType::Role) filters.roles.push_back(_role);
     if (_filterType == HeroFilterToggleType::SubRole) filters.subRoles.push_back(_subRole);
     if (_filterType == HeroFilterToggleType::Element) filters.elements.push_back(_element);

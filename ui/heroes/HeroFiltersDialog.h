@@ -45,11 +45,9 @@ class HeroFilterToggleWidget : public engine::Component
     void ResetWidget();
     void Refresh(bool isOn);
 
-    void OnCreated() override; // hidden if no hero of the game has the value
+    void OnCreated() override;
 
   private:
-    void AddValueTo(HeroFilters& filters) const;
-
     Ref<engine::Toggle> _toggle;
     Ref<ZorvikText> _label;
     HeroFilterToggleType _filterType{};
