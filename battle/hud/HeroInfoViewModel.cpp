@@ -182,7 +182,7 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetRole(Hero::GetRoleString(row.Role));
     SetSubRole(Hero::GetSubRoleString(row.SubRole));
     SetTrait(Hero::GetTraitDescription(&row));
-    SetCost(Format("{0} {1}", Translate("title_hero_stat_cost"),
+    SetCost(Format("<sprite name=cp> {0} {1}", Translate("title_hero_stat_cost"),
                    sim::HeroUtility::GetBaseCost(hero, The<GameDataService>())));
     const bool isHigh = static_cast<int>(row.Placement) & static_cast<int>(data::EntityPlacementFlags::HIGH);
     SetPlacement(Translate(isHigh ? "placement_type_ranged" : "placement_type_melee"));

@@ -245,8 +245,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     TapOn(Find("Column/Stats/Off"));
     Settle("gear-in-stats");
     const auto stats = Find("Column/Panel/Stats")->GetInChildren<heroes::HeroStatViewModel>();
-    const bool isSeen = std::ranges::any_of(
-        stats, [](const auto* stat) { return stat->FutureValue().find(">+") != std::string::npos; });
+    const bool isSeen = std::ranges::any_of(stats, [](const auto* stat) { return !stat->FutureValue().empty(); });
     EXPECT_TRUE(isSeen || piece->PrimaryStat == data::StatTypes::PercentAttackDamageIncrease) // less than one point
         << static_cast<int>(piece->PrimaryStat);
     TapOn(Find("Column/Equipment/Off"));

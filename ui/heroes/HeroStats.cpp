@@ -36,7 +36,7 @@ StatRecord MakeStat(const char* titleKey, const char* icon, int now, int then)
 
 StatRecord MakeCost(int now, int then)
 {
-    auto cost = std::make_shared<HeroStatModel>(*MakeStat("sort_cost", "deployment-point", now, then));
+    auto cost = std::make_shared<HeroStatModel>(*MakeStat("title_hero_stat_cost", "deployment-point", now, then));
     cost->LessIsBetter = true;
     return cost;
 }
@@ -104,11 +104,8 @@ static bool IsSame(float a, float b)
 static std::string MarkedByChange(const HeroStatModel& stat, const std::string& text)
 {
     const bool isMore = stat.FutureValue > stat.CurrentValue;
-    const char* mark = stat.IsShareOfGear  ? "gear"
-                       : stat.LessIsBetter ? "arrow_stats"
-                       : isMore            ? "arrow_stat_up"
-                                           : "arrow_stat_down";
-    return Format("<sprite name={0}> <style={1}>{2}</style>", mark, isMore == stat.LessIsBetter ? "red" : "green",
+    const char* arrow = stat.LessIsBetter ? "arrow_stats" : isMore ? "arrow_stat_up" : "arrow_stat_down";
+    return Format("<sprite name={0}> <style={1}>{2}</style>", arrow, isMore == stat.LessIsBetter ? "red" : "green",
                   text);
 }
 
@@ -126,9 +123,8 @@ void HeroStatViewModel::SetModel(const Any& model)
     SetIcon(stat.Icon.empty() ? IconOf(stat.StatType) : stat.Icon);
     SetLabel(LabelOf(stat));
     SetChangeValue(TextOf(stat, stat.FutureValue - stat.CurrentValue));
-    SetCurrentValue(stat.IsShareOfGear ? then : now);
-    const std::string share = (stat.FutureValue > stat.CurrentValue ? "+" : "") + ChangeValue();
-    SetFutureValue(now == then ? "" : MarkedByChange(stat, stat.IsShareOfGear ? share : then));
+    SetCurrentValue(now);
+    SetFutureValue(now == then ? "" : MarkedByChange(stat, then));
     SetIsUpgrading(stat.CurrentValue < stat.FutureValue);
     SetIsDowngrading(stat.CurrentValue > stat.FutureValue);
 }
@@ -189,9 +185,7 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
     const std::vector<sim::EquipmentInfo> none;
     const HeroInstance& instance = *hero.Instance;
     const auto compare = [&](StatTypes label, auto... stat) {
-        auto record = std::make_shared<HeroStatModel>(*CompareGear(instance, label, stat..., none, gear));
-        record->IsShareOfGear = true;
-        return record;
+        return std::make_shared<HeroStatModel>(*CompareGear(instance, label, stat..., none, gear));
     };
 
     const auto speed = compare(StatTypes::PercentAttackSpeedIncrease);

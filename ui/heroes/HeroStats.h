@@ -20,7 +20,6 @@ struct HeroStatModel
     bool IsLocked = false; // a piece of gear gets the stat at a later level; marked where it would now
     int UnlockLevel = 0;
     bool LessIsBetter = false;
-    bool IsShareOfGear = false; // the hero has the second number; the first would be his without gear
 };
 
 using StatRecord = std::shared_ptr<const HeroStatModel>;
@@ -70,7 +69,7 @@ class StatViewModel : public ViewModel
     PROPERTY(std::string, Value)
 };
 
-// The page with all stats of a hero, and what his gear adds to them.
+// The page with all stats of a hero: without gear, and with it.
 class HeroStatsViewModel : public HeroPage
 {
     REFLECTED(HeroStatsViewModel)
