@@ -501,7 +501,7 @@ TEST_F(HeroScreens, WhoIsLockedStays)
     EXPECT_FALSE(gear->GetEquipment(id)->Locked);
     const auto messages = director->GetCurrentScreen()->Host()->GetInChildren<FloatyText>();
     ASSERT_EQ(messages.size(), 1u);
-    EXPECT_EQ(messages[0]->Host()->GetInChildren<engine::Label>()[0]->Text(), Translate("desc_gear_unlocked"));
+    EXPECT_EQ(messages[0]->Host()->GetInChildren<engine::Label>()[0]->Text(), Translate("desc_unlocked"));
     EXPECT_TRUE(gear->IsEquipped(id));
     TapOn(Find("Equipment/Column/Panel/Hide"));
     Settle("closed-bag");

@@ -211,7 +211,6 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
     };
     const HeroRecord shown = _heroes[static_cast<std::size_t>(_index)];
     std::erase_if(_heroes, hasGone);
-    View()->SetShouldShowNextPreviousArrows(_heroes.size() > 1);
     if (_heroes.empty())
         OnBack().Forget();
     else if (hasGone(shown))
@@ -245,14 +244,10 @@ Task<> HeroScreen::OnLock()
     co_await The<NftService>().LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
 }
 
-void HeroScreen::OnLockChanged(const std::string& id, bool isLocked)
+// The hero or his gear.
+void HeroScreen::OnLockChanged(const std::string&, bool isLocked)
 {
-    const bool isHero = id == View()->Hero()->HeroUniqueId.ToText(); // otherwise it is his gear
-    FloatingMessage::Show(Host(),
-                          isHero     ? isLocked ? "desc_locked" : "desc_unlocked"
-                          : isLocked ? "desc_gear_locked"
-                                     : "desc_gear_unlocked",
-                          _message.Get());
+    FloatingMessage::Show(Host(), isLocked ? "desc_locked" : "desc_unlocked", _message.Get());
 }
 
 void HeroScreen::OnStageTouched()
