@@ -427,8 +427,8 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     heroes::HeroScreen::ShowBarracksView(others, 0, NavigationInstruction::From("evolution")).Forget();
     Settle("before-choice");
     Choose("Column/Panel/Evolution", Hero::GetNextEvolutionData(*knight)->HeroCost);
-    const auto* evolve = Find("Column/Panel/Evolution/Step/Button")->Get<ThemedZorvikButton>();
-    ASSERT_EQ(evolve->GetThemeName(), "button-gold");
+    const auto* evolve = Find("Column/Panel/Evolution/Step/Button")->Get<ZorvikButton>();
+    ASSERT_TRUE(evolve->Interactable());
 
     // The player looks at all other heroes, and locks them.
     TapOn(Find("Column/Info/Off"));
@@ -443,10 +443,7 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     Settle("himself");
     TapOn(Find("Column/Evolution/Off"));
     Settle("nobody-is-chosen");
-    EXPECT_EQ(evolve->GetThemeName(), "button-off");
-    TapOn(evolve->Host()); // the button says what is missing
-    Settle("nobody-to-choose");
-    EXPECT_EQ(director->GetCurrentDialogKey(), "hero_fusion");
+    EXPECT_FALSE(evolve->Interactable());
 }
 
 TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
@@ -627,37 +624,4 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     EXPECT_EQ(heroes.GetHero(blade->HeroUniqueId)->Evolution, blade->Evolution + 1);
     EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), before - needed);
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
-}
-
-TEST_F(HeroScreens, WhoCantPayALevelIsToldWhereLessonsComeFrom)
-{
-    heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("level_up")).Forget();
-    Settle("poor-level-page");
-    ASSERT_EQ(Balance("xp_currency"), 0);
-    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
-    Settle("lessons-come-from");
-    ASSERT_EQ(director->GetCurrentDialogKey(), "material_info");
-    EXPECT_EQ(Guard()->Level, 1);
-}
-
-TEST_F(HeroScreens, FodderThatBringsNoLevelSaysSo)
-{
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    for (int i = 0; i < 12; i++) Finish(server->DebugGiveReward("equipment gear_vigor"));
-    Give("soft_currency", 1000);
-    const EquipmentRecord piece = The<EquipmentService>().GetAllEquipment().front();
-    heroes::EquipmentLevelUpDialog::Show(piece);
-    Settle("gear-raise-slowly");
-    const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();
-    const auto* caption = InDialog("Panel/Buttons/LevelUp")->GetInChildren<ZorvikText>().front();
-    TapOn(InDialog("Panel/Content/Card/Tile"));
-    EXPECT_EQ(caption->Text(), "Level up") << "it would be used up itself";
-    for (std::size_t i = 0; i < 7; i++) TapOn(fodder.at(i)->Host());
-    EXPECT_EQ(caption->Text(), "Level up");
-    TapOn(InDialog("Panel/Buttons/LevelUp"));
-    Settle("gear-raised-far");
-    TapOn(fodder.at(0)->Host());
-    EXPECT_EQ(caption->Text(), "Use up");
-    TapOn(fodder.at(1)->Host());
-    EXPECT_EQ(caption->Text(), "Level up");
 }

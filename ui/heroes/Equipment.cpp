@@ -85,13 +85,13 @@ void EquipmentItemViewModel::OnTapped()
 
 // --- numbers
 
-int EquipmentNumbers::Score(const EquipmentInstance& piece)
+float EquipmentNumbers::Score(const EquipmentInstance& piece)
 {
     const auto* row = Row<SO_Equipment>(piece.Type);
     if (!row) return 0;
-    return static_cast<int>(KeltoSystems::HeroScore::CalculateEquipmentStore(
+    return KeltoSystems::HeroScore::CalculateEquipmentStore(
         The<GameDataService>(),
-        {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}}));
+        {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}});
 }
 
 // The stat as battles count it, for a piece that has no other stat.
@@ -140,7 +140,7 @@ void EquipmentExaminationViewModel::SetModel(const Any& piece)
     SetItemTitle(GetTitle(*_piece));
     SetRarityTitle(quality ? Translate(quality->TitleId) : "");
     SetRarityColor(Level::GetColorSetColor("hero_rarity_tags", _piece->Rarity));
-    SetVarnoPower(std::to_string(EquipmentNumbers::Score(*_piece)));
+    SetVarnoPower(std::to_string(static_cast<int>(EquipmentNumbers::Score(*_piece))));
     SetBonus(set ? std::make_shared<const EquipmentSetBonusStatModel>(Row<SO_Equipment>(_piece->Type)->SetId.Str())
                  : nullptr);
     SetBonusName(set ? Translate(set->TitleId) : "");

@@ -57,7 +57,7 @@ class EquipmentItemViewModel : public ViewModel
 
 struct EquipmentNumbers
 {
-    static int Score(const EquipmentInstance& piece);
+    static float Score(const EquipmentInstance& piece);
     static float PrimaryStat(const EquipmentInstance& piece, int level);
     static StatRecords SecondaryStats(const EquipmentInstance& piece); // stats that are still to come are locked
 };

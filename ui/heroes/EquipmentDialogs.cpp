@@ -13,7 +13,6 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
@@ -90,9 +89,9 @@ void EquipmentSwapViewModel::Show(const EquipmentSwapDialog::InitData& init)
     SetNewModel(Tile(init.next));
     SetPreviousTitle(GetTitle(previous));
     SetNewTitle(GetTitle(next));
-    const int before = EquipmentNumbers::Score(previous), after = EquipmentNumbers::Score(next);
+    const float before = EquipmentNumbers::Score(previous), after = EquipmentNumbers::Score(next);
     SetVarnoPower(before == after
-                      ? std::to_string(after)
+                      ? Format("{0}", after)
                       : Format("{0} <sprite name=arrow_stat_{1}> {2}", before, after > before ? "up" : "down", after));
 
     EquipmentRecords then = init.hero->Equipment;
@@ -266,11 +265,7 @@ void EquipmentLevelUpViewModel::Refresh()
 void EquipmentLevelUpViewModel::OnItemTapped(EquipmentModelRecord item)
 {
     if (item->Piece->Id == _piece->Id) return; // the tile on the piece's own card
-    if (!std::erase(_chosenToConsume, item->Piece->Id))
-    {
-        if (_isEnough) return FloatingMessage::Show(Host(), "gear_enough_label", _levelUp->Host());
-        _chosenToConsume.push_back(item->Piece->Id);
-    }
+    if (!std::erase(_chosenToConsume, item->Piece->Id)) _chosenToConsume.push_back(item->Piece->Id);
     Refresh();
 }
 
@@ -300,23 +295,12 @@ void EquipmentLevelUpViewModel::ShowProgress()
             due.push_back({price.id == ofTheSlot ? EquipmentService::GetCurrencyForSlot(_piece->Slot) : price.id,
                            static_cast<int>(std::ceil(share * static_cast<float>(left)))});
     LevelUpCost()->Assign(DescribeCosts(due));
-    const int highest = EquipmentService::GetEquipmentMaxLevel(*_piece);
-    _isEnough = _piece->Level + progress.levelsGained >= highest;
-    const bool isForLater = !_chosenToConsume.empty() && progress.levelsGained == 0; // kept for the next level
-    _levelUp->SetText(Translate(isForLater ? "btn_use_up" : "btn_level_up"));
-    const bool canPay = !_chosenToConsume.empty() && The<WalletService>().HasCurrencies(due);
-    _levelUp->SetTheme(!canPay ? "button-off" : isForLater ? "button-blue" : "button-green"); // grey buttons say why
+    _levelUp->SetInteractable(!_chosenToConsume.empty() && The<WalletService>().HasCurrencies(due) &&
+                              _piece->Level < EquipmentService::GetEquipmentMaxLevel(*_piece));
 }
 
 Task<> EquipmentLevelUpViewModel::OnLevelUp()
 {
-    if (_chosenToConsume.empty())
-        co_return FloatingMessage::Show(Host(),
-                                        _isEnough     ? "gear_highest_level_label"
-                                        : HasFodder() ? "gear_choose_fodder_label"
-                                                      : "gear_no_fodder_label",
-                                        _levelUp->Host());
-    if (ShowWhatIsMissing(LevelUpCost()->Items())) co_return;
     const EquipmentRecord piece = _piece;
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const auto request = Gear().LevelUpEquipment(piece->Id, _chosenToConsume);

@@ -107,7 +107,6 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
     Ref<engine::SceneObject> _effect;
     EquipmentRecord _piece;
     std::vector<std::string> _chosenToConsume;
-    bool _isEnough = false; // for the highest level
 };
 
 class EquipmentLevelUpDialog : public ScreenDialogController

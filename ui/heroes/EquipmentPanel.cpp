@@ -7,17 +7,14 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/ScrollView.h"
-#include "services/above/IDialogs.h"
 #include "services/collectibles/NftService.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
-#include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/EquipmentDialogs.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/TooltipManager.h"
 #include <algorithm>
@@ -29,8 +26,8 @@ using sim::CompositeStatTypes;
 
 namespace heroes
 {
-REFLECT(EquipmentCardViewModel, EquipmentExaminationViewModel, Prop(WearText), Field(_wear), Field(_levelUp),
-        Method(OnWear), Method(OnLevelUp), Method(OnDismantle), Method(OnLock))
+REFLECT(EquipmentCardViewModel, EquipmentExaminationViewModel, Prop(WearText), Field(_wear), Method(OnWear),
+        Method(OnLevelUp), Method(OnDismantle), Method(OnLock))
 REFLECT(SetBonusStatViewModel, ViewModel, Prop(Name), Prop(Icon), Method(OnTapped))
 REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(Guidance), Prop(WindowIsVisible),
         Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
@@ -79,11 +76,6 @@ static EquipmentRecords InBag(EquipmentSlot slot)
     };
     StableSort(pieces, [&](const EquipmentRecord& a, const EquipmentRecord& b) { return rank(a) < rank(b); });
     return pieces;
-}
-
-static bool IsAtHighestLevel(const EquipmentInstance& piece)
-{
-    return piece.Level >= EquipmentService::GetEquipmentMaxLevel(piece);
 }
 
 // --- the selected pieces
@@ -193,7 +185,7 @@ void EquipmentPanelViewModel::Refresh()
     else
         Logger::Warning("Title loc key was not found for the slot", ::Owner::Default, {{"slot", slot}},
                         ReportingMethod::LocalOnly);
-    SetInventoryCount(Translate("gear_count_label", Gear().GetInventoryCount(), Gear().GetInventoryCap()));
+    SetInventoryCount(Translate("label_progress_ratio", Gear().GetInventoryCount(), Gear().GetInventoryCap()));
     SetHasPrimary(_primary != nullptr);
     SetHasSecondary(_secondary != nullptr);
     ShowCard(*_cards[0], _primary);
@@ -207,8 +199,7 @@ void EquipmentPanelViewModel::ShowCard(EquipmentCardViewModel& card, const Equip
     if (!piece) return;
     const EquipmentRecord worn = WornAt(_slot);
     const bool isWorn = worn && worn->Id == piece->Id;
-    const bool canWear = (isWorn || MayWear(*piece)) && (!worn || Gear().CanAffordToUnequip(worn->Id));
-    card.ShowButtons(isWorn, canWear);
+    card.ShowButtons(isWorn, isWorn || MayWear(*piece));
 }
 
 bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
@@ -220,7 +211,7 @@ bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
 void EquipmentPanelViewModel::ShowStats()
 {
     EquipmentRecords then = _hero->Equipment;
-    if (const EquipmentRecord& preview = _secondary ? _secondary : _primary; preview && MayWear(*preview))
+    if (const EquipmentRecord& preview = _secondary ? _secondary : _primary; preview)
     {
         std::erase_if(then, [&](const EquipmentRecord& piece) { return piece && piece->Slot == preview->Slot; });
         then.push_back(preview);
@@ -253,32 +244,11 @@ void EquipmentPanelViewModel::ShowStats()
 
 // --- the cards' buttons
 
-// Who may wear the piece, by role and by name.
-static std::string WearersOf(const EquipmentInstance& piece)
-{
-    const auto* row = Row<SO_Equipment>(piece.Type);
-    std::string names;
-    const auto add = [&](const std::string& name) { names += (names.empty() ? "" : ", ") + name; };
-    for (const Text& role : row->VarnoRoleIdRestrictions)
-        if (const auto known = FromText<data::Role>(role.Str(), Case::Ignored)) add(Hero::GetRoleString(*known));
-    for (const Text& id : row->VarnoIdRestrictions) add(Hero::GetName(Hero::GetHeroData(id)));
-    return names;
-}
-
-Task<> EquipmentPanelViewModel::Wear(EquipmentRecord piece, Ref<engine::SceneObject> button)
+Task<> EquipmentPanelViewModel::Wear(EquipmentRecord piece)
 {
     const EquipmentRecord worn = WornAt(_slot);
     if (!piece) co_return;
     const bool isWorn = worn && worn->Id == piece->Id;
-    if (!isWorn && !MayWear(*piece))
-        co_return FloatingMessage::Show(Host(), Translate("gear_only_for_label", WearersOf(*piece)), button.Get());
-    if (worn && !Gear().CanAffordToUnequip(worn->Id))
-    {
-        const auto price = EquipmentService::CalculateUnequipCost(*worn).value_or(CurrencyPairs());
-        if (const auto missing = The<WalletService>().FindMissing(price))
-            The<IDialogs>().ShowNotEnoughCurrency(missing->id, missing->quantity).Forget();
-        co_return;
-    }
     if (isWorn) co_return EquipmentUnequipDialog::Show(piece);
     if (worn) co_return EquipmentSwapDialog::Show(_hero, worn, piece);
     co_await View()->Improve(HasSucceeded(The<EquipmentService>().EquipEquipment(piece->Id, _hero->HeroUniqueId),
@@ -288,22 +258,17 @@ Task<> EquipmentPanelViewModel::Wear(EquipmentRecord piece, Ref<engine::SceneObj
 void EquipmentCardViewModel::ShowButtons(bool isWorn, bool canWear)
 {
     SetWearText(Translate(isWorn ? "btn_unequip" : "btn_equip"));
-    _wear->SetTheme(canWear ? "button-gold" : "button-off"); // a grey one says why
-    _levelUp->SetTheme(IsAtHighestLevel(*Piece()) ? "button-off" : "button-green");
+    _wear->SetInteractable(canWear);
 }
 
 Task<> EquipmentCardViewModel::OnWear()
 {
-    return Host()->GetInParents<EquipmentPanelViewModel>()->Wear(Piece(), _wear->Host());
+    return Host()->GetInParents<EquipmentPanelViewModel>()->Wear(Piece());
 }
 
 void EquipmentCardViewModel::OnLevelUp()
 {
-    if (!Piece()) return;
-    if (IsAtHighestLevel(*Piece()))
-        FloatingMessage::Show(Host(), "gear_highest_level_label", _levelUp->Host());
-    else
-        EquipmentLevelUpDialog::Show(Piece());
+    if (Piece()) EquipmentLevelUpDialog::Show(Piece());
 }
 
 void EquipmentCardViewModel::OnDismantle()

@@ -3,7 +3,7 @@
 // that he wears there, with its changes to his numbers; then it is put on, taken off, raised, locked or dismantled.
 #include "ui/heroes/Equipment.h"
 
-class ThemedZorvikButton;
+class ZorvikButton;
 
 namespace engine
 {
@@ -42,7 +42,7 @@ class EquipmentCardViewModel : public EquipmentExaminationViewModel
     void OnDismantle();
     Task<> OnLock();
 
-    Ref<ThemedZorvikButton> _wear, _levelUp;
+    Ref<ZorvikButton> _wear;
 };
 
 class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
@@ -53,7 +53,7 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     void OnDisabled() override;
     void ShowHero(const HeroModel& hero) override;
     void OnItemTapped(EquipmentModelRecord item) override;
-    Task<> Wear(EquipmentRecord piece, Ref<engine::SceneObject> button); // or takes it off
+    Task<> Wear(EquipmentRecord piece); // or takes it off
 
     PROPERTY(std::string, Title)          // of the place
     PROPERTY(std::string, InventoryCount) // "14 / 100"

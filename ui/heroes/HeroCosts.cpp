@@ -8,7 +8,6 @@
 #include "widgets/InformationDialogs.h"
 #include "widgets/Rewards.h"
 #include "widgets/TooltipManager.h"
-#include <algorithm>
 
 namespace heroes
 {
@@ -54,14 +53,5 @@ void CostViewModel::ShowTooltip()
     const auto* currency = Currency::GetData(_cost->Id);
     The<TooltipManager>().ShowDescriptiveTooltip(Host(), Translate(currency->TitleId), RewardLook::OwnedText(_cost->Id),
                                                  Translate(currency->DescId));
-}
-
-bool ShowWhatIsMissing(const CostRecords& costs)
-{
-    const auto missing = std::ranges::find_if(
-        costs, [](const CostRecord& cost) { return !cost->IsCovered() && Currency::IsValidCurrency(cost->Id); });
-    if (missing == costs.end()) return false;
-    MaterialInfoDialog::Show((*missing)->Id).Forget();
-    return true;
 }
 } // namespace heroes

@@ -32,7 +32,4 @@ class CostViewModel : public ViewModel
 
     CostRecord _cost;
 };
-
-// Tells where the first currency comes from of which the player has too little. False where he can pay all.
-bool ShowWhatIsMissing(const CostRecords& costs);
 } // namespace heroes

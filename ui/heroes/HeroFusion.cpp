@@ -16,7 +16,6 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/ConfirmationDialog.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
 #include <cmath>
@@ -89,8 +88,10 @@ void HeroFusionPage::ShowHero(const HeroModel& hero)
     const auto others = std::ranges::count_if(owned, [&](const HeroRecord& other) { return rule.Allows(*other); });
     _hasEnoughHeroes = step && others >= step->heroes;
     if (step && !_hasEnoughHeroes)
-        missing = Format("<style=red>{0}{1}{2}</style>", missing, missing.empty() ? "" : "\n",
-                         Translate(Format("desc_not_enough_heroes_{0}", Name()), NamesOfFamily(rule.HeroFamily)));
+        missing = Format(
+            "<style=red>{0}{1}{2}</style>", missing, missing.empty() ? "" : "\n",
+            Translate(rule.HeroFamily.empty() ? "desc_not_enough_heroes_to_evolve" : "desc_not_enough_heroes_to_ascend",
+                      NamesOfFamily(rule.HeroFamily)));
     SetMissing(missing);
     ShowPlaces();
 }
@@ -113,27 +114,13 @@ void HeroFusionPage::ShowPlaces()
     }
     const bool isCovered = std::ranges::all_of(costs, [](const CostRecord& cost) { return cost->IsCovered(); });
     Cost()->Assign(std::move(costs));
-    _isReady = isCovered && HasStep() && CanImprove(*View()->Hero()->Instance);
-    _button->SetTheme(_isReady ? "button-gold" : "button-off"); // the grey button says why
+    _button->SetInteractable(isCovered && HasStep() && CanImprove(*View()->Hero()->Instance));
 }
 
 void HeroFusionPage::OnCostItemTapped(const CostRecord&)
 {
     const HeroModelRecord hero = View()->Hero();
-    if (_hasEnoughHeroes && CanChoose(*hero))
-        HeroFusionDialog::Show({Rule(*hero), _chosen});
-    else if (!Missing().empty())
-        FloatingMessage::Show(Host(), Missing(), _button->Host());
-}
-
-void HeroFusionPage::OnButton()
-{
-    if (_isReady)
-        AskAndImprove().Forget();
-    else if (!Missing().empty())
-        FloatingMessage::Show(Host(), Missing(), _button->Host());
-    else if (!ShowWhatIsMissing(Cost()->Items()))
-        HeroFusionDialog::Show({Rule(*View()->Hero()), _chosen});
+    if (_hasEnoughHeroes && CanChoose(*hero)) HeroFusionDialog::Show({Rule(*hero), _chosen});
 }
 
 void HeroFusionPage::OnHeroesChosen(const std::vector<HeroUniqueId>& ids)
@@ -190,7 +177,7 @@ std::optional<HeroFusionPage::Step> HeroEvolutionViewModel::FindStep(const HeroM
     const auto add = [&](const char* title, const char* icon, int before, int after) {
         if (before != after) step.stats.push_back(MakeStat(title, icon, before, after));
     };
-    add("label_highest_level", "badge-level", hero.MaxLevel, Hero::GetLevelCap(hero.Data, then.Evolution));
+    add("label_max_level", "badge-level", hero.MaxLevel, Hero::GetLevelCap(hero.Data, then.Evolution));
     add("label_max_ascension", "icon-star_ascended", Hero::GetMaxAscension(hero.StartingStarCount, now.Evolution),
         Hero::GetMaxAscension(hero.StartingStarCount, then.Evolution));
     add("label_hero_level_stat", "badge-level", now.Level, then.Level);
@@ -238,9 +225,9 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
     SetIsAtMax(!row);
     if (!row) return std::nullopt;
     Step step{.price = Parsing::ParseAscensionRequirements(hero.HeroId, *row), .heroes = row->HeroDupeTokenCost};
-    const int evolution = std::max(row->MinEvolutionLevel, hero.Ascension + 1);
-    if (hero.Evolution < evolution)
-        step.missing = Translate("hero_evolve_to_ascend_label", Constants().GetEvolutionInlineSpriteId(evolution));
+    if (hero.Evolution < row->MinEvolutionLevel)
+        step.missing =
+            Translate("hero_evolve_to_ascend_label", Constants().GetEvolutionInlineSpriteId(row->MinEvolutionLevel));
 
     const auto* ranks = Row<SO_HeroStatsAscensionData>(hero.HeroId);
     if (!ranks) return step;

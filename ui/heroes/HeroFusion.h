@@ -6,7 +6,7 @@
 #include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/HeroStats.h"
 
-class ThemedZorvikButton;
+class ZorvikButton;
 
 namespace heroes
 {
@@ -56,15 +56,15 @@ class HeroFusionPage : public HeroPage
     void OnCostItemTapped(const CostRecord& cost);
     void OnHeroesChosen(const std::vector<HeroUniqueId>& ids);
     void ShowPlaces();
-    void OnButton();
+    void OnButton() { AskAndImprove().Forget(); }
     Task<> AskAndImprove();
 
-    Ref<ThemedZorvikButton> _button;
+    Ref<ZorvikButton> _button;
     Ref<engine::SceneObject> _stats, _effect;
     CostRecords _price;
     std::vector<HeroUniqueId> _chosen; // invalid ones in free places
     HeroUniqueId _for;
-    bool _hasEnoughHeroes = false, _isReady = false;
+    bool _hasEnoughHeroes = false;
 };
 
 class HeroEvolutionViewModel : public HeroFusionPage

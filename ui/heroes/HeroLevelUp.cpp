@@ -7,7 +7,6 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "ui/heroes/HeroCosts.h"
 #include <algorithm>
 #include <cmath>
 
@@ -107,22 +106,12 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
     _levelSlider->SetValueSilently(_affordable ? static_cast<float>(_timesToLevelUp) : 0.f);
     _levelSlider->SetInteractable(_affordable > 1);
     _decreaseLevelButton->SetInteractable(_timesToLevelUp > 1);
-    _increaseLevelButton->SetInteractable(next < _hero->MaxLevel);
-    _increaseLevelButton->SetTheme(_timesToLevelUp < _affordable ? "button-slider-plus" : "button-off");
-    _levelUp->SetTheme(_timesToLevelUp > _affordable ? "button-off" : "button-gold"); // the grey button says why
-    _levelUp->SetInteractable(_timesToLevelUp > 0);
-}
-
-void HeroLevelUpViewModel::OnPlus()
-{
-    const int next = _timesToLevelUp + 1;
-    if (next <= _affordable) return SetTimesToLevelUp(next);
-    ShowWhatIsMissing(DescribeCosts(Hero::GetCostToLevelUp(*_hero->Instance, _hero->Level + next)));
+    _increaseLevelButton->SetInteractable(_timesToLevelUp < _affordable);
+    _levelUp->SetInteractable(_timesToLevelUp > 0 && _timesToLevelUp <= _affordable);
 }
 
 Task<> HeroLevelUpViewModel::OnLevelUp()
 {
-    if (ShowWhatIsMissing(LevelUpCost()->Items())) co_return;
     auto before = RememberNumbers(*_stats.Get());
     if (!co_await View()->Improve(HasSucceeded(The<HeroService>().LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp),
                                                "RankUp failed", _hero->HeroId)))

@@ -3,8 +3,7 @@
 #include "toolkit/ui/ObservableList.h"
 #include "ui/heroes/HeroStats.h"
 
-class ThemedZorvikButton;
-class ThemedZorvikTextButton;
+class ZorvikButton;
 
 namespace engine
 {
@@ -37,13 +36,11 @@ class HeroLevelUpViewModel : public HeroPage
     void StopEffects();
     void OnSlider(float value) { SetTimesToLevelUp(static_cast<int>(std::lround(value))); }
     void OnMinus() { SetTimesToLevelUp(_timesToLevelUp - 1); }
-    void OnPlus();
+    void OnPlus() { SetTimesToLevelUp(_timesToLevelUp + 1); }
     Task<> OnLevelUp();
 
     Ref<engine::Slider> _levelSlider;
-    Ref<ZorvikButton> _decreaseLevelButton;
-    Ref<ThemedZorvikButton> _increaseLevelButton;
-    Ref<ThemedZorvikTextButton> _levelUp;
+    Ref<ZorvikButton> _decreaseLevelButton, _increaseLevelButton, _levelUp;
     Ref<engine::SceneObject> _levelEffect, _stats;
 
     HeroModelRecord _hero;

@@ -7,8 +7,6 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "ui/heroes/HeroCosts.h"
-#include "widgets/FloatingMessage.h"
 #include "widgets/ScrollRectHelpers.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
@@ -111,13 +109,11 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
                                               : "");
     SkillCost()->Assign(next && !IsAtMaxSkillRank() ? next->Cost : CostRecords());
     SetCanRankUp(Hero::CanRankUpSkill(*hero.Instance));
-    _rankUp->SetTheme(CanRankUp() ? "button-gold" : "button-off"); // the grey button says why
+    _rankUp->SetInteractable(CanRankUp());
 }
 
 Task<> HeroSkillViewModel::OnRankUp()
 {
-    if (ShowWhatIsMissing(SkillCost()->Items())) co_return;
-    if (!CanRankUp()) co_return FloatingMessage::Show(Host(), LockedByEvolution(), _rankUp->Host());
     const HeroModelRecord hero = View()->Hero();
     if (!co_await View()->Improve(
             HasSucceeded(The<HeroService>().RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))

@@ -9,7 +9,7 @@
 #include "widgets/TooltipManager.h"
 
 class ScrollRectHelpers;
-class ThemedZorvikTextButton;
+class ZorvikButton;
 
 namespace heroes
 {
@@ -70,7 +70,7 @@ class HeroSkillViewModel : public HeroPage
     Task<> OnRankUp();
     void OnPreview();
 
-    Ref<ThemedZorvikTextButton> _rankUp;
+    Ref<ZorvikButton> _rankUp;
     std::vector<Ref<engine::SceneObject>> _effects; // on the rank, and on the skill
 };
 
