@@ -10,6 +10,7 @@
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"
+#include <algorithm>
 
 using namespace engine;
 
@@ -109,17 +110,15 @@ void TooltipContainer::UpdateTooltipPosition()
         const Vec3 pivot = Host()->Position();
         place.x = (around.min.x + around.max.x) / 2 + pivot.x - (panel.min.x + panel.max.x) / 2;
         place.y = around.max.y + pivot.y - panel.min.y;
-        if (around.max.y + panel.max.y - panel.min.y > TopOfSafeArea(*Host()))
-            place.y = around.min.y + pivot.y - panel.max.y; // no room above the target
     }
     Host()->SetPosition(place + Vec3{_offset.x, _offset.y, 0});
 
     const SceneObject* parent = Host()->Parent();
     if (!parent || !parent->HasRect()) return;
-    constexpr float margin = 12;
     const Box panel(*Host()), room(*parent);
-    const Vec3 correction{WayInside(panel.min.x, panel.max.x, room.min.x + margin, room.max.x - margin),
-                          -WayInside(-panel.max.y, -panel.min.y, -room.max.y, -room.min.y), 0};
+    const float top = std::min(room.max.y, TopOfSafeArea(*Host()));
+    const Vec3 correction{WayInside(panel.min.x, panel.max.x, room.min.x, room.max.x),
+                          -WayInside(-panel.max.y, -panel.min.y, -top, -room.min.y), 0};
     Host()->SetPosition(Host()->Position() + correction);
 }
 
