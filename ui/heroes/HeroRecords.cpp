@@ -200,11 +200,14 @@ HeroSkillRecord GetNextRankSkill(const HeroInstance& hero)
 
 // --- all about one hero
 
+// Heroes without an ability don't fight.
 static std::vector<Int2> GetAttackRange(const HeroInstance& hero, const data::HeroDataT& row)
 {
-    const sim::ActionData* attack = The<SkillDefinitionService>().GetActionData(row.AutoAttack.Str());
-    if (!attack) return {};
     const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
+    const auto* rank = sim::HeroStatsUtility::GetHeroStatsSkillRankData(snapshot, The<GameDataService>());
+    const auto& skills = The<SkillDefinitionService>();
+    const sim::ActionData* attack = skills.GetActionData(row.AutoAttack.Str());
+    if (!attack || !rank || !skills.GetActionData(rank->AbilityDef.Str())) return {};
     const sim::GridRange* range = The<TargetingService>().TryGetRange(attack->TargetingGrid, &snapshot);
     return range ? range->GetCoordinates() : std::vector<Int2>();
 }
