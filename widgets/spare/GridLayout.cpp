@@ -1,6 +1,5 @@
 #include "widgets/spare/GridLayout.h"
 #include <algorithm>
-#include <numeric>
 
 using namespace engine;
 
@@ -37,6 +36,14 @@ struct Cells
         marginBefore = isX ? params.margin.left : params.margin.top;
         marginAfter = isX ? params.margin.right : params.margin.bottom;
     }
+
+    float SizeOf(const SceneObject& child, Axis axis, float room) const
+    {
+        const float whole = options.sizing == SizingOptions::Fill   ? room
+                            : options.sizing == SizingOptions::Wrap ? PreferredSizeOf(child, axis)
+                                                                    : request;
+        return whole - marginBefore - marginAfter;
+    }
 };
 } // namespace
 
@@ -55,25 +62,21 @@ std::vector<float> GridLayout::Sizes(Axis axis, float room) const
         if (lengths[i].type == GridUnitType::Auto)
             EachChild([&](SceneObject& child) {
                 const Cells cells(child, axis, lengths.size());
-                if (cells.first != i) return;
-                const float wish =
-                    cells.options.sizing == SizingOptions::Absolute ? cells.request : PreferredSizeOf(child, axis);
-                sizes[i] = std::max(sizes[i], wish + cells.marginBefore + cells.marginAfter);
+                if (cells.first == i) sizes[i] = std::max(sizes[i], cells.SizeOf(child, axis, room));
             });
         room -= sizes[i];
     }
     room -= (axis == Axis::X ? _columnSpacing : _rowSpacing) * static_cast<float>(lengths.size() - 1);
     for (std::size_t i = 0; i < lengths.size(); i++)
-        if (lengths[i].type == GridUnitType::Star)
-            sizes[i] = std::max(0.0f, room) * std::max(1.0f, lengths[i].value) / shares;
+        if (lengths[i].type == GridUnitType::Star) sizes[i] = room * std::max(1.0f, lengths[i].value) / shares;
     return sizes;
 }
 
+// Without spacing and padding. Shares of the rest have no wishes.
 void GridLayout::Measure(Axis axis)
 {
-    const auto sizes = Sizes(axis, 0);
-    const float spacing = (axis == Axis::X ? _columnSpacing : _rowSpacing) * static_cast<float>(sizes.size() - 1);
-    const float wish = std::accumulate(sizes.begin(), sizes.end(), spacing + PaddingOn(axis));
+    float wish = 0;
+    for (const float size : Sizes(axis, 0)) wish += std::max(size, 0.0f);
     (axis == Axis::X ? _preferred.x : _preferred.y) = wish;
     (axis == Axis::X ? _minimum.x : _minimum.y) = wish;
 }
@@ -87,15 +90,10 @@ void GridLayout::Arrange(Axis axis)
         float start = axis == Axis::X ? _padding.left : _padding.top, room = 0;
         for (std::size_t i = 0; i < cells.first; i++) start += sizes[i] + spacing;
         for (std::size_t i = cells.first; i < cells.end; i++) room += sizes[i];
-        const float wanted = cells.options.sizing == SizingOptions::Fill   ? room
-                             : cells.options.sizing == SizingOptions::Wrap ? PreferredSizeOf(child, axis)
-                                                                           : cells.request;
-        const float size =
-            wanted - (cells.options.sizing == SizingOptions::Fill ? cells.marginBefore + cells.marginAfter : 0);
-        const float left = room - cells.marginBefore - cells.marginAfter - size;
+        const float size = cells.SizeOf(child, axis, room);
         const float shift = cells.options.alignment == AlignmentOptions::Start    ? 0
-                            : cells.options.alignment == AlignmentOptions::Center ? left / 2
-                                                                                  : left;
+                            : cells.options.alignment == AlignmentOptions::Center ? (room - size) / 2
+                                                                                  : room - size;
         PlaceChild(child, axis, start + cells.marginBefore + shift, size);
     });
 }

@@ -23,7 +23,7 @@ enum class AlignmentOptions
 
 enum class SizingOptions
 {
-    Fill,
+    Fill,    // all room of the cell; where that fits its content, all that is left
     Wrap,    // as large as the child wishes
     Absolute // the requested size
 };
