@@ -146,7 +146,7 @@ void EquipmentExaminationViewModel::SetModel(const Any& piece)
     SetBonusName(set ? Translate(set->TitleId) : "");
     SetBonusIcon(set ? set->Icon.Str() : "");
     SetBonusDescription(set ? Translate(set->DescriptionId) : "");
-    SetBonusRequirement(set ? Translate("label_set_pieces", set->SlotCount) : "");
+    SetBonusRequirement(set ? std::to_string(set->SlotCount) : "");
     SetIsLocked(_piece->Locked);
     ShowLevels(0);
 }

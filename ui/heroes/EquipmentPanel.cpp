@@ -28,7 +28,7 @@ namespace heroes
 {
 REFLECT(EquipmentCardViewModel, EquipmentExaminationViewModel, Prop(WearText), Field(_wear), Method(OnWear),
         Method(OnLevelUp), Method(OnDismantle), Method(OnLock))
-REFLECT(SetBonusStatViewModel, ViewModel, Prop(Name), Prop(Icon), Method(OnTapped))
+REFLECT(SetBonusStatViewModel, ViewModel, Prop(Name), Prop(Description), Prop(SetIcon), Method(OnTapped))
 REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(Guidance), Prop(WindowIsVisible),
         Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
         Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards), Field(_bag), Method(OnHideWindow))
@@ -49,16 +49,15 @@ void SetBonusStatViewModel::SetModel(const Any& bonus)
     ViewModel::SetModel(bonus);
     const auto* record = bonus.Get<SetBonusRecord>();
     const auto* set = record && *record ? Row<SO_EquipmentSets>((*record)->SetId) : nullptr;
-    const std::string name = set ? Translate(set->TitleId) : "";
-    SetName(set && (*record)->IsPreview ? Format("<style=green>{0}</style>", name) : name);
-    _title = name;
-    _description = set ? Translate(set->DescriptionId) : "";
-    SetIcon(set ? set->Icon.Str() : "");
+    const std::string text = set ? Translate(set->DescriptionId) : "";
+    SetName(set ? Translate(set->TitleId) : "");
+    SetDescription(set && (*record)->IsPreview ? Format("<style=green>{0}</style>", text) : text);
+    SetSetIcon(set ? set->Icon.Str() : "");
 }
 
 void SetBonusStatViewModel::OnTapped()
 {
-    The<TooltipManager>().ShowGenericTooltip(Host(), _title, _description);
+    The<TooltipManager>().ShowGenericTooltip(Host(), Name(), Description());
 }
 
 // --- the bag

@@ -19,12 +19,11 @@ class SetBonusStatViewModel : public ViewModel
     void SetModel(const Any& bonus) override; // a SetBonusRecord
 
     PROPERTY(std::string, Name)
-    PROPERTY(std::string, Icon)
+    PROPERTY(std::string, Description) // what the set does; green if the selected piece would bring it
+    PROPERTY(std::string, SetIcon)
 
   private:
-    void OnTapped(); // tells what the set does
-
-    std::string _title, _description;
+    void OnTapped();
 };
 
 // A card with its buttons.
