@@ -138,6 +138,8 @@ std::shared_ptr<RewardModel> RewardModel::FromLootReward(const LootReward& rewar
     model->Type = reward.Type;
     model->IconKey = std::move(look.icon);
     model->Name = std::move(look.name);
+    if (const auto* hero = reward.Type == LootType::Hero ? Hero::GetHeroData(reward.Id) : nullptr)
+        model->Name = Hero::GetName(hero) + " " + Hero::BuildStarsString(hero->NatStar, 0, true);
     model->TooltipLocKey = std::move(look.description);
     model->Frame = std::move(look.frame);
     model->Stars = look.stars;
