@@ -137,18 +137,12 @@ static std::string FamilyOfHero(const HeroInstance& hero)
     return row ? HeroService::FamilyName(row->FamilyId) : "";
 }
 
-static bool CanBeUsedUp(const HeroRecord& hero)
-{
-    return hero && !hero->Locked;
-}
-
 const HeroService::Counts& HeroService::CountHeroes() const
 {
     if (_counts) return *_counts;
     _counts.emplace();
     for (const auto& [id, hero] : _heroes)
     {
-        if (!CanBeUsedUp(hero)) continue;
         _counts->byFamily[FamilyOfHero(*hero)]++;
         _counts->byEvolution[hero->Evolution]++;
     }
@@ -159,8 +153,7 @@ bool HeroService::HasOthersOfFamily(const HeroInstance& hero, int count) const
 {
     const std::string family = FamilyOfHero(hero);
     const auto all = CountHeroes().byFamily.find(family);
-    const HeroRecord own = GetHero(hero.HeroUniqueId);
-    const int others = family.empty() || all == CountHeroes().byFamily.end() ? 0 : all->second - CanBeUsedUp(own);
+    const int others = family.empty() || all == CountHeroes().byFamily.end() ? 0 : all->second - PlayerOwns(hero);
     return others >= count && static_cast<int>(_heroes.Count()) > PlayerOwns(hero);
 }
 
@@ -168,9 +161,8 @@ bool HeroService::HasOthersAsEvolved(const HeroInstance& hero, int count) const
 {
     const HeroRecord own = GetHero(hero.HeroUniqueId);
     const auto all = CountHeroes().byEvolution.find(hero.Evolution);
-    const int others = all == CountHeroes().byEvolution.end()
-                           ? 0
-                           : all->second - (CanBeUsedUp(own) && own->Evolution == hero.Evolution);
+    const int others =
+        all == CountHeroes().byEvolution.end() ? 0 : all->second - (own && own->Evolution == hero.Evolution);
     return others >= count && static_cast<int>(_heroes.Count()) > (own != nullptr);
 }
 
@@ -189,7 +181,6 @@ void HeroService::OnHeroLockChanged(const std::string& nftId, bool locked)
     HeroInstance changed = **hero;
     changed.Locked = locked;
     *hero = std::make_shared<const HeroInstance>(std::move(changed));
-    _counts.reset();
 }
 
 void HeroService::OnHeroesRemoved(const HeroUniqueIds& ids)

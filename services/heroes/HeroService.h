@@ -66,8 +66,8 @@ class HeroService : public GameService, public net::ITeams
     static bool IsSummonable(std::string_view heroId);
     static const data::HeroBurnsT* GetBurnDataForHero(const HeroInstance& hero); // what a burn gives
 
-    // Whether the player has so many other heroes, and at least one, who may be consumed for this hero's next step.
-    // Quick for all heroes in turn: the others are counted once.
+    // Whether the player has so many other heroes, and at least one, of this hero's family, or as evolved as he is: his
+    // next step consumes them. Quick for all heroes in turn: the others are counted once.
     bool HasOthersOfFamily(const HeroInstance& hero, int count) const;
     bool HasOthersAsEvolved(const HeroInstance& hero, int count) const;
     static std::string FamilyName(std::string_view familyId); // without "_legacy": such heroes may consume each other
