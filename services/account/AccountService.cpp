@@ -4,7 +4,6 @@
 #include "KeltoNetworking/game/account_generated.h"
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/UniqueId.h"
@@ -23,7 +22,6 @@
 #include "services/rewards/LootReward.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalNotificationsService.h"
-#include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
 
 using namespace gamemsg;
@@ -40,7 +38,7 @@ AccountService::AccountService()
     net::SessionExpired::RegisterListener<&AccountService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&AccountService::OnNewSession>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&AccountService::OnLocalNotificationsChanged>(this);
-    CurrencyChanged::RegisterListener<&AccountService::OnCurrencyChanged>(this);
+    CurrencyChanged::RegisterListener<&AccountService::OnCheckAccountXP>(this);
     net::AccountDetailsUpdated::RegisterListener<&AccountService::OnAccountDetailsUpdated>(this);
     net::SeenEntitiesUpdated::RegisterListener<&AccountService::OnSeenEntitiesUpdated>(this);
     net::DynamicTimespansUpdated::RegisterListener<&AccountService::OnDynamicTimespansUpdated>(this);
@@ -87,7 +85,7 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
         PlayerMemory::BelongTo(GetId());
         AccountInitialized::Fire();
     }
-    CheckAccountXP();
+    OnCheckAccountXP(experience, The<WalletService>().GetCurrency(experience));
     TimeOffsetChangedEvent::Fire(GetTimeOffset());
 }
 
@@ -265,31 +263,12 @@ TimeOffset AccountService::GetTimeOffset() const
 
 // --- levels
 
-void AccountService::OnCurrencyChanged(const std::string& currencyId, int)
+// The new level comes with the reply's updates, and what is left of the experience after it: it may be enough for more.
+void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
 {
-    if (currencyId == experience) CheckAccountXP();
-}
-
-void AccountService::CheckAccountXP()
-{
-    if (!_levelUp.IsRunning()) _levelUp = LevelUp();
-}
-
-bool AccountService::HasEnoughForNextLevel() const
-{
-    const auto* next = _details ? Row<SO_AccountLevelData>(std::to_string(std::int64_t{_details->Level} + 1)) : nullptr;
-    return next && The<WalletService>().GetCurrency(experience) >= next->AccountXP;
-}
-
-// The experience may be enough for several levels.
-Task<> AccountService::LevelUp()
-{
-    while (HasEnoughForNextLevel())
-    {
-        const int level = _details->Level;
-        co_await The<net::ServerCommunicator>().LevelUpAccount();
-        if (!_details || _details->Level == level) co_return; // the server refused
-    }
+    if (!_details || currencyId != experience) return;
+    const auto* next = Row<SO_AccountLevelData>(std::to_string(std::int64_t{_details->Level} + 1));
+    if (next && amount >= next->AccountXP) The<net::ServerCommunicator>().LevelUpAccount().Forget();
 }
 
 bool AccountService::HasLeveledUp() const
@@ -302,21 +281,10 @@ void AccountService::IncrementLastKnownLevel()
     if (_serverInit) _lastKnownLevel = std::max(_lastKnownLevel + 1, _details->Level);
 }
 
-// Whoever has earned a level hears of it here, though the server's answer may take a while.
-Task<> AccountService::AwaitLevelUp()
-{
-    constexpr double longest = 10; // seconds
-    if (!_levelUp.IsRunning()) co_return;
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
-    co_await WhenAny(_levelUp, Delay(longest));
-}
-
 Task<> AccountService::ShowLevelUp()
 {
-    for (;;)
+    while (HasLeveledUp())
     {
-        co_await AwaitLevelUp();
-        if (!HasLeveledUp()) co_return;
         IncrementLastKnownLevel();
         if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowLevelUp(_lastKnownLevel);
     }

@@ -117,11 +117,7 @@ class AccountService : public GameService, public IPlayerTimespans
     void OnNewSession(net::ServerCommunicator& server);
     void OnLocalNotificationsChanged(bool hasAuth);
     void OnAccountDetailsUpdated(const std::shared_ptr<Details>& details);
-    void OnCurrencyChanged(const std::string& currencyId, int amount);
-    void CheckAccountXP();
-    bool HasEnoughForNextLevel() const;
-    Task<> LevelUp();
-    Task<> AwaitLevelUp();
+    void OnCheckAccountXP(const std::string& currencyId, int amount);
     void OnSeenEntitiesUpdated(std::vector<Text>& ids);
     void OnDynamicTimespansUpdated(net::Records<gamemsg::DynamicTimespanInfoT>& timespans);
 
@@ -142,7 +138,6 @@ class AccountService : public GameService, public IPlayerTimespans
     std::string _id;                   // empty until the account is first known
     bool _serverInit = false;
     int _lastKnownLevel = -1;
-    Task<> _levelUp = DoneTask();
     PlaceSet<std::string> _seenEntities;
     std::unordered_map<std::string, std::string> _dynamicTimespans; // when timespans began, by id
 

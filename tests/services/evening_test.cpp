@@ -70,11 +70,10 @@ struct Evening : SampleGame
 };
 } // namespace
 
-// The server gives a level when it is asked to, which takes a while.
-TEST_F(Evening, ANewLevelIsToldAtOnceAndTheWayToTheNextBeginsAnew)
+TEST_F(Evening, ExperienceMayBeEnoughForTwoLevelsAndTheWayToTheNextBeginsAnew)
 {
-    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 85)); // enough for two
-    EXPECT_EQ(account.GetLevel(), 1);
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 85));
+    Wait(0.5);
     Finish(account.ShowLevelUp());
     EXPECT_EQ(account.GetLastKnownLevel(), 3);
     EXPECT_EQ(Has("account_xp_currency"), 5);

@@ -98,9 +98,8 @@ TEST_F(Chat, HomeShowsWhatWasSaidLast)
     EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
     Finish(director->PopAllDialogs(false));
     Finish(server.DebugGiveCurrency("account_xp_currency", 500));
-    Settle("old_enough");
-    Finish(director->PopAllDialogs(false)); // it tells of his new level
-    Settle("level_told");
+    for (Settle("old_enough"); director->GetCurrentDialog(); Settle("levels_told"))
+        Finish(director->PopAllDialogs(false)); // home tells of each new level
     TapOn(line);
     Settle("chat_from_home");
     EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
