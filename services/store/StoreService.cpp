@@ -172,11 +172,6 @@ Task<> StoreService::Refresh()
     _refresh.Join();
     const bool isAll = std::exchange(_shouldRefreshAll, false);
     co_await (isAll ? RefreshAll() : RefreshTimespans());
-    RefreshPopUps().Forget(); // who has bought something needn't wait for them
-}
-
-Task<> StoreService::RefreshPopUps()
-{
     SetPopUps((co_await The<net::ServerCommunicator>().GetPopUpOffers())->Popups);
 }
 

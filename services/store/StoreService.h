@@ -111,7 +111,6 @@ class StoreService : public GameService, public net::IStoreBadges
     void SetPopUps(const PopUps& popUps);
     Task<> Refresh();
     Task<> RefreshAll();
-    Task<> RefreshPopUps();
     Task<> RefreshTimespans();
     Task<> KeepUpToDate();
     void CacheAllOfferTimespanTimes();
