@@ -76,7 +76,6 @@ class AccountService : public GameService, public IPlayerTimespans
     // When a window that begins for each player at another time has begun for this one; nothing if it hasn't.
     const std::string* GetDynamicTimespanData(const std::string& timespanId) const override;
     TimeOffset GetTimeOffset() const;
-    bool IsDayBeginning() const { return _checkingCampaignResets || IsDailyResetDue(); } // with the server's answer
 
     // Time until the next point of each energy. False where it is full, or nothing is known.
     bool GetNextEnergyRegenTime(TimeSpan& left) const;

@@ -233,12 +233,8 @@ Task<> QuestService::Refresh()
     CheckForQuestsReadyToCollect();
     co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
     if (!_initialized) co_return;
-    const Task<> newOnes = CheckForNewQuests();
-    // Where that answer is lost, the quests that the player has collected go first.
-    co_await WhenAny(newOnes, Delay(2));
-    if (newOnes.IsRunning() && !_isCollecting) QuestsRefreshed::Fire();
-    co_await newOnes;
-    if (!_isCollecting) QuestsRefreshed::Fire(); // else what follows is known with the answer, and another round comes
+    co_await CheckForNewQuests();
+    QuestsRefreshed::Fire();
 }
 
 Task<> QuestService::CheckForNewQuests()
@@ -259,7 +255,6 @@ Task<> QuestService::CheckForNewQuests()
 
 Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(std::string questId)
 {
-    const Mark collecting(_isCollecting);
     const auto reply = co_await The<net::ServerCommunicator>().CompleteQuest(questId);
     if (reply->Result != CompleteQuestResult::Success)
     {
@@ -275,7 +270,6 @@ Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(
 
 Task<std::shared_ptr<const CompleteQuestsResponseT>> QuestService::CompleteQuests(std::vector<std::string> questIds)
 {
-    const Mark collecting(_isCollecting);
     const auto reply = co_await The<net::ServerCommunicator>().CompleteQuests(Texts(questIds.begin(), questIds.end()));
     for (const std::string& id : questIds)
     {

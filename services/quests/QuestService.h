@@ -191,7 +191,6 @@ class QuestService : public GameService
 
     DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset; // as the server counts; at first unknown
     bool _isCheckingResetTimes = false;
-    bool _isCollecting = false;
     QuestCategories _openCategories;
     DateTime _nextCategoryRefreshTime;
 
