@@ -9,7 +9,6 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "net/ServerCommunicator.h"
-#include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"
 #include "services/quests/QuestService.h"
@@ -113,7 +112,6 @@ bool Counts(const QuestDataT& quest, const BattleDeed& deed, const HeroDataT& he
 void QuestService::ResetBattleQuestTracking()
 {
     _inBattleQuestUpdates.clear();
-    for (const auto& [id, quest] : _activeQuests) _inBattleQuestUpdates[id] = 0;
 }
 
 void QuestService::Count(const BattleDeed& deed)
@@ -121,8 +119,15 @@ void QuestService::Count(const BattleDeed& deed)
     const auto* hero = Row<SO_HeroData>(deed.heroId);
     if (!hero) return;
     const auto* enemy = deed.enemyId.empty() ? nullptr : Row<SO_EnemyData>(deed.enemyId);
-    for (auto& [id, progress] : _inBattleQuestUpdates)
-        if (Counts(*Quest::GetData(id), deed, *hero, enemy)) progress += deed.amount;
+    for (const auto& [id, quest] : _activeQuests)
+    {
+        if (!Counts(*Quest::GetData(id), deed, *hero, enemy)) continue;
+        const auto counted = std::ranges::find(_inBattleQuestUpdates, id, &QuestInstance::Id);
+        if (counted == _inBattleQuestUpdates.end())
+            _inBattleQuestUpdates.push_back({id, quest->Progress + deed.amount});
+        else
+            counted->Progress += deed.amount;
+    }
 }
 
 bool QuestService::MeetsQuestObjectiveOption(QuestObjectiveOption option, LevelCategory category, bool autoplay)
@@ -149,32 +154,22 @@ bool QuestService::MeetsQuestObjectiveOption(QuestObjectiveOption option, LevelC
 
 void QuestService::SendBattleQuestsProgress(const sim::BattleLog& log)
 {
+    if (_inBattleQuestUpdates.empty()) return;
     const bool autoplay = log.startedAsAuto && !log.tookOverAuto;
     const auto category = Level::TryGetLevelCategory(log.levelId).value_or(LevelCategory::Special);
-    auto counted = std::exchange(_inBattleQuestUpdates, {});
-    std::erase_if(counted, [](const auto& quest) { return quest.second == 0; });
-    if (counted.empty()) return;
-    std::erase_if(counted, [&](const auto& quest) {
-        return !MeetsQuestObjectiveOption(Quest::GetData(quest.first)->ObjectiveOptions, category, autoplay);
-    });
-    SendProgress(std::move(counted)).Forget();
+    std::vector<Text> ids;
+    std::vector<int> progress;
+    for (const QuestInstance& quest : std::exchange(_inBattleQuestUpdates, {}))
+    {
+        if (!MeetsQuestObjectiveOption(Quest::GetData(quest.Id)->ObjectiveOptions, category, autoplay)) continue;
+        ids.emplace_back(quest.Id);
+        progress.push_back(quest.Progress);
+    }
+    SendProgress(std::move(ids), std::move(progress)).Forget();
 }
 
-// The server wants the whole progress, which isn't known while the session is renewed or a new day begins.
-Task<> QuestService::SendProgress(std::map<std::string, int> counted)
+Task<> QuestService::SendProgress(std::vector<Text> ids, std::vector<int> progress)
 {
-    while (!_initialized || The<AccountService>().IsDayBeginning()) co_await NextFrame();
-    if (!std::ranges::all_of(counted, [&](const auto& quest) { return _activeQuests.contains(quest.first); }))
-        co_await RefreshAllQuests();
-    gamemsg::Texts ids;
-    std::vector<int> progress;
-    for (const auto& [id, amount] : counted)
-    {
-        const QuestRecord quest = GetQuestInstance(id);
-        if (!quest) continue;
-        ids.emplace_back(id);
-        progress.push_back(quest->Progress + amount);
-    }
     co_await The<net::ServerCommunicator>().ProgressQuests(ids, progress);
     co_await RefreshAllQuests();
 }

@@ -181,7 +181,6 @@ void QuestService::OnQuestUpdated(net::Records<gamemsg::QuestT>& quests)
     {
         const auto record = std::make_shared<QuestInstance>(QuestInstance{quest->Id, quest->Progress});
         const auto before = std::exchange(_activeQuests[quest->Id], record);
-        _inBattleQuestUpdates.try_emplace(quest->Id);
         const bool hasGoneOn = quest->Progress > (before ? before->Progress : 0); // energy that comes back isn't spent
         const auto* row = Quest::GetData(quest->Id);
         if (_initialized && hasGoneOn && IsQuestVisible(*row, *record))
@@ -202,6 +201,7 @@ void QuestService::OnQuestsReset(std::vector<Text>& ids)
         _activeQuests.erase(id);
         _questsReadyToCollect.erase(id);
         _collectedAhead.erase(id);
+        std::erase_if(_inBattleQuestUpdates, [&](const QuestInstance& quest) { return Text(quest.Id) == id; });
     }
     RefreshAllQuests().Forget();
 }

@@ -175,7 +175,7 @@ class QuestService : public GameService
     void PutBack(const std::string& questId);
     void TryFireQuestToast(std::vector<QuestToast> candidates);
     std::vector<QuestToast> LastToasts() const;
-    Task<> SendProgress(std::map<std::string, int> counted);
+    Task<> SendProgress(std::vector<Text> ids, std::vector<int> progress);
     template <class F>
     bool IsAnyCategory(data::QuestSuperCategory superCategory, const QuestCategories& excluded, F holds) const;
 
@@ -194,6 +194,6 @@ class QuestService : public GameService
     QuestCategories _openCategories;
     DateTime _nextCategoryRefreshTime;
 
-    std::map<std::string, int> _inBattleQuestUpdates; // what this battle adds; stays when the session ends meanwhile
+    std::vector<QuestInstance> _inBattleQuestUpdates; // how far they are with what this battle has added
     std::vector<std::string> _lastToasts;             // the quests of the last notes, also where no room was for them
 };

@@ -74,26 +74,19 @@ TEST_F(Quests, CountOnlyInTheBattlesThatTheyWant)
             << static_cast<int>(c.option);
 }
 
-TEST_F(Quests, OfANewDayCountAWholeBattleButNothingBeforeIt)
+TEST_F(Quests, OfANewDayCountNothingOfTheOldOne)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    server->SetCanRetryNetworkErrors();
+    auto& server = The<net::ServerCommunicator>();
     const BattleDeed deed{.kind = Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"};
-    int midnights = 0;
-    for (const bool endsSession : {false, true})
-    {
-        Finish(server->ProgressQuests({"quest_daily_enemies"}, {20}));
-        quests.ResetBattleQuestTracking();
-        quests.Count(deed);
-        Finish(server->DebugSetTimeOffset(++midnights, 0, 0));
-        if (endsSession) server->DebugForceExpireSession();
-        for (int i = 0; i < 20 && (!endsSession || quests.IsInitialized()); i++) Wait(0.1);
-        EXPECT_EQ(quests.IsInitialized(), !endsSession);
-        for (int i = 0; i < 2; i++) quests.Count(deed);
-        quests.SendBattleQuestsProgress({.levelId = "level_1_1"});
-        Wait(10);
-        EXPECT_EQ(ProgressOf("quest_daily_enemies"), 3) << endsSession;
-    }
+    Finish(server.ProgressQuests({"quest_daily_enemies"}, {20}));
+    quests.ResetBattleQuestTracking();
+    quests.Count(deed);
+    Finish(server.DebugSetTimeOffset(1, 0, 0));
+    Wait(2);
+    quests.Count(deed);
+    quests.SendBattleQuestsProgress({.levelId = "level_1_1"});
+    Wait(0.3);
+    EXPECT_EQ(ProgressOf("quest_daily_enemies"), 1);
 }
 
 TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
