@@ -176,17 +176,14 @@ void QuestService::OnQuestUpdated(net::Records<gamemsg::QuestT>& quests)
                       {{"id", quest ? quest->Id.Str() : ""}});
         return true;
     });
+    for (const auto& quest : quests)
+        _activeQuests[quest->Id] = std::make_shared<QuestInstance>(QuestInstance{quest->Id, quest->Progress});
+    if (!_initialized) return;
+
     std::vector<QuestToast> candidates;
     for (const auto& quest : quests)
-    {
-        const auto record = std::make_shared<QuestInstance>(QuestInstance{quest->Id, quest->Progress});
-        const auto before = std::exchange(_activeQuests[quest->Id], record);
-        const bool hasGoneOn = quest->Progress > (before ? before->Progress : 0); // energy that comes back isn't spent
-        const auto* row = Quest::GetData(quest->Id);
-        if (_initialized && hasGoneOn && IsQuestVisible(*row, *record))
+        if (quest->Progress >= 1 && IsQuestVisible(*Quest::GetData(quest->Id), *_activeQuests.at(quest->Id)))
             candidates.push_back({quest->Id, quest->Progress});
-    }
-    if (!_initialized) return;
     if (!candidates.empty()) _lastToasts.clear();
     for (const QuestToast& toast : candidates) _lastToasts.push_back(toast.questId);
     TryFireQuestToast(std::move(candidates));

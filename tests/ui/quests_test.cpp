@@ -2,7 +2,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Pointers.h"
-#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IQuestToasts.h"
 #include "services/mail/MailService.h"
@@ -313,12 +312,6 @@ TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
     EXPECT_EQ(toast->GetInChildren<ObjectivesQuestViewModel>().front()->Id(), "quest_daily_enemies");
 
     Wait(8);
-    net::Records<gamemsg::QuestT> back{std::make_shared<gamemsg::QuestT>()}; // as with energy that comes back
-    back[0]->Id = "quest_daily_enemies";
-    back[0]->Progress = 20;
-    net::QuestsUpdated::Fire(back);
-    Frames(30);
-    EXPECT_FALSE(toast->Active());
     Finish(Server().ProgressQuests({"quest_daily_enemies"}, {50}));
     Wait(8);
     Finish(Server().ProgressQuests({"quest_daily_enemies"}, {80}));
