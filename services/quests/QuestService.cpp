@@ -181,12 +181,18 @@ void QuestService::OnQuestUpdated(net::Records<gamemsg::QuestT>& quests)
     if (!_initialized) return;
 
     std::vector<QuestToast> candidates;
+    std::string log = "[QUEST TOAST] : UPDATED QUESTS";
     for (const auto& quest : quests)
-        if (quest->Progress >= 1 && IsQuestVisible(*Quest::GetData(quest->Id), *_activeQuests.at(quest->Id)))
-            candidates.push_back({quest->Id, quest->Progress});
+    {
+        const QuestDataT& row = *Quest::GetData(quest->Id);
+        const bool isVisible = IsQuestVisible(row, *_activeQuests.at(quest->Id));
+        log += Format("\nid:{0}\tval:{1}\tmax:{2}\tvisible:{3}", quest->Id, quest->Progress, row.ObjectiveValue,
+                      isVisible ? "true" : "false");
+        if (isVisible && quest->Progress >= 1) candidates.push_back({quest->Id, quest->Progress});
+    }
     if (!candidates.empty()) _lastToasts.clear();
     for (const QuestToast& toast : candidates) _lastToasts.push_back(toast.questId);
-    TryFireQuestToast(std::move(candidates));
+    TryFireQuestToast(std::move(candidates), std::move(log));
     RefreshAllQuests().Forget();
 }
 
@@ -571,12 +577,13 @@ bool QuestService::HasQuestToast(const std::string& screenKey) const
     return RoomForToasts(screenKey) > 0 && !LastToasts().empty();
 }
 
-void QuestService::TryFireQuestToast(std::vector<QuestToast> candidates)
+void QuestService::TryFireQuestToast(std::vector<QuestToast> candidates, std::string log)
 {
     const auto& director = The<ScreenDirector>();
     auto* toasts = ServicesManager::Get<IQuestToasts>();
     const std::size_t room = RoomForToasts(director.GetCurrentScreenKey());
     if (!toasts || room < 1 || candidates.empty()) return;
+    Logger::Verbose(log + "\n>>> Other Possibles <<<", Owner::Default);
 
     const bool isVictory = director.GetCurrentScreenKey() == "victory" || director.GetCurrentDialogKey() == "victory";
     const auto rank = [&](const QuestToast& toast) {

@@ -173,7 +173,7 @@ class QuestService : public GameService
     Task<> CheckResetTimes();
     void RefreshQuestCategoryTimespans();
     void PutBack(const std::string& questId);
-    void TryFireQuestToast(std::vector<QuestToast> candidates);
+    void TryFireQuestToast(std::vector<QuestToast> candidates, std::string log = {});
     std::vector<QuestToast> LastToasts() const;
     Task<> SendProgress(std::vector<Text> ids, std::vector<int> progress);
     template <class F>
