@@ -34,22 +34,18 @@ PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& player
     return Find(playerAccountId);
 }
 
-// The player himself is told as he is now.
 PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId) const
 {
+    const auto known = _playerInfoCache.find(playerAccountId);
+    if (known != _playerInfoCache.end()) return known->second;
     const auto& account = The<AccountService>();
-    if (account.GetId() != playerAccountId || !account.IsInitied())
-    {
-        const auto known = _playerInfoCache.find(playerAccountId);
-        return known == _playerInfoCache.end() ? nullptr : known->second;
-    }
+    if (!account.IsInitied() || account.GetId() != playerAccountId) return nullptr;
     std::string avatar;
     bool isFallback = false;
     account.TryGetAccountAvatar(avatar, isFallback);
     return std::make_shared<gamemsg::PlayerLookupInfoT>(
         gamemsg::PlayerLookupInfoT{.AccountId = playerAccountId,
                                    .ScreenName = account.GetAccountName(),
-                                   .Discriminator = _ownDiscriminator,
                                    .AccountAvatar = avatar,
                                    .AccountLevel = account.GetLevel()});
 }
@@ -85,13 +81,8 @@ Task<> PlayerService::Fetch(std::vector<std::string> playerAccountIds)
     const auto reply = co_await The<net::ServerCommunicator>().GetPlayerLookupData(
         gamemsg::Texts(playerAccountIds.begin(), playerAccountIds.end()));
     if (reply->Result != gamemsg::PlayerLookupRequestResult::Success) co_return;
-    const auto& account = The<AccountService>();
     for (const auto& player : reply->Results)
-    {
-        if (!player || player->AccountId.Str().empty()) continue;
-        _playerInfoCache[player->AccountId] = player;
-        if (player->AccountId == account.GetId()) _ownDiscriminator = player->Discriminator;
-    }
+        if (player && !player->AccountId.Str().empty()) _playerInfoCache[player->AccountId] = player;
 }
 
 std::string PlayerService::AvatarAddress(const std::string& avatar)

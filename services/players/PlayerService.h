@@ -30,6 +30,5 @@ class PlayerService : public GameService
     Task<> Fetch(std::vector<std::string> playerAccountIds);
 
     PlayerInfos _playerInfoCache;
-    Text _ownDiscriminator; // the player's, who may be called like others
     DateTime _previousCacheUpdate;
 };

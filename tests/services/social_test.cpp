@@ -76,12 +76,11 @@ TEST_F(Social, PlayersAreFetchedOnceForAWhile)
     EXPECT_EQ(requests->asked, "GetPlayerLookupRequest ");
     EXPECT_EQ(TestLog::Lines("Couldn't find accountId even after fetching from server.").size(), 1u);
 
-    // The player himself is always known as he is.
+    // The player himself is known also when all are forgotten.
     clock.Advance(3600);
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 500));
     Wait(0.1);
     EXPECT_GT(players->GetPlayerInfo(me)->AccountLevel, 1);
-    EXPECT_EQ(players->GetPlayerInfo(me)->Discriminator, "0001");
 }
 
 TEST_F(Social, LeaderboardsAreKeptAndEndInTime)
