@@ -30,6 +30,7 @@ void AccountService::StoreCalendars(const net::Records<CalendarRewardInfoT>& cal
         _calendars[info->Id] = std::make_shared<CalendarRewardRecord>(CalendarRewardRecord::Convert(*info));
         if (info->CurrentlyActive && isNew) _activeCalendarIds.push_back(info->Id);
     }
+    _lastCalendarRefresh = TimeService::UTCNow();
 }
 
 Task<> AccountService::UpdateCalendarRecords(bool force)

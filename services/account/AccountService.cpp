@@ -81,7 +81,6 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
     if (!_serverInit) return;
     if (std::exchange(_id, _details->Id.Str()).empty())
     {
-        _lastCalendarRefresh = TimeService::UTCNow(); // a day that begins during a later one is still to be told
         PlayerMemory::BelongTo(GetId());
         AccountInitialized::Fire();
     }

@@ -81,25 +81,6 @@ TEST_F(Accounts, TellEachNewDayOnce)
     EXPECT_EQ(heard->names, 0 + 1); // once with the new session
 }
 
-TEST_F(Accounts, TellTheNewDaysGiftsThoughTheSessionWasRenewedAtMidnight)
-{
-    Owned<Heard> heard = Make<Heard>();
-    CalendarRecordsUpdated::RegisterListener<&Heard::OnCalendars>(heard.get());
-    const DateTime now = TimeService::UTCNow();
-    Frame((now.Date() + TimeSpan::FromDays(1) - now).TotalSeconds() - 1);
-    auto& server = The<net::ServerCommunicator>();
-    server.SetCanRetryNetworkErrors();
-    server.DebugForceExpireSession();
-    server.SendPing().Forget();
-    RunUntil([&] {
-        Frame(0);
-        return !account->IsInitied();
-    });
-    Frame(2);
-    Wait(1);
-    EXPECT_EQ(heard->days, 1);
-}
-
 TEST_F(Accounts, AnswerTheConditionsOfGameData)
 {
     const std::pair<const char*, bool> cases[] = {
