@@ -78,7 +78,6 @@ struct Hero
     // --- Stats and scores
     static int GetBaseCost(const HeroInstance& hero); // of deploying him
     static int GetAdjustedCost(const HeroInstance& hero);
-    // Health is rounded up, as battles show it.
     static float GetStat(const HeroInstance& hero, data::StatTypes stat, const sim::HeroStatOptions& options = {});
     static float GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat,
                          const sim::HeroStatOptions& options = {});

@@ -16,7 +16,6 @@
 #include "services/rewards/Parsing.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
-#include <cmath>
 
 using sim::HeroUtility;
 
@@ -105,16 +104,12 @@ int Hero::GetAdjustedCost(const HeroInstance& hero)
 
 float Hero::GetStat(const HeroInstance& hero, data::StatTypes stat, const sim::HeroStatOptions& options)
 {
-    const float value =
-        sim::HeroStatsUtility::GetCoreStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
-    return stat == data::StatTypes::MaxHealth ? std::ceil(value) : value;
+    return sim::HeroStatsUtility::GetCoreStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
 }
 
 float Hero::GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat, const sim::HeroStatOptions& options)
 {
-    const float value =
-        sim::HeroStatsUtility::GetCompositeStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
-    return stat == sim::CompositeStatTypes::TotalHealth ? std::ceil(value) : value;
+    return sim::HeroStatsUtility::GetCompositeStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
 }
 
 int Hero::GetHeroScore(const HeroUniqueId& id)
