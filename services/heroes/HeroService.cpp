@@ -232,7 +232,12 @@ Task<gamemsg::BurnVarnoResult> HeroService::BurnVarno(HeroUniqueId id)
     if (hero->Locked) co_return ErrorVarnoIsLocked;
     if (!hero->EquipmentIds.empty()) co_return ErrorVarnoIsEquipped;
     const auto reply = co_await Server().BurnVarno(id);
-    if (reply->Result == Success) HeroesRemoved::Fire({id});
+    if (reply->Result == Success)
+    {
+        _heroes.Remove(id); // before it is told: his teams have come with the reply
+        _counts.reset();
+        HeroesRemoved::Fire({id});
+    }
     co_return reply->Result;
 }
 
