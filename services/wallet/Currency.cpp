@@ -144,7 +144,7 @@ std::string Currency::PrettifyQuantity(std::int64_t quantity, bool minimize)
 
 std::string Currency::PrettifyQuantity(float quantity, bool minimize)
 {
-    if (!(quantity > 1000) || !minimize) return Format("{0:0.##}", quantity);
+    if (!(quantity > 1000) || !minimize) return Format("{0}", quantity);
     int unit = 1;
     float divisor = 1000;
     for (; unit < 3 && divisor * 1000 < quantity; unit++) divisor *= 1000;
