@@ -183,6 +183,7 @@ Task<> StoreService::RefreshAll()
 
 void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, const Texts& purchased)
 {
+    const std::size_t countBefore = _activeShopOffers.size();
     _activeShopOffers.clear();
     _activeShopOfferTimespans.clear();
     for (std::size_t i = 0; i < offers.size(); i++)
@@ -193,7 +194,7 @@ void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, con
     _lifetimePurchasedOfferIds.clear();
     for (const Text& id : purchased) _lifetimePurchasedOfferIds.insert(ToLower(id));
     RefreshBadgedAislesOffers();
-    StoreOffersWereUpdated::Fire();
+    if (_activeShopOffers.size() != countBefore) StoreOffersWereUpdated::Fire();
 }
 
 // Asks only about offers that are there or may come.

@@ -230,7 +230,13 @@ bool ShopController::HasDot(OfferRow offer) const
 // An offer's state has run out, and the server knows its new one.
 void ShopController::OnOfferChanged()
 {
-    Store().RefreshActiveOfferIds(true).Forget();
+    AskAgain().Forget();
+}
+
+Task<> ShopController::AskAgain()
+{
+    co_await Store().RefreshActiveOfferIds(true);
+    OnStoreOffersUpdated();
 }
 
 void ShopController::OnOfferPressed(OfferRow offer)

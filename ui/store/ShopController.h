@@ -79,6 +79,7 @@ class ShopController : public ViewModel, public IOfferHost
     Aisle* FindAisle(std::string_view id);
     void OnAisleTabClicked(int, const std::string& aisleId) { TryOpenAisle(aisleId); }
     void OnStoreOffersUpdated();
+    Task<> AskAgain();
     Task<> Buy(OfferRow offer);
     const engine::SceneObject* TemplateOf(const Any& offer) const;
 
