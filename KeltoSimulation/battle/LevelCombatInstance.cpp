@@ -65,7 +65,6 @@ bool LevelCombatInstance::CombatStart(const std::string& levelCombatId, const st
     _waves = WaveSpawnAnalysis::GetEnemiesUsedInCombatController(
         _context.GetGameDataProvider(), abGameData, controller.GetLevelMap().GetLvlId(), levelCombatId, heroIds);
     _spawnedCount = _deadCount = _lostCount = _deadOfStep = 0;
-    _lastOneGotThrough = false;
     _timeOnStep = 0;
     _state = isOwnScript && !level.WaveStartsImmediately() ? State::PreSpawn : State::RunningSteps;
     UnitWillBeDestroyedEvent::RegisterListener<&LevelCombatInstance::HandleUnitWillBeDestroyed>(_context.GetEventHub(),
@@ -115,14 +114,9 @@ void LevelCombatInstance::Update(float dt)
     {
         AdvanceCombat(dt);
         RecalculatePercentDamagedDead();
-        if (AllEnemiesAreGone()) _state = State::AllEnemiesGone;
+        if (!_hasRestartWave && _deadCount + _lostCount == _waves.totalCount) _state = State::AllEnemiesGone;
     }
     SendMore(dt);
-}
-
-bool LevelCombatInstance::AllEnemiesAreGone() const
-{
-    return HasStarted() && !_hasRestartWave && _deadCount + _lostCount == _waves.totalCount;
 }
 
 void LevelCombatInstance::SendMore(float dt)
@@ -364,11 +358,7 @@ void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyTy
     if (_expansions && type == DestroyType::Leaked) _expansions->OnEnemyLeaked(*creep);
     const data::EnemyWaveDataT* row = _context.GetSimController().GetOriginalCreepData(unit);
     if (!row) return;
-    if (wasMine)
-    {
-        _deadCount++;
-        _lastOneGotThrough = type == DestroyType::Leaked;
-    }
+    if (wasMine) _deadCount++;
     if (_currentStep && row->EnemyWaveDataId == _currentStep->WaveData) _deadOfStep++; // also the other lane's
     if (type == DestroyType::KilledInCombat) OnEnemyKilled(*creep, *row, killer);
 }

@@ -34,8 +34,7 @@ class LevelCombatInstance : public HubListener
 
     Player& GetPlayer() const { return _player; }
     bool HasStarted() const { return _state == State::RunningSteps || _state == State::AllEnemiesGone; }
-    bool AllEnemiesAreGone() const; // and no more will come
-    bool LastOneGotThrough() const { return _lastOneGotThrough; }
+    bool AllEnemiesAreGone() const { return _state == State::AllEnemiesGone; } // and no more will come
     int GetTotalEnemyCount() const { return _waves.totalCount; }
     const std::string& GetCurStepId() const; // "PRE_SPAWN_STEP" before the first
     float GetTimeElapsedOnCurrentStep() const { return _timeOnStep; }
@@ -121,8 +120,7 @@ class LevelCombatInstance : public HubListener
     PlaceSet<EntityHandle> _livingEnemies;
     int _spawnedCount = 0;
     int _deadCount = 0;
-    int _lostCount = 0;              // enemies that could not be spawned
-    bool _lastOneGotThrough = false; // the last enemy reached the kelto
+    int _lostCount = 0; // enemies that could not be spawned
     int _deadOfStep = 0;
     float _percentDead = 0; // 0 to 1
     float _percentDamaged = 0;

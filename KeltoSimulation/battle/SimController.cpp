@@ -148,14 +148,10 @@ void SimController::CheckGameOver()
         if (std::ranges::any_of(_players, isDead)) EndGame(BattleEndReason::Finished, GetLivingPlayers());
         return;
     }
-    // If the last enemy is killed in the moment in which the kelto falls, the player wins. If that enemy gets through,
-    // he has lost.
-    const bool hasFallen = isDead(_players.at(0));
-    if (std::ranges::all_of(_lanes, [&](const auto& lane) {
-            return lane->AllEnemiesAreGone() && !(hasFallen && lane->LastOneGotThrough());
-        }))
+    // Who has cleared the level wins, even if the kelto falls in the same tick.
+    if (std::ranges::all_of(_lanes, [](const auto& lane) { return lane->AllEnemiesAreGone(); }))
         EndGame(BattleEndReason::Finished, {_players.at(0)->GetPlayerHandle()});
-    else if (hasFallen)
+    else if (isDead(_players.at(0)))
         EndGame(BattleEndReason::Finished, {});
 }
 
