@@ -45,8 +45,7 @@ BattleLog BattleRecorder::CompleteLog(const std::vector<PlayerHandle>& winners, 
 {
     const SimController& controller = _context.GetSimController();
     _log.endReason = reason;
-    const double duration = _context.GetTimeSystem().ElapsedSimTime() - _startTime - 5;
-    _log.durationInSecs = std::max(0, ToInteger(duration + 0.001)); // the time of a whole second may be rounded down
+    _log.durationInSecs = std::max(0, ToInteger(_context.GetTimeSystem().ElapsedSimTime() - _startTime - 5));
     for (PlayerLog& log : _log.playerLogs)
     {
         const Player& player = controller.GetPlayer(log.playerHandle);
