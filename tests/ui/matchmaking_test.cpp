@@ -215,21 +215,6 @@ TEST_F(Matches, WhoLeavesIsAtHomeAndHasLost)
     EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-pvp_gameover"));
 }
 
-TEST_F(Matches, WhoseMatchEndsOnHisWayBackIsToldSo)
-{
-    PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "").Forget();
-    const auto isSaid = [&] {
-        bool found = false;
-        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
-            const auto* text = object.Get<ZorvikText>();
-            found |= text && text->Text() == "The match is over";
-        });
-        return found;
-    };
-    EXPECT_TRUE(Until(isSaid, 30)) << TestLog::Complaints();
-    Shoot("match-over_on_the_way");
-}
-
 TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
 {
     DebugCommand::RunLine("PvP - Start Match").Forget();

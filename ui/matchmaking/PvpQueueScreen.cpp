@@ -6,7 +6,6 @@
 #include "battle/client/GameEvents.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "shell/OverlayManager.h"
@@ -182,11 +181,7 @@ void PVPQueueDialogController::OnCreated()
 
 Task<> PVPQueueDialogController::OnBeginScreen(Any userData)
 {
-    if (const auto* data = userData.Get<InitData>())
-    {
-        _model->SetMatchCode(data->matchCode);
-        _model->LeadsBack = data->nav && data->nav->Peek() == "resume_match";
-    }
+    if (const auto* data = userData.Get<InitData>()) _model->SetMatchCode(data->matchCode);
     SetShown(_loadingBar, false);
     ShowTitle("match_search_title");
     _director->Play();
@@ -270,7 +265,7 @@ void PVPQueueDialogController::ShowState(QueueState state)
         return ShowTitle("opponent_loading_title");
     case AllPlayersLoaded: SetShown(_loadingBar, false); return GoTo("LevelLoaded");
     case LeavingQueue: SetShown(_loadingBar, false); return GoTo("ExitQueue");
-    case QueueState::Error: SetShown(_loadingBar, false); return ShowError().Forget();
+    case QueueState::Error: SetShown(_loadingBar, false); return ShowError();
     }
 }
 
@@ -285,7 +280,7 @@ Task<> PVPQueueDialogController::CountSeconds()
     }
 }
 
-Task<> PVPQueueDialogController::ShowError()
+void PVPQueueDialogController::ShowError()
 {
     std::string title = "generic_error_title", text = "desc_pvp_unexpected_error_queue";
     switch (_model->FindMatchResult())
@@ -302,14 +297,10 @@ Task<> PVPQueueDialogController::ShowError()
         title = "bad_team_size_title";
         text = "bad_team_size_desc";
         break;
-    default:
-        if (!_model->LeadsBack || co_await The<IRunningMatch>().GoesOn()) break;
-        title = "match_over_title"; // it has ended while the player was on his way back
-        text = "match_over_desc";
-        break;
+    default: break;
     }
-    The<OverlayManager>().ShowErrorDialog(
-        title, text, OverlayManager::Action::To<&PVPQueueDialogController::Close>(this), {}, "btn_close");
+    The<OverlayManager>().ShowErrorDialog(title, text,
+                                          OverlayManager::Action::To<&PVPQueueDialogController::Close>(this));
 }
 
 Task<> PVPQueueDialogController::Close()

@@ -42,8 +42,6 @@ class PvPQueueViewModel : public ViewModel, public engine::IFrameStep
 {
     REFLECTED(PvPQueueViewModel)
   public:
-    bool LeadsBack = false; // into a running match: nobody is looked for or waited for
-
     void OnCreated() override;
     void OnFrame() override;
 
@@ -109,7 +107,7 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
     void OnPropertyChanged(const PropertyChange& change);
     void ShowState(QueueState state);
     void ShowTitle(const std::string& key);
-    Task<> ShowError();
+    void ShowError();
     Task<> Close();
     Task<> CountSeconds();
 

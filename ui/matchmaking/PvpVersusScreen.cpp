@@ -58,8 +58,7 @@ Task<> PvpVersusScreenController::OnBeginScreen(Any userData)
     model.RemotePlayerTeam()->Assign(TeamOf(match->OpponentPlayer));
     const MatchPlayers players = co_await MatchPlayers::Of(match->MatchInfo);
     if (players.mine->AccountId.empty())
-        The<OverlayManager>().ShowErrorDialog("generic_error_title", "desc_pvp_failed_to_connect", &GoBackToTeams, {},
-                                              "btn_close");
+        The<OverlayManager>().ShowErrorDialog("generic_error_title", "desc_pvp_failed_to_connect", &GoBackToTeams);
     model.SetLocalPlayerInfo(players.mine);
     model.SetRemotePlayerInfo(players.theirs);
     _timelineDirector->Play();
