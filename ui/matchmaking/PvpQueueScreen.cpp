@@ -112,14 +112,16 @@ void PvPQueueViewModel::LeaveQueue()
     The<MatchmakingLobbyService>().LeaveLobby();
 }
 
-void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bool)
+void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bool byError)
 {
     const bool isSearching = InQueue() || _state == PotentialMatchFound;
     if (!isSearching) return; // the match is found, or the player has left, or reads what went wrong
     if (foundMatch)
         LoadIntoMatch(match).Forget();
-    else
+    else if (byError)
         SetState(QueueState::Error);
+    else
+        LeaveQueue();
 }
 
 Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
