@@ -127,23 +127,11 @@ void MatchmakingLobbyService::LogError(std::string_view message) const
 
 // --- at the start
 
-// On a bad line this takes several tries.
-static Task<> FindRegion()
-{
-    for (int tries = 0; tries < 5; tries++)
-    {
-        if (tries > 0) co_await Delay(1.5);
-        const auto* account = ServicesManager::Get<AccountService>(); // nothing if the game starts again
-        if (!account || account->PvpRegionInited()) co_return;
-        co_await Matchmaking::InitPreferredRegion();
-    }
-}
-
 static Task<TaskResult> StartMatchmaking()
 {
     ServicesManager::Set<MatchmakingLogService>(::Make<MatchmakingLogService>());
     ServicesManager::Set<MatchmakingLobbyService>(::Make<MatchmakingLobbyService>());
-    FindRegion().Forget();
+    Matchmaking::InitPreferredRegion().Forget();
     return DoneTask(TaskResult::Success());
 }
 

@@ -368,12 +368,14 @@ TEST_F(Matches, ABadLineOnlyDelaysTheChoiceOfTheNearestServers)
 
     Finish(ShowRoute("ui-screen-pvp_home"));
     Settle("arena-bad_line");
-    const auto& arena = *director->GetCurrentScreen()->Host()->Get<PvPHomeViewModel>();
-    EXPECT_EQ(arena.PingText(), "");
+    const auto ping = [&] { return director->GetCurrentScreen()->Host()->Get<PvPHomeViewModel>()->PingText(); };
+    EXPECT_EQ(ping(), "");
     EXPECT_FALSE(The<AccountService>().PvpRegionInited());
 
     Settings::Use(near);
-    EXPECT_TRUE(Until([&] { return arena.PingText().starts_with("Ping: "); }, 8));
+    Finish(director->PopScreen());
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    EXPECT_TRUE(Until([&] { return ping().starts_with("Ping: "); }, 8));
     EXPECT_TRUE(The<AccountService>().PvpRegionInited());
 }
 

@@ -137,15 +137,12 @@ static std::string_view NameOfRegion(int region)
 Task<> PvPHomeViewModel::Ping()
 {
     const auto turn = _pings.Next();
+    co_await Matchmaking::InitPreferredRegion();
     while (turn.IsLatest())
     {
-        co_await Matchmaking::InitPreferredRegion(); // the region may take several tries on a bad line
-        const auto& account = The<AccountService>();
-        const int region = account.GetPrefferedPvpRegion();
-        Matchmaking::PingResult ping;
-        if (account.PvpRegionInited())
-            ping =
-                co_await Matchmaking::TryPingMultiplayerServer(static_cast<Matchmaking::MultiplayerRegions>(region), 1);
+        const int region = The<AccountService>().GetPrefferedPvpRegion();
+        const auto ping =
+            co_await Matchmaking::TryPingMultiplayerServer(static_cast<Matchmaking::MultiplayerRegions>(region), 1);
         if (ping.success) SetPingText(Format("Ping: {0} ({1})", ping.milliseconds, NameOfRegion(region)));
         co_await Delay(pingEvery);
     }
