@@ -41,7 +41,6 @@ REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoB
 static const Route route{"ui-screen-pvp_home",
                          {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc", Route::Elsewhere}}};
 
-static constexpr const char* wayToTrials = "ui-screen-objectives | trials | CustomA";
 static constexpr double pingEvery = 3, pauseBeforeSeasonReset = 1; // seconds
 
 // --- what the screen shows
@@ -192,7 +191,7 @@ Task<> PvPHomeViewModel::GoToLeaderboardRewards()
 
 Task<> PvPHomeViewModel::GoToTrials()
 {
-    NavigationController::DirectNavigationCheck(wayToTrials).Forget();
+    NavigationController::DirectNavigationCheck("ui-screen-objectives | trials | CustomA").Forget();
     return DoneTask();
 }
 

@@ -48,7 +48,7 @@ class PvPHomeViewModel : public ViewModel
     Task<> GoToTrials();
     Task<> Ping();
     void Refresh() { FetchData().Forget(); }
-    void ShowWeek(); // the event's enemies and trials
+    void ShowWeek(); // the event's enemies, and when it ends
 
     players::Leaderboard _leaderboard;
     Turns _fetches, _pings, _seasonChecks;
