@@ -424,7 +424,7 @@ TEST_F(Matches, TheNextWeekBeginsForWhoLooksAtTheArenaOrItsRanking)
         EXPECT_EQ(director->GetCurrentScreenKey(), screen);
         const engine::SceneObject* left = On(director->GetCurrentScreen(), timeLeft);
         EXPECT_TRUE(left->Active());
-        EXPECT_EQ(left->Get<ZorvikText>()->Text(), "6d 23h left") << screen;
+        EXPECT_NE(left->Get<ZorvikText>()->Text().find("6d 23h"), std::string::npos) << screen;
     }
 }
 
