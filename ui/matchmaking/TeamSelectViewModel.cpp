@@ -176,7 +176,7 @@ std::string TeamSelectViewModel::GetLevelHintText() const
             elements.push_back(sprite);
     std::string text = Level::GetLevelDescription(*LevelData);
     if (!elements.empty()) text += "\n" + Translate("enemy_elements") + " ";
-    for (std::size_t i = 0; i < elements.size(); i++) text += (i ? " " : "") + elements[i];
+    for (std::size_t i = 0; i < elements.size(); i++) text += (i ? ", " : "") + elements[i];
     return text;
 }
 
