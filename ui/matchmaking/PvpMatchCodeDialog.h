@@ -27,7 +27,7 @@ class PvPMatchCodeViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, CancelCommand)
 
   private:
-    bool HasCode() const { return _matchCode.find_first_not_of(' ') != std::string::npos; }
+    bool HasCode() const { return !_matchCode.empty(); }
     Task<> OnStartBattleCommand();
     Task<> OnCancelCommand();
 
