@@ -16,11 +16,11 @@ using gamemsg::GetMatchRewardsResult;
 
 namespace matchmaking
 {
-REFLECT(PVPGameOverViewModel, ViewModel, Prop(ResultText), Prop(ReasonText), Prop(GoToPvpHomeCommand),
-        Prop(GoToHomeCommand), Prop(GoToTeamEditCommand), Prop(GoToRetryCommand), Prop(GoToRetryCampaignCommand),
-        Prop(GoToMapCommand), Read(Rewards), Prop(TrophiesEarned), Prop(LeftPlayerInfo), Prop(RightPlayerInfo),
-        Prop(Log), Prop(LocalPlayerWon), Prop(WasAi), Prop(WasAiCampaign), Prop(WasAiNonCampaign),
-        Prop(WasAiCampaignVictory), Prop(WasAiCampaignDefeat))
+REFLECT(PVPGameOverViewModel, ViewModel, Prop(ResultText), Prop(GoToPvpHomeCommand), Prop(GoToHomeCommand),
+        Prop(GoToTeamEditCommand), Prop(GoToRetryCommand), Prop(GoToRetryCampaignCommand), Prop(GoToMapCommand),
+        Read(Rewards), Prop(TrophiesEarned), Prop(LeftPlayerInfo), Prop(RightPlayerInfo), Prop(Log),
+        Prop(LocalPlayerWon), Prop(WasAi), Prop(WasAiCampaign), Prop(WasAiNonCampaign), Prop(WasAiCampaignVictory),
+        Prop(WasAiCampaignDefeat))
 REFLECT(PvpGameOverScreenTimelineInterface, engine::Component, Field(director))
 REFLECT(PVPGameOverDialogController, ScreenDialogController)
 
@@ -53,8 +53,6 @@ Task<> PVPGameOverViewModel::FetchData(battle::MatchResult result)
 
     const bool won = result.isVictory;
     SetResultText(Translate(won ? "title_victory" : "title_defeat"));
-    if (result.log.endReason == sim::BattleEndReason::Disconnected)
-        SetReasonText(Translate(won ? "match_opponent_left" : "match_line_broke"));
     SetLog(std::make_shared<const sim::BattleLog>(std::move(result.log)));
     SetLocalPlayerWon(won);
     SetWasAi(players.isAgainstComputer);

@@ -23,7 +23,6 @@ class PVPGameOverViewModel : public ViewModel
     Task<> FetchData(battle::MatchResult result);
 
     PROPERTY(std::string, ResultText)
-    PROPERTY(std::string, ReasonText) // why a match has ended that nobody had decided
     PROPERTY(std::shared_ptr<engine::Command>, GoToPvpHomeCommand)
     PROPERTY(std::shared_ptr<engine::Command>, GoToHomeCommand)
     PROPERTY(std::shared_ptr<engine::Command>, GoToTeamEditCommand)
