@@ -94,25 +94,10 @@ HeroRecord Hero::BuildMaxedHero(std::string_view heroId)
 
 // --- Stats and scores
 
-using Gear = std::vector<KeltoSystems::HeroScore::EquipmentScoreData>;
-
-static int ComputeScore(const sim::HeroSnapshot& hero, const Gear& gear)
-{
-    return KeltoSystems::HeroScore::CalculateVarnoScore(GameData(), hero.Id.Str(), hero.Evo, hero.Level, hero.Ascension,
-                                                        hero.Skill, hero.Randomization.TraitIds, gear);
-}
-
 int Hero::ComputeHeroScore(const sim::HeroSnapshot& hero)
 {
-    return ComputeScore(hero, {});
-}
-
-int Hero::ComputeScoreWithGear(const sim::HeroSnapshot& hero)
-{
-    Gear gear;
-    for (const auto& piece : hero.EquipmentInfos)
-        gear.push_back({piece.level, piece.quality, piece.star, 0, piece.set.Str()});
-    return ComputeScore(hero, gear);
+    return KeltoSystems::HeroScore::CalculateVarnoScore(GameData(), hero.Id.Str(), hero.Evo, hero.Level, hero.Ascension,
+                                                        hero.Skill, hero.Randomization.TraitIds, {});
 }
 
 // --- Their next steps

@@ -20,7 +20,6 @@ struct HeroDataT;
 struct HeroEvolutionDataT;
 struct HeroLevelDataT;
 struct HeroSkillRankDataT;
-struct LevelDataT;
 } // namespace data
 
 namespace engine
@@ -56,7 +55,6 @@ struct Hero
     // The hero as he goes into battle.
     static sim::HeroSnapshot ConvertHeroInstanceToSnapshot(const HeroInstance& hero);
     static std::vector<sim::HeroSnapshot> ConvertHeroInstancesToSnapshots(const HeroRecords& heroes);
-    static HeroRecord AsInLevel(const HeroRecord& hero, const data::LevelDataT* level); // some make all alike
 
     // --- Rows, and the player's heroes
     static const data::HeroDataT* GetHeroData(std::string_view heroId); // a missing one is logged
@@ -82,7 +80,6 @@ struct Hero
     static float GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat,
                          const sim::HeroStatOptions& options = {});
     static int ComputeHeroScore(const sim::HeroSnapshot& hero); // without his gear
-    static int ComputeScoreWithGear(const sim::HeroSnapshot& hero);
     static int GetHeroScore(const HeroUniqueId& id); // -1 for no id, 0 for a hero whom nobody owns
     static int GetHeroScore(const HeroRecord& hero) { return hero ? hero->HeroScore : 0; }
 
@@ -109,7 +106,7 @@ struct Hero
     static bool IsPvpTeam(const TeamInstance* team);
     static HeroRecords GetHeroes(const Ids& ids); // those that the player owns
     static HeroRecords GetHeroes(const TeamInstance& team);
-    static int GetTeamScore(const Ids& ids, const data::LevelDataT* level = nullptr); // as they are there
+    static int GetTeamScore(const Ids& ids);
     static int GetTeamScore(const TeamInstance& team);
 
     // --- Pictures. Nothing where there is none.

@@ -4,7 +4,6 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
-#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoRules/HeroUtility.h"
 #include "ZorvikCore/Logger.h"
 #include "services/equipment/EquipmentService.h"
@@ -53,20 +52,6 @@ std::vector<sim::HeroSnapshot> Hero::ConvertHeroInstancesToSnapshots(const HeroR
     std::vector<sim::HeroSnapshot> snapshots;
     for (const HeroRecord& hero : heroes) snapshots.push_back(ConvertHeroInstanceToSnapshot(*hero));
     return snapshots;
-}
-
-HeroRecord Hero::AsInLevel(const HeroRecord& hero, const data::LevelDataT* level)
-{
-    if (!hero || !level || level->Normalizer.Str().empty()) return hero;
-    const auto there =
-        HeroUtility::NormalizeHeroProgression({ConvertHeroInstanceToSnapshot(*hero)}, *level, GameData()).front();
-    auto shown = std::make_shared<HeroInstance>(*hero);
-    shown->Level = there.Level;
-    shown->Ascension = there.Ascension;
-    shown->Evolution = there.Evo;
-    shown->Skill = there.Skill;
-    shown->HeroScore = ComputeScoreWithGear(there);
-    return shown;
 }
 
 HeroRecord Hero::GetHeroInstance(const HeroUniqueId& id)
@@ -235,10 +220,10 @@ HeroRecords Hero::GetHeroes(const TeamInstance& team)
     return GetHeroes(team.HeroUniqueIds);
 }
 
-int Hero::GetTeamScore(const Ids& ids, const data::LevelDataT* level)
+int Hero::GetTeamScore(const Ids& ids)
 {
     int score = 0;
-    for (const HeroUniqueId& id : ids) score += GetHeroScore(AsInLevel(GetHeroInstance(id), level));
+    for (const HeroUniqueId& id : ids) score += GetHeroScore(GetHeroInstance(id));
     return score;
 }
 

@@ -251,7 +251,6 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
     ASSERT_EQ(editor.Teams()->Count(), 3u);
     ASSERT_EQ(editor.CurrentTeamHeroes()->Count(), 5u);
-    EXPECT_EQ((*editor.CurrentTeamHeroes())[0]->Level, 20) << "as they fight there";
     TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
     Settle("arena-second_team");
     EXPECT_EQ(editor.CurrentTab(), 1);

@@ -98,7 +98,7 @@ void HeroSelectMultScreen::CollectHeroes()
         if (allowed && std::ranges::find(*allowed, hero->HeroId) == allowed->end()) continue;
         if (!_init.multiSelectMode && !isTarget && IsOnTeam(*hero)) continue;
         if (!HeroService::IsSummonable(hero->HeroId) || !Hero::GetHeroData(hero->HeroId)) continue;
-        _heroCollection.push_back(Hero::AsInLevel(hero, _init.level));
+        _heroCollection.push_back(hero);
     }
     HeroRecords selected; // the selected heroes as they are now
     for (const HeroRecord& hero : _selectedHeroes)
@@ -326,7 +326,7 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     if (_init.team && (!_init.multiSelectMode || ids.empty()))
         for (const HeroUniqueId& id : _init.team->HeroUniqueIds)
             if (_init.multiSelectMode || !target || id != target->HeroUniqueId) ids.push_back(id);
-    _score->Show(Hero::GetTeamScore(ids, _init.level), _init.forPvP ? nullptr : _init.level);
+    _score->Show(Hero::GetTeamScore(ids), _init.forPvP ? nullptr : _init.level);
 }
 
 // --- the end of the choice

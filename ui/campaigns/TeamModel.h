@@ -4,11 +4,6 @@
 
 struct TeamInstance; // services/heroes/HeroService.h
 
-namespace data
-{
-struct LevelDataT;
-}
-
 namespace campaigns
 {
 // Asks for a team's name, as long as a tab has room. Nothing where the player gives none.
@@ -35,7 +30,7 @@ struct TeamModel
     std::vector<heroes::HeroCardRecord> Heroes; // in the order of the team; nothing in empty places
     int HeroCount = 0;                          // of real ones
 
-    // A team with so many places, at least, as it is in the level.
-    static std::shared_ptr<TeamModel> From(const TeamInstance& team, int places, const data::LevelDataT* level);
+    // A team with so many places, at least.
+    static std::shared_ptr<TeamModel> From(const TeamInstance& team, int places);
 };
 } // namespace campaigns

@@ -116,7 +116,7 @@ void TeamSelectViewModel::FetchData()
     std::vector<Team> teams;
     for (const std::string& id : heroes.GetAllNonAutoTeamIds())
         if (const TeamRecord team = heroes.GetTeam(id); team && team->TeamSlot >= Constants().InitialPvPTeamSlot())
-            teams.push_back(campaigns::TeamModel::From(*team, Constants().PvPTeamSize(), LevelData));
+            teams.push_back(campaigns::TeamModel::From(*team, Constants().PvPTeamSize()));
     std::ranges::sort(teams, {}, [](const Team& team) { return team->Slot; });
     Teams()->Assign(std::move(teams));
     SetHintText(GetLevelHintText());
@@ -245,8 +245,7 @@ Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUn
     const int current = CurrentTab();
     const int tab = Teams()->FindIndex([&](const Team& shown) { return shown->Id == wanted.Id; });
     if (tab >= 0)
-        Teams()->Replace(static_cast<std::size_t>(tab),
-                         campaigns::TeamModel::From(wanted, Constants().PvPTeamSize(), LevelData));
+        Teams()->Replace(static_cast<std::size_t>(tab), campaigns::TeamModel::From(wanted, Constants().PvPTeamSize()));
     GoToTab(current);
     co_await The<HeroService>().SetTeam(wanted.Id, wanted.Name, wanted.TeamSlot, wanted.HeroUniqueIds);
     saving.reset();
