@@ -457,7 +457,7 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
     ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
 }
 
-TEST_F(Matches, ATeamFightsAsSoonAsItIsSaved)
+TEST_F(Matches, ATeamFightsOnceItIsSaved)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Finish(PvpTeamSelect::Show("pvp_practice", false, true));
@@ -471,13 +471,13 @@ TEST_F(Matches, ATeamFightsAsSoonAsItIsSaved)
     TapOn(On(director->GetCurrentScreen(), "Done"));
     Wait(0.8);
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
-    const std::string& team = (*editor.Teams())[0]->Id;
-    EXPECT_EQ((*editor.Teams())[0]->HeroCount, 4);
-    EXPECT_EQ(The<HeroService>().GetTeam(team)->HeroUniqueIds.size(), 5u);
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Wait(0.5);
-    EXPECT_FALSE(IsShown("level"));
+    EXPECT_FALSE(The<battle::MatchmakingLobbyService>().InLobby()) << "the team isn't saved yet";
     MakeTrouble("over");
+    ASSERT_TRUE(Until([&] { return (*editor.Teams())[0]->HeroCount == 4; }));
+    Wait(0.5);
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
     ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
     EXPECT_EQ(The<WorldService>().GetMultiplayerInfo().heroUniqueIds.size(), 4u);
 }

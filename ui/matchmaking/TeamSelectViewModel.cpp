@@ -130,7 +130,6 @@ void TeamSelectViewModel::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::Te
 
 void TeamSelectViewModel::ShowTeamsAnew()
 {
-    if (_saving.IsUnderWay()) return; // the team stays as the player wants it
     const int tab = CurrentTab();
     FetchData();
     GoToTab(tab);
@@ -184,15 +183,14 @@ std::string TeamSelectViewModel::GetLevelHintText() const
 
 void TeamSelectViewModel::OnHeroCardTapped(const heroes::HeroCardRecord& card)
 {
-    if (card) OpenPicker(Hero::GetHeroInstance(card->UniqueId)).Forget();
+    if (card) OpenPicker(Hero::GetHeroInstance(card->UniqueId));
 }
 
-Task<> TeamSelectViewModel::OpenPicker(HeroRecord target)
+void TeamSelectViewModel::OpenPicker(HeroRecord target)
 {
-    co_await _saving.Finish();
-    if (!LevelData || !_currentTeam) co_return;
+    if (!LevelData || !_currentTeam) return;
     if (target ? !HasAvailableHeroes() : !CanAddMoreHeroes())
-        co_return GenericDialog::Show("title_no_additional_heroes", "body_no_additional_heroes");
+        return GenericDialog::Show("title_no_additional_heroes", "body_no_additional_heroes");
     _replacedHero = target;
     HeroSelectMultScreen::Show({.team = StoredTeam(_currentTeam),
                                 .targetHero = std::move(target),
@@ -204,15 +202,15 @@ Task<> TeamSelectViewModel::OpenPicker(HeroRecord target)
 
 Task<> TeamSelectViewModel::OnQuickSelectCommand()
 {
-    co_await _saving.Finish();
-    if (!_currentTeam) co_return;
-    HeroSelectMultScreen::Show(
-        {.team = StoredTeam(_currentTeam),
-         .level = LevelData,
-         .multiSelectMode = true,
-         .forPvP = true,
-         .onSelected = HeroSelectMultScreen::Picked::To<&TeamSelectViewModel::OnTeamPicked>(this)})
-        .Forget();
+    if (_currentTeam)
+        HeroSelectMultScreen::Show(
+            {.team = StoredTeam(_currentTeam),
+             .level = LevelData,
+             .multiSelectMode = true,
+             .forPvP = true,
+             .onSelected = HeroSelectMultScreen::Picked::To<&TeamSelectViewModel::OnTeamPicked>(this)})
+            .Forget();
+    return DoneTask();
 }
 
 void TeamSelectViewModel::OnPicked(const HeroRecords& heroes)
@@ -237,19 +235,12 @@ void TeamSelectViewModel::OnTeamPicked(const HeroRecords& heroes)
     Save(_currentTeam, _currentTeam->Name, std::move(ids)).Forget();
 }
 
-// Shows the team as the player wants it, and what has become of it once the server has answered.
 Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUniqueId> heroes)
 {
-    auto saving = _saving.Begin();
-    const TeamInstance wanted{team->Id, std::move(name), team->Slot, std::move(heroes)};
-    const int current = CurrentTab();
-    const int tab = Teams()->FindIndex([&](const Team& shown) { return shown->Id == wanted.Id; });
-    if (tab >= 0)
-        Teams()->Replace(static_cast<std::size_t>(tab), campaigns::TeamModel::From(wanted, Constants().PvPTeamSize()));
-    GoToTab(current);
-    co_await The<HeroService>().SetTeam(wanted.Id, wanted.Name, wanted.TeamSlot, wanted.HeroUniqueIds);
-    saving.reset();
-    if (The<HeroService>().AreTeamsKnown()) ShowTeamsAnew();
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    if (!co_await The<HeroService>().SetTeam(team->Id, std::move(name), team->Slot, std::move(heroes))) co_return;
+    while (!The<HeroService>().AreTeamsKnown()) co_await NextFrame(); // while the session is renewed
+    ShowTeamsAnew();
 }
 
 Task<> TeamSelectViewModel::Rename(Team team)
@@ -257,7 +248,6 @@ Task<> TeamSelectViewModel::Rename(Team team)
     const std::string name =
         co_await campaigns::AskTeamName("text_team_name_edit_title", "text_team_name_edit_body", team->Name);
     if (name.empty()) co_return;
-    co_await _saving.Finish();
     while (!The<HeroService>().AreTeamsKnown()) co_await net::ServerCommunicator::NextSession();
     if (const auto stored = StoredTeam(team)) co_await Save(team, name, stored->HeroUniqueIds);
 }
@@ -266,8 +256,7 @@ Task<> TeamSelectViewModel::Rename(Team team)
 
 Task<> TeamSelectViewModel::OnEnterBattleCommand()
 {
-    co_await _saving.Finish(); // he may have chosen his heroes just now
-    if (!_currentTeam || !LevelData) co_return;
+    if (!_currentTeam || !LevelData) return DoneTask();
     const CurrencyPair price = BattleCurrency();
     if (_currentTeam->HeroCount < 1)
         GenericDialog::Show("bad_team_size_title", "bad_team_size_desc");
@@ -275,6 +264,7 @@ Task<> TeamSelectViewModel::OnEnterBattleCommand()
         EnterBattle().Forget();
     else
         HandleNotEnoughCurrency(price);
+    return DoneTask();
 }
 
 Task<> TeamSelectViewModel::EnterBattle()

@@ -106,9 +106,9 @@ class TeamSelectViewModel : public ViewModel
     void OnTeamTabPressed(const Team& team);
     void OnTeamNameEditPressed(const Team& team) { Rename(team).Forget(); }
     void OnHeroCardTapped(const heroes::HeroCardRecord& card);
-    void OnEmptyHeroAvatarSelected() { OpenPicker(nullptr).Forget(); }
+    void OnEmptyHeroAvatarSelected() { OpenPicker(nullptr); }
     Task<> OnQuickSelectCommand();
-    Task<> OpenPicker(HeroRecord target);
+    void OpenPicker(HeroRecord target);
     void OnPicked(const HeroRecords& heroes);
     void OnTeamPicked(const HeroRecords& heroes);
     Task<> Save(Team team, std::string name, std::vector<HeroUniqueId> heroes);
@@ -119,7 +119,6 @@ class TeamSelectViewModel : public ViewModel
     const engine::SceneObject* ChoosePlace(const Any& hero) const;
 
     Team _currentTeam;
-    campaigns::TeamSaving _saving;
     HeroRecord _replacedHero; // whose place is being filled
     bool _processingLastStartBattle = false;
     engine::Share<engine::Template> _assignedHero, _emptyHero; // templates of the places
