@@ -246,7 +246,7 @@ Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUn
 Task<> TeamSelectViewModel::Rename(Team team)
 {
     const std::string name =
-        co_await campaigns::AskTeamName("text_team_name_edit_title", "text_team_name_edit_body", team->Name);
+        co_await campaigns::AskTeamName("text_team_name_edit_title", "text_team_name_edit_body", "");
     if (name.empty()) co_return;
     while (!The<HeroService>().AreTeamsKnown()) co_await net::ServerCommunicator::NextSession();
     if (const auto stored = StoredTeam(team)) co_await Save(team, name, stored->HeroUniqueIds);
