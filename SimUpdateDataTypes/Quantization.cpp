@@ -14,10 +14,13 @@ static void CheckRange(float start, float end)
 }
 
 template <class T>
+static constexpr auto most = static_cast<float>(MaxValueForBits(std::numeric_limits<T>::digits));
+
+template <class T>
 static T Pack(float value, float start, float end)
 {
     CheckRange(start, end);
-    const float step = (end - start) / std::numeric_limits<T>::max();
+    const float step = (end - start) / most<T>;
     const float held = value <= end ? std::max(value, start) : end;
     return static_cast<T>((held - start) / step);
 }
@@ -26,7 +29,7 @@ template <class T>
 static float Unpack(T value, float start, float end)
 {
     CheckRange(start, end);
-    constexpr float share = 1.0f / (std::numeric_limits<T>::max() + 1);
+    constexpr float share = 1 / (most<T> + 1);
     return (end - start) * share * value + start;
 }
 

@@ -13,6 +13,12 @@
 
 namespace frames
 {
+// 65535 for 16 bits. The count's lowest five bits decide, so 32 bits give 0.
+constexpr std::uint32_t MaxValueForBits(int bitCount)
+{
+    return (1u << (bitCount & 31)) - 1;
+}
+
 std::uint16_t QuantizeToShort(float value, float start, float end);
 float UnquantizeShort(std::uint16_t value, float start, float end);
 std::uint8_t Quantize(float value, float start, float end);
