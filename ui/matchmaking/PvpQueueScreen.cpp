@@ -66,11 +66,10 @@ void PvPQueueViewModel::OnFrame()
     if (CanAct() != couldAct) CTACommand()->NotifyCanExecuteChanged();
 }
 
-// A lobby that has fallen silent can be left too.
+// A lobby that falls silent once it has proposed a match can be left too.
 bool PvPQueueViewModel::CanAct() const
 {
-    const bool isWaiting = _state == Initing || _state == PotentialMatchFound;
-    return _state == SearchingForMatch || (isWaiting && _stateTime > longestSilence);
+    return _state == SearchingForMatch || (_state == PotentialMatchFound && _stateTime > longestSilence);
 }
 
 Task<> PvPQueueViewModel::OnCallToAction()
