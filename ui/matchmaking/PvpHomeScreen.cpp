@@ -222,10 +222,9 @@ Task<> PVPHomeScreenController::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-void PVPHomeScreenController::ScreenDidAppear(bool isFirstAppearance)
+void PVPHomeScreenController::ScreenDidAppear(bool)
 {
     The<OverlayManager>().RequestHideLoadingOverlay();
-    if (!isFirstAppearance) _viewModel->FetchData().Forget();
     _viewModel->CheckLeaderboardSeasonStatus().Forget();
 }
 
