@@ -2,6 +2,7 @@
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/ParallelSocketConnection.h"
+#include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "services/account/AccountService.h"
 
@@ -86,9 +87,15 @@ Task<> ServerConnection::Pump(std::shared_ptr<ClientWebSocket> socket)
     {
         co_await ParallelSocketConnection::Run(std::move(socket), _cancel.Token(), _toSend, _received, SocketLines());
     }
+    catch (const WebSocketError& error)
+    {
+        Logger::Verbose(
+            "Web Socket Exception in ParallelSocketConnection", Owner::Tag10,
+            WithMe({{"error_code", std::to_string(error.code)}, {"web_socket_error_code", ToText(error.kind)}}));
+    }
     catch (const std::exception& error)
     {
-        Log("Exception in ParallelSocketConnection", {{"message", error.what()}});
+        Logger::Verbose("Exception in ParallelSocketConnection", Owner::Tag10, WithMe({{"message", error.what()}}));
     }
     Receive(); // the messages that came last
     Dispose();
