@@ -1,7 +1,6 @@
 #include "ui/campaigns/TeamModel.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "toolkit/screens/ScreenDirector.h"
 #include "widgets/InputDialog.h"
 
 namespace campaigns
@@ -15,20 +14,6 @@ Task<std::string> AskTeamName(std::string titleText, std::string bodyText, std::
                                                    .longest = longest});
     const bool isBlank = answer.text.find_first_not_of(' ') == std::string::npos;
     co_return answer.state != InputDialog::RequestState::Confirm || isBlank ? "" : answer.text;
-}
-
-std::shared_ptr<void> TeamSaving::Begin()
-{
-    auto saving = std::make_shared<bool>(true);
-    _latest = saving;
-    return saving;
-}
-
-Task<> TeamSaving::Finish() const
-{
-    if (!IsUnderWay()) co_return;
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    while (IsUnderWay()) co_await NextFrame();
 }
 
 std::shared_ptr<TeamModel> TeamModel::From(const TeamInstance& team, int places)

@@ -9,20 +9,6 @@ namespace campaigns
 // Asks for a team's name, as long as a tab has room. Nothing where the player gives none.
 Task<std::string> AskTeamName(std::string titleText, std::string bodyText, std::string before);
 
-// A team that is being saved while the player goes on. Only what has to wait for it shows the loading circle.
-class TeamSaving final : public Object
-{
-  public:
-    ~TeamSaving() override { Die(); } // the screen that has it may go while somebody waits
-
-    [[nodiscard]] std::shared_ptr<void> Begin(); // lasts as long as that
-    bool IsUnderWay() const { return !_latest.expired(); }
-    Task<> Finish() const;
-
-  private:
-    std::weak_ptr<void> _latest;
-};
-
 struct TeamModel
 {
     std::string Id, Name;
