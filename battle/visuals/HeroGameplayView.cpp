@@ -7,7 +7,6 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameEvents.h"
-#include "battle/client/GameState.h"
 #include "battle/client/SimInputService.h"
 #include "battle/visuals/ActionCamHealthVisibility.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -347,7 +346,7 @@ bool HeroGameplayView::ShouldShowHealthBar() const
 
 bool HeroGameplayView::CanBeSelected() const
 {
-    return !PlaysItself() || !The<IGame>().GameStartedAsAuto(); // while paused, the simulation doesn't know it yet
+    return !PlaysItself();
 }
 
 bool HeroGameplayView::CanBePicked() const
