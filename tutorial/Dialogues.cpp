@@ -113,15 +113,9 @@ void TutorialDialogue::OnCreated()
     SetShown(_screenBlocker, false);
 }
 
-void TutorialDialogue::BlockScreen(bool blocks)
-{
-    SetShown(_screenBlocker, blocks);
-    if (auto* overlay = Host()->GetInParents<TutorialOverlay>()) overlay->SetTalking(blocks);
-}
-
 void TutorialDialogue::Begin(TextAlignment alignment, bool blocksScreen)
 {
-    BlockScreen(blocksScreen);
+    SetShown(_screenBlocker, blocksScreen);
     _label->SetText("");
     if (Label* label = _label->GetLabel()) label->SetAlignment(alignment);
 }
@@ -132,7 +126,7 @@ Task<> TutorialDialogue::Show(Dialogue dialogue)
     Begin(dialogue.alignment, dialogue.blocksScreen);
     Fade(1, dialogue.fadeIn ? fadeDuration : 0).Forget();
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
-    BlockScreen(false);
+    SetShown(_screenBlocker, false);
     if (dialogue.fadeOut) co_await Fade(0, fadeDuration);
 }
 
@@ -187,7 +181,7 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     _speakerName->SetText(CleanLine(dialogue.speakerName));
     SetOpacity(1);
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
-    BlockScreen(false);
+    SetShown(_screenBlocker, false);
     SetOpacity(0);
 }
 

@@ -102,10 +102,10 @@ class TutorialDialogue : public TutorialReader
 
   protected:
     void Begin(engine::TextAlignment alignment, bool blocksScreen);
-    void BlockScreen(bool blocks);
+
+    Ref<engine::SceneObject> _screenBlocker; // covers the screen
 
   private:
-    Ref<engine::SceneObject> _screenBlocker; // covers the screen
     DialogueAnchor _anchor{};
 };
 

@@ -56,8 +56,7 @@ void TutorialOverlay::OnCreated()
 {
     InputEvents::OnTouchDown::RegisterListener<&TutorialOverlay::OnTouchDown>(this);
     SetShown(_clicksOff, false);
-    _darkness->SetColor(_fullDarkness);
-    ShowDarkness();
+    SetShown(_darkness, false);
     SetTint({0, 0, 0, 0});
     HideHighlighter();
     _labelFader->SetOpacity(0);
@@ -127,8 +126,8 @@ static void Remove(std::vector<TagInfo>& elements, const TagInfo& element)
 void TutorialOverlay::Focus(const TagInfo& element, const Color& darkness)
 {
     _focused.push_back(element);
-    _fullDarkness = darkness;
-    ShowDarkness();
+    _darkness->SetColor(darkness);
+    SetShown(_darkness, true);
     Lift(element);
 }
 
@@ -136,28 +135,8 @@ void TutorialOverlay::Unfocus(const TagInfo& element)
 {
     if (std::ranges::none_of(_focused, [&](const auto& one) { return IsSame(one, element); })) return;
     Remove(_focused, element);
-    ShowDarkness();
+    SetShown(_darkness, !_focused.empty());
     PutBack(element);
-}
-
-void TutorialOverlay::SetTalking(bool isTalking)
-{
-    _isTalking = isTalking;
-}
-
-Color TutorialOverlay::WantedDarkness() const
-{
-    constexpr float whileTalking = 0.4f;
-    Color color = _fullDarkness;
-    const bool isTinted = _blocker->GetColor().a > 0;
-    if (_focused.empty()) color.a = _isTalking && !isTinted ? whileTalking : 0;
-    return color;
-}
-
-void TutorialOverlay::ShowDarkness()
-{
-    _darkness->SetReceivesPointer(!_focused.empty());
-    SetShown(_darkness, !_focused.empty() || _darkness->GetColor().a > 0);
 }
 
 void TutorialOverlay::Lift(const TagInfo& element)
@@ -173,15 +152,6 @@ void TutorialOverlay::PutBack(const TagInfo& element)
 // Looks in each frame: tagged elements come and go with the screens below.
 void TutorialOverlay::OnLateFrame()
 {
-    // The darkness comes and goes softly, so that the screen doesn't flash between one element and the next.
-    constexpr float perSecond = 3;
-    const float before = _darkness->GetColor().a, step = perSecond * float(MainLoop::UnscaledFrameTime());
-    Color darkness = WantedDarkness();
-    const bool isFading = before > darkness.a + step;
-    darkness.a = std::clamp(darkness.a, before - step, before + step);
-    _darkness->SetColor(darkness);
-    ShowDarkness();
-    if (_lifted.empty() && isFading) return; // the last lifted elements stay bright meanwhile
     const auto& registry = The<TagRegistry>();
     std::vector<SceneObject*> wanted;
     for (const TagInfo& element : _lifted)

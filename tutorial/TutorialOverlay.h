@@ -45,7 +45,6 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
     void SetTint(const Color& color);
     void Focus(const TagInfo& element, const Color& darkness);
     void Unfocus(const TagInfo& element);
-    void SetTalking(bool isTalking); // what can't be touched while somebody talks lies in the dark
 
     // The elements are seen, and can be touched, above all that is blocked and dark.
     void Lift(const TagInfo& element);
@@ -65,8 +64,6 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
 
   private:
     void ShowBlocker();
-    void ShowDarkness();
-    Color WantedDarkness() const;
     Task<> FadeLabelIn();
     void OnTouchDown(int id, Vec2 position);
     Task<> ShowTooltipBelow(Vec2 position);
@@ -77,8 +74,6 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
     Ref<ZorvikText> _labelText;
     Ref<engine::Image> _labelImage;
     std::vector<TagInfo> _lifted, _focused;
-    Color _fullDarkness{0, 0, 0, 0};
-    bool _isTalking = false;
     int _blockCount = 0;
 };
 
