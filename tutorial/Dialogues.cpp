@@ -13,7 +13,6 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
-#include "tutorial/FreePlace.h"
 #include "widgets/TooltipManager.h"
 #include <algorithm>
 #include <regex>
@@ -31,8 +30,7 @@ REFLECT(StoryDialogue, StepPart, Field(speakerName), Field(speakerAddressable), 
 REFLECT(StoryOverlay, StepPart, Field(hideAfter), Field(text), Field(image))
 REFLECT(TutorialReader, Component, Field(_label), Field(_tapToContinue), Field(_canvasGroup), Field(_buttons))
 REFLECT(TutorialDialogue, TutorialReader, Field(_anchor), Field(_screenBlocker))
-REFLECT(TutorialStoryDialogue, TutorialDialogue, Field(_storyType), Field(_speakerName), Field(_dialogueImage),
-        Field(_sizes))
+REFLECT(TutorialStoryDialogue, TutorialDialogue, Field(_storyType), Field(_speakerName), Field(_dialogueImage))
 REFLECT(TutorialStoryOverlay, TutorialReader, Field(_image), Field(_fadeInDuration), Field(_fadeOutDuration))
 
 // --- writing
@@ -167,15 +165,10 @@ Task<> TutorialStoryDialogue::LoadIcon(std::string address, bool isFlipped)
 
 Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
 {
-    // At the foot of home, the box hides neither the bar nor, on a wide screen, the figure that stands there.
-    const Rect screen = Host()->Parent()->LocalRect();
-    const Vec2 foot = screen.width > screen.height ? Vec2{0, 0.26f} : Vec2{0.5f, 0.2f};
-    const Vec2 place = dialogue.anchor == DialogueAnchor::Top      ? Vec2{0.5f, 0.8f}
-                       : dialogue.anchor == DialogueAnchor::Bottom ? foot
-                                                                   : Vec2{0.5f, 0.5f};
-    co_await AwaitRest(Host()->Parent());
-    const Task<> standing = StandFree(Host(), _sizes, place);
-    const Effect end = MakeEffect([standing] { standing.Core()->End(); });
+    const float height = dialogue.anchor == DialogueAnchor::Top      ? 0.8f
+                         : dialogue.anchor == DialogueAnchor::Bottom ? 0.2f
+                                                                     : 0.5f;
+    TutorialOverlay::PlaceAt(*Host(), {0.5f, height});
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);
     Begin(dialogue.alignment, dialogue.blocksScreen);
     _speakerName->SetText(CleanLine(dialogue.speakerName));

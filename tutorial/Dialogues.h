@@ -122,7 +122,6 @@ class TutorialStoryDialogue : public TutorialDialogue
     StoryType _storyType{};
     Ref<ZorvikText> _speakerName;
     Ref<engine::Image> _dialogueImage;
-    std::vector<Vec2> _sizes{{960, 300}, {700, 340}}; // of the box; in a battle, the first for which there is room
 };
 
 // A picture that fills the screen, with one text.

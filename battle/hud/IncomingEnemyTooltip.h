@@ -17,8 +17,7 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
     // With `fixedDuration`, neither the same enemy nor Timeout changes how long the panel is shown.
     void TryShowEnemyInfo(const EnemyGameplayView& enemy, bool fixedDuration);
     void TryShowRuneInfo(const RuneView& rune);
-    bool IsSeen() const { return !_shown.empty(); } // it stays awake behind the edge
-    void Timeout();                                 // hides the panel, unless its duration is fixed
+    void Timeout(); // hides the panel, unless its duration is fixed
 
     void OnCreated() override;
     void OnFrame() override;

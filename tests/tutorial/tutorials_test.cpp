@@ -24,7 +24,6 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
-#include "tutorial/Dialogues.h"
 #include "tutorial/Place.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
@@ -518,18 +517,6 @@ TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
     TapOnTag(Tag::BattleMode_Campaign);
     Settle("free");
     EXPECT_EQ(director->GetCurrentScreenKey(), "chapter_select");
-}
-
-TEST_F(Tutorials, WhatTheGuideSpeaksOfAtHomeStaysInSight)
-{
-    Play(R"({ "StoryDialogue": { "lines": ["Collect it!"], "anchor": "Bottom" } })");
-    Wait(2);
-    const auto boxes = director->GetCanvas()->Host()->GetInChildren<TutorialStoryDialogue>();
-    const auto box = std::ranges::find(boxes, StoryType::Left, &TutorialStoryDialogue::GetStoryType);
-    ASSERT_NE(box, boxes.end());
-    const float foot = engine::WorldCorners(*(*box)->Host())[0].y;
-    for (const Tag tag : {Tag::Home_QuestChain, Tag::Home_BattleButton})
-        EXPECT_GT(foot, engine::WorldCorners(*Find(tag)->Host())[1].y) << TagRegistry::NameOf(tag);
 }
 
 TEST_F(Tutorials, WhoDragsSomethingHasNotReadTheTextYet)
