@@ -6,7 +6,6 @@
 // The boxes stand in the tutorial's overlay, one for each anchor and each side.
 #include "ZorvikCore/Change.h"
 #include "engine/draw/TextLayout.h"
-#include "engine/ui/Pointers.h"
 #include "tutorial/TutorialRun.h"
 
 class ZorvikButton;
@@ -59,8 +58,8 @@ struct StoryOverlay : StepPart
 Task<> Play(TutorialRun& run, Dialogue part);
 Task<> Play(TutorialRun& run, StoryDialogue part);
 
-// Counts taps for a text that is being read. Who drags is still busy with what he saw before: no tap.
-class TutorialReader : public engine::Component, public engine::IDrag
+// Counts taps for a text that is being read.
+class TutorialReader : public engine::Component
 {
     REFLECTED(TutorialReader)
   public:
@@ -78,7 +77,6 @@ class TutorialReader : public engine::Component, public engine::IDrag
   private:
     Task<> Write(std::string line, int taps);
     Task<> ShowHint(double seconds, int taps);
-    void OnDrag(engine::PointerEvent&) override {}
     void OnTap()
     {
         _taps++;

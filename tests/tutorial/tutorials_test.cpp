@@ -519,21 +519,6 @@ TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
     EXPECT_EQ(director->GetCurrentScreenKey(), "chapter_select");
 }
 
-TEST_F(Tutorials, WhoDragsSomethingHasNotReadTheTextYet)
-{
-    const TutorialStart tutorial = Play(R"({ "StoryDialogue": { "lines": ["Shells are hard."] } })");
-    Wait(8);
-    Touch(engine::TouchPhase::Began, {540, 400});
-    Frames(2);
-    Touch(engine::TouchPhase::Moved, {900, 500});
-    Frames(2);
-    Touch(engine::TouchPhase::Ended, {900, 500});
-    Wait(1);
-    EXPECT_TRUE(tutorial.ended.IsRunning());
-    TapText();
-    EXPECT_FALSE(tutorial.ended.IsRunning());
-}
-
 TEST_F(Tutorials, EscapeLeavesAQuestionOpen)
 {
     const TutorialStart asking = Play(R"({ "BranchingShowMe": { "title": "welcome_title" } })");
