@@ -758,31 +758,6 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
 }
 
-TEST_F(FirstBattle, WhoPausesWhileHeTurnsAHeroIsShownHowToBringHimAgain)
-{
-    AcceptGuide();
-    ChooseLevel();
-    BeginBattle();
-    TapText();
-    TapText();
-    const Vec2 tile = Bring("hero_tide_guard", {8, 4});
-    const auto beginsAt = [this] { // the hand rests there before each move
-        const auto hands = Hands();
-        if (hands.empty()) return Vec2();
-        hands[0]->Reset();
-        return LocalToScreen(*hands[0]->Host(), {}).value_or(Vec2());
-    };
-    EXPECT_LT(Length(beginsAt() - tile), 60);
-    auto* game = ServicesManager::Get<battle::GameController>();
-    game->TryPause(false);
-    Wait(0.5);
-    game->Unpause();
-    Wait(0.5);
-    EXPECT_LT(Length(beginsAt() - ButtonOf("hero_tide_guard")), 60);
-    Place("hero_tide_guard", {8, 4}, {0, 1});
-    EXPECT_EQ(Placed(), 1);
-}
-
 TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);

@@ -1,6 +1,5 @@
 #include "tutorial/parts/Presentation.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/game/GameController.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
@@ -13,7 +12,6 @@
 #include "toolkit/ui/ThemeService.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "tutorial/DialogBubbleDialog.h"
-#include <cmath>
 
 using namespace engine;
 
@@ -173,21 +171,10 @@ void DragHandController::Init(const DragHand& part)
     Reset();
 }
 
-static bool IsTurningAHero()
-{
-    const auto* game = ServicesManager::Get<battle::GameController>();
-    return game && game->State() == battle::GameState::HeroRotationSelection;
-}
-
 void DragHandController::Reset()
 {
     _time = 0;
-    HasPositionProxy start = _part.positionProxyA, end = _part.positionProxyB;
-    if (start.Style() == PlaceStyle::Tile && start.tag != Tag::None && !IsTurningAHero())
-    {
-        end = start;
-        start.style = PlaceStyle::Tag;
-    }
+    const HasPositionProxy &start = _part.positionProxyA, &end = _part.positionProxyB;
     const auto from = start.GetPosition(), to = end.GetPosition();
     if (from) _posA = ToViewport(*from + start.worldPointOffset);
     if (to) _posB = ToViewport(*to + end.worldPointOffset);
@@ -196,23 +183,6 @@ void DragHandController::Reset()
     SetShown(_trail, false);
     ShowPressed(true);
     MoveTo(_posA, 0);
-}
-
-// The hand lies on its side, so that all of it is seen near an edge of the screen, too, and the cross below a hero who is
-// turned stays free. It takes a hero from his button lying flat, above the prices.
-void DragHandController::LeanIntoScreen(float share)
-{
-    constexpr float side = 100, usual = 55, flat = 95;
-    const SceneObject* screen = Host()->Parent();
-    if (!screen) return;
-    const float width = screen->LocalRect().width;
-    const bool isLeft = std::min(_posA.x, _posB.x) * width < side;
-    const bool isRight = (1 - std::max(_posA.x, _posB.x)) * width < side;
-    const bool leansLeft = isRight || (!isLeft && _posA.x >= 0.75f);
-    const float start = _part.positionProxyA.Style() == PlaceStyle::Tag ? flat : usual;
-    const float lean = std::lerp(start, usual, share) * (leansLeft ? -1.0f : 1.0f);
-    for (const auto& hand : {_downObj, _upObj})
-        if (hand) hand->SetLocalRotation(Quat::FromEulerDegrees({0, 0, lean}));
 }
 
 void DragHandController::ShowPressed(bool isPressed)
@@ -224,7 +194,6 @@ void DragHandController::ShowPressed(bool isPressed)
 void DragHandController::MoveTo(Vec2 viewport, float share)
 {
     TutorialOverlay::PlaceAt(*Host(), viewport);
-    LeanIntoScreen(share);
     const float opacity =
         _part.animationCurveEnabled && !_part.animationCurve.IsEmpty() ? _part.animationCurve.At(share) : 1;
     _canvasGroup->SetOpacity(opacity);

@@ -40,8 +40,7 @@ struct Bubble : DisposableStepPart
     HasPositionProxy positionProxy;
 };
 
-// A hand that drags from one place to another, again and again. A part that turns a hero on his tile may also name his
-// button by its tag: if the player takes the hero back, the hand shows how to bring him again.
+// A hand that drags from one place to another, again and again.
 struct DragHand : DisposableStepPart
 {
     RECORD(DragHand)
@@ -109,7 +108,6 @@ class DragHandController : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 
   private:
-    void LeanIntoScreen(float share); // of its way
     void ShowPressed(bool isPressed);
     void MoveTo(Vec2 viewport, float share);
 
