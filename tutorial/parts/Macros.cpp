@@ -250,8 +250,6 @@ static Task<> Play(TutorialRun& run, MacroEndOfGameVictory part)
     const Tag target = FindTarget(part);
     co_await hold->IsThere();
     if (target == Tag::None || (!part.forceAction && !part.forceSuggestion)) co_return;
-    constexpr double joy = 1.8; // seconds, while the player's rewards come in
-    co_await Delay(joy);
     co_await LeadOn(run, part, target, hold.get());
 }
 
