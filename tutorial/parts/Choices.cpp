@@ -131,21 +131,18 @@ static Task<> Play(TutorialRun& run, EnsureDefocusHero)
 
 // --- an enemy, as if he were summoned
 
-// Hides the battle, but not its camera, as long as the effect lasts.
-static Effect HideBattle()
+// Hides the player's heroes as long as the effect lasts.
+static Effect HideHeroes()
 {
     std::vector<Ref<engine::SceneObject>> hidden;
-    const auto* cameras = ServicesManager::Get<battle::GameplayCameraService>();
-    const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
-    const engine::SceneObject* shown = camera ? camera->Host()->Parent() : nullptr; // with all views of the camera
-    for (; shown && shown->Parent(); shown = shown->Parent())
-        for (std::size_t i = 0; i < shown->Parent()->ChildCount(); i++)
-            if (engine::SceneObject* part = shown->Parent()->Child(i); part != shown && part->ActiveSelf())
-                hidden.emplace_back(part);
-    for (const auto& part : hidden) part->SetActive(false);
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    if (const auto* player = view ? view->GetLocalPlayerView() : nullptr)
+        for (const auto* hero : player->GetViewList())
+            if (hero->Host()->ActiveSelf()) hidden.emplace_back(hero->Host());
+    for (const auto& hero : hidden) hero->SetActive(false);
     return MakeEffect([hidden] {
-        for (const auto& part : hidden)
-            if (part) part->SetActive(true);
+        for (const auto& hero : hidden)
+            if (hero) hero->SetActive(true);
     });
 }
 
@@ -192,7 +189,7 @@ static Task<> Play(TutorialRun& run, SummonSequence part)
     spawned.UnitId = part.enemyId;
     spawned.SpawnLevel = 100;
     const Ref<battle::EnemyGameplayView> enemy = factory->CreateEnemyView(spawned, *row);
-    const Effect hidden = HideBattle();
+    const Effect hidden = HideHeroes();
     if (run.Overlay()) run.Overlay()->Block(false); // the player opens the book
     if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director.GetCurrentScreen()))
         co_await ShowEnemy(screen, enemy, part);
