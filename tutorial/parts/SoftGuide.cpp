@@ -195,7 +195,7 @@ class PlaceGuide : public Guide
         hand.animationCurveEnabled = true;
         hand.animationCurve = _data.curve;
         hand.dragSpeed = _data.dragSpeed;
-        hand.scale = 0.8f;
+        hand.scale = 0.5f;
         const Effect shownHand = co_await ShowHand(Run(), hand);
         const auto frame = co_await LoadToGroup<engine::Template>("tutorial_focus-soft_guide_box", "tutorial");
         const Tagger* heroes = The<TagRegistry>().Find(Tag::Level_SidebarBuild);
@@ -226,7 +226,7 @@ class FaceGuide : public Guide
         hand.positionProxyA.tile = *tile;
         hand.positionProxyB.tile = Int2{tile->x - 2, tile->y};
         hand.dragSpeed = 0.25f;
-        hand.scale = 0.8f;
+        hand.scale = 0.5f;
         return ShowHand(Run(), hand);
     }
 
