@@ -179,15 +179,19 @@ class PlaceGuide : public Guide
 
     bool IsDue() const override
     {
-        return MainLoop::GameTime() - _placedAt >= _data.heroDeployDelay && IsIn({GameState::Normal}) &&
+        return MainLoop::GameTime() - _countsFrom >= _data.heroDeployDelay && IsIn({GameState::Normal}) &&
                CanPlaceEverybody(_heroes);
     }
 
-    void OnHeroPlaced() override { _placedAt = MainLoop::GameTime(); }
+    void OnHeroPlaced() override
+    {
+        if (_hasShown) _countsFrom = MainLoop::GameTime();
+    }
 
   protected:
     Task<Effect> Show() override
     {
+        _hasShown = true;
         DragHand hand;
         hand.positionProxyA.tag = Tag::Level_Sidebar;
         hand.positionProxyA.worldPointOffset = {_data.dragOffset.x, _data.dragOffset.y, 0};
@@ -207,7 +211,8 @@ class PlaceGuide : public Guide
   private:
     const SgPlace _data;
     const int _heroes;
-    double _placedAt = MainLoop::GameTime();
+    double _countsFrom = MainLoop::GameTime(); // the beginning; after the first hint, the last hero
+    bool _hasShown = false;
 };
 
 class FaceGuide : public Guide
