@@ -193,12 +193,7 @@ void CombatFloatyService::OnTick(float seconds)
     auto& shown = _floaties->shown;
     for (auto& floaty : shown) floaty.age += seconds;
     for (std::size_t i = shown.size(); i-- > 0;)
-    {
-        // What is said on the screen takes no longer because the battle is slow.
-        const float passed =
-            shown[i].isInWorld ? seconds : std::max(seconds, static_cast<float>(MainLoop::FrameTime()));
-        if (shown[i].timeLeft > 0 && (shown[i].timeLeft -= passed) <= 0) Dispose(shown[i].id);
-    }
+        if (shown[i].timeLeft > 0 && (shown[i].timeLeft -= seconds) <= 0) Dispose(shown[i].id);
 }
 
 void CombatFloatyService::Dispose(std::uint32_t id)
