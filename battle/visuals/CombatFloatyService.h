@@ -1,7 +1,7 @@
 #pragma once
 // Short texts over units and on the battle's screen: damage, healing, hints.
 //
-//     floaties->Request(FloatyStyle::Battle, "<style=green>12</style>", target, {.size = 25, .lifetime = 2});
+//     floaties->Request(FloatyStyle::Battle, "<color=green>12</color>", target, {.size = 25, .lifetime = 2});
 //     const auto hint = floaties->RequestUI(FloatyStyle::Normal, "hint_boost", *button, {.size = 30});
 //     floaties->Dispose(hint);                             // a text without a lifetime stays until then
 #include "ZorvikCore/Event.h"

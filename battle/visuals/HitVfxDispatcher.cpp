@@ -96,7 +96,7 @@ void HitVfxDispatcher::ShowHealText(const frames::UnitHealedEventDataT& healing)
 {
     const auto* unit = FindUnit(healing.TargetEntityHandle);
     if (!unit || !AreShown(static_cast<int>(BattleFloatyEnableFlags::Heal))) return;
-    ShowText(*unit, "<style=green>" + std::to_string(healing.HealAmount) + "</style>", Jitter(0.2f), 25);
+    ShowText(*unit, "<color=green>" + std::to_string(healing.HealAmount) + "</color>", Jitter(0.2f), 25);
 }
 
 void HitVfxDispatcher::ShowEvasionText(const frames::UnitEvadeEventDataT& evasion)
