@@ -53,19 +53,13 @@ void GameplayCameraService::Init(engine::SceneObject& mainCamera, const Gameplay
 
 data::VirtualCameraTag GameplayCameraService::GetCamTag(CameraPlacement placement) const
 {
-    using enum data::VirtualCameraTag;
-    if (!_levelData) return {};
-    const auto tag = _levelData->LevelCameras(0, placement == CameraPlacement::Primary);
-    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
-    const bool isOneLane = tag == PvPLeft || tag == PvPRight;
-    return isOneLane && screen.x > screen.y ? PvP : tag; // a wide screen has room for both
+    return _levelData ? _levelData->LevelCameras(0, placement == CameraPlacement::Primary) : data::VirtualCameraTag{};
 }
 
 Task<> GameplayCameraService::SetUpLevelCamera(CameraPlacement placement, float seconds)
 {
     _placement = placement;
-    _placementTag = GetCamTag(placement);
-    if (_mainCamera && co_await _mainCamera->Set(_placementTag, seconds))
+    if (_mainCamera && co_await _mainCamera->Set(GetCamTag(placement), seconds))
         CameraEvents::OnCameraReachedDestination::Fire();
 }
 
@@ -255,9 +249,6 @@ void GameplayCameraService::OnRestart(const frames::LevelRestartEventDataT&)
 
 void GameplayCameraService::OnFrame()
 {
-    const bool isTurned = _placement != CameraPlacement::None && GetCamTag(_placement) != _placementTag;
-    if (isTurned) SetUpLevelCamera(_placement, Defs().CAMERA_TRANSITION_DURATION).Forget();
-
     auto* active = _activeFocusCam.Get();
     if (!active) return;
     active->Update();

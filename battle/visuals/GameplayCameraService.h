@@ -108,7 +108,6 @@ class GameplayCameraService : public Service, public IBattleCamera
     Ref<MainCamera> _mainCamera;
     std::optional<GameplayLevelData> _levelData;
     CameraPlacement _placement{};
-    data::VirtualCameraTag _placementTag{}; // another one when the player turns the screen
     std::vector<FocusCamera> _entityFocusCams;
     Ref<FocusedEntityCamera> _activeFocusCam;
     Ref<engine::SceneObject> _pointsCounter;

@@ -199,12 +199,11 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
 
-    // Who turns the phone sees both lanes, and a hero whom he chooses then neither comes nearer nor goes away.
+    // A hero who is chosen after the phone was turned neither comes nearer nor goes away.
     engine->Part<engine::Screen>().SetSize({1920, 1080});
     Play(1);
     const engine::Camera& camera = *The<GameplayCameraService>().LevelMainCamera();
     const float height = camera.GetLens().leastHeight;
-    EXPECT_EQ(camera.Host()->Position().x, 0);
     The<EntityPickingService>().TrySelect(&hero);
     Play(1);
     EXPECT_EQ(camera.GetLens().leastHeight, height);
