@@ -124,8 +124,8 @@ Task<> TutorialDialogue::Show(Dialogue dialogue)
     Begin(dialogue.alignment, dialogue.blocksScreen);
     Fade(1, dialogue.fadeIn ? fadeDuration : 0).Forget();
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
-    SetShown(_screenBlocker, false);
     if (dialogue.fadeOut) co_await Fade(0, fadeDuration);
+    SetShown(_screenBlocker, false);
 }
 
 template <class T, class Fits>
