@@ -4,7 +4,6 @@
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/ClientSimEvents.h"
-#include "battle/client/GameEvents.h"
 #include "battle/client/GameState.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -28,7 +27,6 @@ EntityPickingService::EntityPickingService()
     TutorialEvents::RestrictHeroSelect::RegisterListener<&This::OnRestrictTapHeroSelect>(this);
     ForceEndTutorialsRequest::RegisterListener<&This::OnForceEndTutorials>(this);
     ClientLevelRestartEvent::RegisterListener<&This::OnRestart>(this);
-    GameEvents::ClientLevelWillRestart::RegisterListener<&This::OnWillRestart>(this);
     ClientUnitDestroyedEvent::RegisterListener<&This::HandleUnitDestroyed>(this);
 }
 
@@ -78,12 +76,6 @@ void EntityPickingService::OnRestrictTapHeroSelect(const std::string& heroId)
 void EntityPickingService::OnForceEndTutorials(ForceEndTutorialStyles styles)
 {
     if (static_cast<int>(styles) & static_cast<int>(ForceEndTutorialStyles::Combat)) _gamespaceClicksEnabled = true;
-}
-
-void EntityPickingService::OnWillRestart()
-{
-    _restrictHeroSelectId.clear(); // the restart has ended the tutorial that set it
-    _gamespaceClicksEnabled = true;
 }
 
 // --- taps

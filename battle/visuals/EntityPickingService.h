@@ -50,7 +50,6 @@ class EntityPickingService : public Service
     bool IsPickingBlocked(Vec2 screen) const;
     void HandleUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
     void OnRestart(const frames::LevelRestartEventDataT&) { DeselectAny(); }
-    void OnWillRestart();
     void OnRestrictTapHeroSelect(const std::string& heroId);
     void OnForceEndTutorials(ForceEndTutorialStyles styles);
 
