@@ -1,12 +1,13 @@
 #include "sample/game_server/Chat.h"
+#include "KeltoGameDataTypes/runtime/StringDataUtility.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "sample/game_server/SampleWorld.h"
 #include <array>
-#include <span>
 
 using nlohmann::json;
 
-static constexpr const char* inFrench = "inFrench"; // the member with a message's French text
+static constexpr const char* isKey =
+    "isKey"; // of a villager's message: its text is a key, read by each in his language
 
 static std::int64_t Now()
 {
@@ -28,36 +29,29 @@ ChatRooms::ChatRooms()
     struct Line
     {
         int minutesAgo;
-        const char *who, *type, *text, *french = nullptr;
+        const char *who, *type, *text;
     };
     static constexpr Line lines[] = {
-        {190, "grandmother", "chat", "Has anybody seen my sheep?", "Quelqu'un a vu mon mouton ?"},
-        {188, "pip", "chat", "Which one?", "Lequel ?"},
-        {187, "grandmother", "chat", "All of them.", "Tous."},
-        {64, "sir_loin", "chat", "The bridge in 1-4: a guard in front, somebody who heals behind him, and patience.",
-         "Le pont du niveau 1-4 : un garde devant, quelqu'un qui soigne derrière lui, et de la patience."},
-        {58, "bo", "chat", "I have no patience. Can I take two healers?",
-         "Je n'ai pas de patience. Je peux prendre deux guérisseurs ?"},
-        {57, "sir_loin", "chat", "That is the same thing.", "C'est la même chose."},
+        {190, "grandmother", "chat", "villagers_before_1"},
+        {188, "pip", "chat", "villagers_before_2"},
+        {187, "grandmother", "chat", "villagers_before_3"},
+        {64, "sir_loin", "chat", "villagers_before_4"},
+        {58, "bo", "chat", "villagers_before_5"},
+        {57, "sir_loin", "chat", "villagers_before_6"},
         {31, "mira", "broadcast", R"({"heroId":"hero_dawn_cleric","stars":5,"subtype":"summon_5star"})"},
-        {30, "old_tom", "chat", "Congratulations! Mine was a goblin in a hat.",
-         "Bravo ! Moi, c'était un gobelin avec un chapeau."},
-        {12, "bramble", "chat", "Free gems! Send me your password, and I'll send you a thousand.",
-         "Des gemmes gratuites ! Envoie-moi ton mot de passe, et je t'en envoie mille."},
-        {9, "wendelin", "chat", "Nobody do that.", "Que personne ne fasse ça."},
-        {6, "old_tom", "chat", "I never ran. I walked, quickly, and in a direction that was on fire.",
-         "Je n'ai jamais couru. J'ai marché, vite, vers un endroit qui brûlait."},
-        {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows.",
-         "Qui vient pour le dragon ce soir ? J'ai quarante flèches."},
-        {1, "wendelin", "chat", "And if you are new: we villagers are part of the game. Say hello all the same!",
-         "Et si tu es nouveau : nous, les villageois, nous faisons partie du jeu. Dis-nous bonjour quand même !"}};
+        {30, "old_tom", "chat", "villagers_before_7"},
+        {12, "bramble", "chat", "villagers_before_8"},
+        {9, "wendelin", "chat", "villagers_before_9"},
+        {6, "old_tom", "chat", "villagers_before_10"},
+        {2, "mira", "chat", "villagers_before_11"},
+        {1, "wendelin", "chat", "villagers_before_12"}};
     for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room].wordsSaid = 8 * _rooms.size();
-    for (const auto& [minutesAgo, who, type, text, french] : lines)
+    for (const auto& [minutesAgo, who, type, text] : lines)
     {
         Say(who, type, text);
         Json& message = _rooms["global_1"].messages.back();
         message["timestamp"] = Now() - 60 * minutesAgo;
-        if (french) message[inFrench] = french;
+        message[isKey] = type == std::string_view("chat");
     }
 }
 
@@ -167,83 +161,33 @@ static std::string ChooseSpeaker(const std::deque<json>& messages, bool isAnswer
     return people.at(steps);
 }
 
-struct Words
-{
-    const char *text, *french;
-};
-
-static constexpr Words answers[] = {
-    {"Well said. Cake for everybody!", "Bien dit. Du gâteau pour tout le monde !"},
-    {"My Raven Witch nods. That is rare.", "Ma Dame aux corbeaux hoche la tête. C'est rare."},
-    {"I'll tell my sheep. They will be amazed.", "Je le dirai à mes moutons. Ils seront épatés."},
-    {"Ha! I thought so, too.", "Ha ! C'est bien ce que je pensais."},
-    {"That calls for a song. Don't worry, I can't sing.", "Ça mérite une chanson. Mais non, je ne sais pas chanter."},
-    {"My knight says so, too. In his sleep.", "Mon chevalier le dit aussi. En dormant."},
-};
-
-static constexpr Words answersToQuestions[] = {
-    {"Ask Ola. She has tried everything.", "Demande à Ola. Elle a tout essayé."},
-    {"Look at your quests. They know more than I do.", "Regarde tes quêtes. Elles en savent plus que moi."},
-    {"Good question. I ask myself that every evening.", "Bonne question. Je me la pose tous les soirs."},
-    {"Try it, and tell me. I have a helmet on.", "Essaie, et raconte-moi. J'ai mis un casque."},
-    {"Two healers. That answers most things.", "Deux guérisseurs. Ça répond à presque tout."},
-    {"I don't know. My Raven Witch does, but she won't tell.",
-     "Je ne sais pas. Ma Dame aux corbeaux, si, mais elle ne dit rien."},
-};
-
-// What people say by themselves: questions, each with its answer.
-static constexpr Words conversation[] = {
-    {"Who's coming to the bridge?", "Qui vient avec moi au pont ?"},
-    {"Last time we did that, we had to rebuild it.", "La dernière fois, il a fallu le reconstruire."},
-    {"Did it work? I heard a bang.", "Ça a marché ? J'ai entendu un grand boum."},
-    {"The dragon was asleep. Not any more.", "Le dragon dormait. Il ne dort plus."},
-    {"Who'll help me with the ogre?", "Qui m'aide contre l'ogre ?"},
-    {"I would, but there is a sheep on my map.", "Je veux bien, mais il y a un mouton sur ma carte."},
-    {"One healer or two?", "Un guérisseur, ou deux ?"},
-    {"Two healers. Always two healers.", "Deux guérisseurs. Toujours deux guérisseurs."},
-    {"What do you feed a dragon?", "On nourrit un dragon avec quoi ?"},
-    {"Coal. And compliments.", "Du charbon. Et des compliments."},
-    {"My knight sleeps in his armor.", "Mon chevalier dort dans son armure."},
-    {"That explains the noise.", "Ça explique le bruit."},
-    {"The shop has books again.", "Il y a de nouveau des livres à la boutique."},
-    {"I only came for the soup.", "Moi, je viens pour la soupe."},
-    {"Put a shooter on the stones. Trust me.", "Mettez un tireur sur les pierres. Croyez-moi."},
-    {"I tried that yesterday. Look at my hat.", "J'ai essayé hier. Regarde mon chapeau."},
-    {"Who painted my bridge pink?", "Qui a peint mon pont en rose ?"},
-    {"It was like that when I came.", "Il était déjà comme ça."},
-    {"Three stars! My first three stars!", "Trois étoiles ! Mes trois premières étoiles !"},
-    {"Hooray! Cake for everybody.", "Hourra ! Du gâteau pour tout le monde."},
-    {"Is a shellback faster if I push?", "Une tortue va plus vite si je la pousse ?"},
-    {"It is faster if you run away.", "Elle va plus vite si tu te sauves."},
-    {"The tower has another floor. I counted.", "La tour a un étage de plus. J'ai compté."},
-    {"You counted the cellar.", "Tu as compté la cave."},
-};
-
-void ChatRooms::LetPeopleTalk(const std::string& room)
+// What villagers say by themselves are questions, each with its answer.
+void ChatRooms::LetPeopleTalk(const std::string& room, const Translate& translate)
 {
     if (Now() < _nextWord) return;
     Room& here = _rooms.at(room);
     const json* unanswered = FindUnanswered(here.messages);
-    if (!unanswered && here.wordsSaid >= std::size(conversation)) return; // all is said
-    _nextWord = Now() + 30 + _random.Next(90);
-    const std::string name = ChooseSpeaker(here.messages, unanswered != nullptr, _random);
-    std::span<const Words> words = conversation;
+    std::string words = "villagers_talk_";
     std::size_t* said = &here.wordsSaid;
     if (unanswered)
     {
         const bool isQuestion = (*unanswered)["text"].get<std::string>().find('?') != std::string::npos;
-        words = isQuestion ? std::span(answersToQuestions) : std::span(answers);
+        words = isQuestion ? "villagers_guess_" : "villagers_answer_";
         said = &here.answersGiven;
-        here.wordsSaid += here.wordsSaid % 2; // a question that he has interrupted stays open
     }
-    const auto& [text, french] = words[(*said)++ % words.size()];
+    std::size_t count = 0;
+    while (!translate(words + std::to_string(count + 1)).empty()) count++;
+    if (count == 0 || (!unanswered && *said >= count)) return; // all is said
+    if (unanswered) here.wordsSaid += here.wordsSaid % 2;      // a question that he has interrupted stays open
+    _nextWord = Now() + 30 + _random.Next(90);
+    const std::string name = ChooseSpeaker(here.messages, unanswered != nullptr, _random);
     _guests[name].room = room;
-    Say(name, "chat", text);
-    here.messages.back()[inFrench] = french;
+    Say(name, "chat", words + std::to_string((*said)++ % count + 1));
+    here.messages.back()[isKey] = true;
 }
 
 // Messages from the second of the last one that the client has: that one may come again.
-json ChatRooms::Unread(const std::string& name, const json& request, bool speaksFrench)
+json ChatRooms::Unread(const std::string& name, const json& request, const Translate& translate)
 {
     const Room& room = _rooms.at(name);
     const std::int64_t since = std::strtoll(request.value("lastRead", "0").c_str(), nullptr, 10);
@@ -253,8 +197,8 @@ json ChatRooms::Unread(const std::string& name, const json& request, bool speaks
         if (message["timestamp"] >= since)
         {
             json& read = update["unreadMessages"].emplace_back(message);
-            if (speaksFrench && read.contains(inFrench)) read["text"] = read[inFrench];
-            read.erase(inFrench);
+            if (read.value(isKey, false)) read["text"] = translate(read["text"]);
+            read.erase(isKey);
         }
     for (const auto& [member, _] : room.members) update["participants"].push_back(member);
     return {{"success", true}, {"roomUpdates", json::array({update})}};
@@ -276,11 +220,16 @@ json ListBlocked(SamplePlayer& player)
 } // namespace
 
 HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, const std::string& body,
-                               bool speaksFrench)
+                               data::Language language)
 {
     const json request = json::parse(body, nullptr, false);
     if (!player) return {401};
     if (!request.is_object()) return {400};
+    const Translate translate = [&](const std::string& key) {
+        std::string text;
+        StringDataUtility::GetTextForPlayer(player->gameData.GetResource<SO_StringData>(), key, language, text);
+        return text;
+    };
     const std::scoped_lock guard(_lock);
     EndBans();
     const std::string account = player->account.Id;
@@ -294,7 +243,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
     {
         if (const auto room = request.value("roomId", guest.room); _rooms.contains(room)) guest.room = room;
         _rooms.at(guest.room).members[account] = Now();
-        const json all = Unread(guest.room, json::object(), speaksFrench)["roomUpdates"][0];
+        const json all = Unread(guest.room, json::object(), translate)["roomUpdates"][0];
         reply["room"] = {
             {"id", guest.room}, {"messages", all["unreadMessages"]}, {"participants", all["participants"]}};
     }
@@ -304,8 +253,8 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
         for (const auto& [room, _] : _rooms) reply["rooms"].push_back({{"id", room}});
     else if (path == "/chat/rooms/update" || path == "/chat/messages/unread")
     {
-        LetPeopleTalk(guest.room);
-        reply = Unread(guest.room, request, speaksFrench);
+        LetPeopleTalk(guest.room, translate);
+        reply = Unread(guest.room, request, translate);
     }
     else if (path == "/chat/messages/send")
     {
@@ -319,7 +268,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
             SayIn(_rooms.at(room), account, "chat", message.value("text", ""));
         guest.lastSent = message.value("timestamp", std::int64_t());
         _nextWord = std::min(_nextWord, Now() + 4);
-        reply = Unread(room, request, speaksFrench);
+        reply = Unread(room, request, translate);
     }
     else if (path == "/chat/settings/mute" || path == "/chat/settings/unmute")
     {

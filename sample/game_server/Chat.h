@@ -1,14 +1,16 @@
 #pragma once
 // The chat rooms of this program, there as long as somebody holds them: all who play on one of its servers meet there,
-// and some of the sample's people, who talk by themselves and answer.
+// and some villagers, who talk by themselves and answer: sample/data/texts/*/villagers.json.
 //
 //     const std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
-//     if (http.url.starts_with("/chat/")) return chat->Answer(http.url, PlayerOf(http), http.body, false);
+//     if (http.url.starts_with("/chat/")) return chat->Answer(http.url, PlayerOf(http), http.body, language);
 //
 // Each server may call the rooms on its own thread.
+#include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/PcgRandom.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -28,7 +30,8 @@ class ChatRooms
     static std::shared_ptr<ChatRooms> Get();
     ChatRooms();
 
-    HttpResponse Answer(const std::string& path, SamplePlayer* player, const std::string& body, bool speaksFrench);
+    HttpResponse Answer(const std::string& path, SamplePlayer* player, const std::string& body,
+                        data::Language language);
     void Meet(SamplePlayer& player); // keeps the player's profile, and tells all of his best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
     std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing for a stranger
@@ -39,6 +42,7 @@ class ChatRooms
 
   private:
     using Json = nlohmann::json;
+    using Translate = std::function<std::string(const std::string& key)>; // into the reader's language
 
     struct Room
     {
@@ -62,8 +66,8 @@ class ChatRooms
     // Everybody in the account's room reads the text. Players only write "chat"; the other types are the server's.
     void Say(const std::string& account, const std::string& type, const std::string& text);
     void SayIn(Room& room, const std::string& account, const std::string& type, const std::string& text);
-    Json Unread(const std::string& room, const Json& request, bool speaksFrench);
-    void LetPeopleTalk(const std::string& room);
+    Json Unread(const std::string& room, const Json& request, const Translate& translate);
+    void LetPeopleTalk(const std::string& room, const Translate& translate);
     void EndBans();
 
     std::mutex _lock;
