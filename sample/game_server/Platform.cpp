@@ -71,7 +71,7 @@ bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
 }
 
 HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const SampleAccount& here,
-                         const SampleAccount& other, bool speaksFrench)
+                         const SampleAccount& other, data::Language language)
 {
     json profile = Describe(other, world, world.TokenFor(device, other));
     profile["googleAccount"] = other.google;
@@ -80,7 +80,7 @@ HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const Sa
     const json reply{{"errorCode", "accountConflict"},
                      {"player", Describe(here, world, world.TokenFor(device, here))},
                      {"conflicts", json::array({profile})}};
-    world.conflicts[device] = {here.number, other.number, speaksFrench};
+    world.conflicts[device] = {here.number, other.number, language};
     return JsonReply(reply);
 }
 
@@ -106,8 +106,8 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const std::size_t known = world.accounts.size();
     const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
     const json info = body.value("deviceInfo", json::object());
-    const bool speaksFrench = info.value("language", "") == "French";
-    if (here && here->lastLogin == 0 && speaksFrench) here->name = "Joueur";
+    const auto language = FromText<data::Language>(info.value("language", "")).value_or(data::Language::English);
+    if (here && here->lastLogin == 0 && language == data::Language::French) here->name = "Joueur";
     Account account = nullptr;
     // An unknown partner's or Google account belongs from then on to the player of this device.
     for (const auto& [name, known] :
@@ -138,7 +138,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     if (here && account != here && (world.trouble == "conflict" || HasWonSomething(*here, world)))
     {
         if (world.trouble == "conflict") world.trouble.clear();
-        return AskWhichOne(world, device, *here, *account, speaksFrench);
+        return AskWhichOne(world, device, *here, *account, language);
     }
     if (world.trouble == "code")
         return JsonReply({{"errorCode", "verificationRequired"},
@@ -146,7 +146,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
 
     world.onlyAsks = world.accounts.size() == known; // a new account has to be written, or it wouldn't be known again
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
-    account->speaksFrench = speaksFrench;
+    account->language = language;
     account->system = info.value("osVersion", account->system);
     if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // the player needs no new password
     if (here) world.MoveDevice(device, *account);
@@ -162,7 +162,7 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
     if (chosen && asked == world.conflicts.end() && world.FindByDevice(device) == chosen)
         return Accept(*chosen, world, BearerOf(request)); // the first answer may have been lost
     if (!chosen || asked == world.conflicts.end()) return Refuse("other");
-    const auto [here, other, speaksFrench] = asked->second;
+    const auto [here, other, language] = asked->second;
     if (chosen->number != here && chosen->number != other) return Refuse("other");
     SampleAccount& left = *world.Find(&SampleAccount::number, chosen->number == here ? other : here);
     for (const auto name : {&SampleAccount::google, &SampleAccount::dravoni})
@@ -173,7 +173,7 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
         std::swap(chosen->secret, left.secret);
         std::swap(chosen->emailStatus, left.emailStatus);
     }
-    chosen->speaksFrench = speaksFrench;
+    chosen->language = language;
     world.MoveDevice(device, *chosen);
     world.PlayerOf(*chosen).HearOfLink();
     world.conflicts.erase(asked);

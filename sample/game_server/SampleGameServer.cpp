@@ -74,7 +74,7 @@ struct SampleGameServer::State
             const auto account = world.FindByToken(BearerOf(http));
             world.onlyAsks = !http.url.starts_with("/chat/settings/");
             return chat->Answer(http.url, account ? &world.PlayerOf(*account) : nullptr, http.body,
-                                account && account->speaksFrench ? data::Language::French : data::Language::English);
+                                account ? account->language : data::Language::English);
         }
         if (http.url == "/msg") return AnswerGame(http);
         const auto answer = SampleAddress::Find(http.url);

@@ -26,8 +26,8 @@ struct SampleAccount
     std::string google, dravoni;         // the player's names there
     std::int64_t createdOn = 0, lastLogin = 0;
     int looksAtStatus = 0;
-    bool speaksFrench = false;            // on the device where the player last logged in
-    std::string system = "Android OS 12"; // which runs there
+    data::Language language = data::Language::English; // of the device where the player last logged in
+    std::string system = "Android OS 12";              // which runs there
 };
 
 struct Accounts
@@ -88,7 +88,7 @@ struct SampleWorld : Accounts
     struct Conflict
     {
         int here, other; // the accounts' numbers
-        bool speaksFrench;
+        data::Language language;
     };
     ById<Conflict> conflicts; // by device
 
