@@ -13,7 +13,7 @@ using data::ActionSlots, data::EntityContextVariables;
 
 void PassiveSkill::Start(SkillContextHandle handle, TimeStreamHandle timeStream, const SkillContextBase* from)
 {
-    _isCrit = from && from->IsCrit();
+    _isCrit = from && from->GetTag() != SkillContextTag::None && from->IsCrit();
     SkillContextBase::Start(*this, handle, timeStream, from ? from->GetTag() : SkillContextTag::None);
 }
 
