@@ -4,16 +4,24 @@
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/targeting/Targeting.h"
+#include "KeltoSimulation/time/SimTimeSystem.h"
 #include "KeltoSimulation/units/IUnit.h"
 
 namespace sim
 {
 static constexpr float reach = 0.5f;
+static constexpr float interval = 0.1f; // seconds
 
-void BlockingActivity::UpdateActivity(float dt)
+void BlockingActivity::Restart()
 {
-    const bool isDue = _ticker.ProgressTimeAndGetTicks(dt) > 0;
-    if (std::exchange(_hasLooked, true) && !isDue) return;
+    _battleStart = _context.GetTimeSystem().ElapsedSimTime();
+    _lastLook = 0;
+}
+
+void BlockingActivity::UpdateActivity()
+{
+    const int now = ToInteger((_context.GetTimeSystem().ElapsedSimTime() - _battleStart) / interval);
+    if (std::exchange(_lastLook, now) == now) return;
 
     CombatManager& combat = _context.GetCombatManager();
     const EntityHandle hero = _host.GetEntityHandle();

@@ -1,8 +1,7 @@
 #pragma once
-// How a hero stops enemies on the ground that come close, and lets go of enemies that went away. He looks for them at
-// once and then every 0.1 s.
+// How a hero stops enemies on the ground that come close, and lets go of enemies that went away. He looks for them once
+// in each 0.1 s of the battle, so all heroes do in the same ticks.
 #include "KeltoSimulation/Forward.h"
-#include "KeltoSimulation/time/Ticker.h"
 
 namespace sim
 {
@@ -10,19 +9,15 @@ class BlockingActivity
 {
   public:
     BlockingActivity(ISimContext& context, IUnit& host) : _context(context), _host(host) {}
-    void UpdateActivity(float dt);
-    void Reset()
-    {
-        _ticker.Reset();
-        _hasLooked = false;
-    }
+    void UpdateActivity();
+    void Restart(); // with the battle
 
   private:
     bool CanBlock(const IUnit& unit) const;
 
     ISimContext& _context;
     IUnit& _host;
-    Ticker _ticker{0.1f}; // counts by itself: the battle's time rounds differently after a restart
-    bool _hasLooked = false;
+    double _battleStart = 0; // by ElapsedSimTime()
+    int _lastLook = 0;       // in which 0.1 s of the battle
 };
 } // namespace sim

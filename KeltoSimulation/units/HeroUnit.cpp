@@ -28,7 +28,6 @@ HeroUnit::HeroUnit(ISimContext& context, HostilityGroup team, const HeroIdentity
 void HeroUnit::EnterPlay()
 {
     _boostLevel = 0;
-    if (_blocking) _blocking->Reset();
     SetOnTile(_tile);
     const HeroIdentity& hero = GetHero();
     IAction* ability = GetCoreAbility();
@@ -39,9 +38,9 @@ void HeroUnit::EnterPlay()
     HeroSpawnedEvent::Fire(_context.GetEventHub(), *this);
 }
 
-void HeroUnit::UpdateBeforeActions(float dt)
+void HeroUnit::UpdateBeforeActions()
 {
-    if (_blocking) _blocking->UpdateActivity(dt);
+    if (_blocking) _blocking->UpdateActivity();
 }
 
 void HeroUnit::SetOnTile(Tile* tile)
@@ -75,6 +74,7 @@ void HeroUnit::SetDefaultFacing(data::Facing facing)
 void HeroUnit::HandleRestart()
 {
     _spawnedFacing = data::Facing::NONE;
+    if (_blocking) _blocking->Restart();
     Unit::HandleRestart();
 }
 

@@ -45,7 +45,7 @@ class HeroUnit final : public Unit, public IHasFacing
   private:
     void EnterPlay() override;
     void HandleRestart() override;
-    void UpdateBeforeActions(float dt) override;
+    void UpdateBeforeActions() override;
 
     Tile* _tile = nullptr;
     data::Facing _spawnedFacing = data::Facing::NONE;

@@ -74,7 +74,7 @@ void Unit::ProcessTime(float dt)
         if (isGone || _deathTime > Max(minDeathDuration, _traits.deathDuration)) RemoveFromPlay();
         return;
     }
-    UpdateBeforeActions(dt);
+    UpdateBeforeActions();
     _actionControl->UpdateActivity(dt);
     UpdateMovement(dt);
     _statusEffects.UpdateActivity();

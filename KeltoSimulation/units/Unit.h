@@ -91,7 +91,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     virtual void EnterPlay() = 0;
 
     // Called before and after the action controller's turn in a tick.
-    virtual void UpdateBeforeActions(float) {}
+    virtual void UpdateBeforeActions() {}
     virtual void UpdateMovement(float) {}
     virtual void ResetMovement() {}
 
