@@ -107,23 +107,25 @@ EntityAction& UnitFactory::AddAction(ActionController& control, Unit& unit, Acti
     return added;
 }
 
-static AttackTiming GetTiming(Unit& unit, const ActionPhaseController& attack)
+// Of the basic attack that the unit has now.
+static AttackTiming GetTiming(Unit& unit)
 {
+    const ActionPhaseController& attack =
+        unit.GetActionControl().GetCurrentlyAssignedAction(ActionSlots::BasicAttack)->GetPhaseController();
     return AttackTiming(unit.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackSpeed),
                         attack.GetBaseExecutionDuration(), attack.GetBaseWindupDuration());
 }
 
 static void FollowAttackSpeed(EntityAction& attack, Unit& unit)
 {
-    attack.SetCustomCooldownFunc([&attack, &unit] { return GetTiming(unit, attack.GetPhaseController()).cooldown; });
+    attack.SetCustomCooldownFunc([&unit] { return GetTiming(unit).cooldown; });
 }
 
 void UnitFactory::AddBasicAttack(ActionController& control, Unit& unit, const ActionData& data)
 {
     EntityAction& attack = AddAction(control, unit, ActionSlots::BasicAttack, data);
     FollowAttackSpeed(attack, unit);
-    ActionPhaseController& phases = attack.GetPhaseController();
-    phases.SetSpeedSource([&phases, &unit] { return GetTiming(unit, phases).playSpeed; });
+    attack.GetPhaseController().SetSpeedSource([&unit] { return GetTiming(unit).playSpeed; });
 }
 
 void UnitFactory::AddSpecialActions(ActionController& control, Unit& unit)
