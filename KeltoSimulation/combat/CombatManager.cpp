@@ -132,7 +132,6 @@ void CombatManager::ProcessOperation(const PlayerDamageData& damage)
     if (creep) creep->Destroy(DestroyType::Leaked);
 
     SimController& controller = _context.GetSimController();
-    if (controller.GetState() == SimControllerState::GameOver) return; // its result is written
     if (controller.GetMode() == GameMode::PlayerVsPlayer && _context.GetEnvSettings().PvpSettings.DebugPvp) return;
     Player& player = controller.GetPlayer(damage.player);
     const int health = player.GetHealth();

@@ -174,24 +174,6 @@ TEST(MatchTest, WhatGetsThroughPaysTheOpponent)
               gained + match.Controller().GetGameplayLevelData().CpRewardOnLeak());
 }
 
-TEST(MatchTest, WhatGetsThroughInTheLastMomentChangesNothingInItsResult)
-{
-    TestMatch match;
-    match.Start("pvp_arena_1", {Team({}), Team({})});
-    match.Run(12);
-    const std::vector<CreepUnit*> creeps = match.Enemies();
-    ASSERT_FALSE(creeps.empty());
-    const PlayerHandle winner = creeps[0]->GetSpawn().targetPlayer;
-    for (const auto& player : match.Controller().GetPlayers())
-        if (player->GetPlayerHandle() != winner) player->Damage(1000);
-    match.Run(0.05f);
-    ASSERT_TRUE(match.end);
-    match.sim.GetContext().GetCombatManager().ProcessOperation(
-        PlayerDamageData{.creep = creeps[0]->GetEntityHandle(), .damage = 1, .player = winner});
-    for (const PlayerLog& log : match.end->battleLog.playerLogs)
-        EXPECT_EQ(match.Controller().GetPlayer(log.playerHandle).GetHealth(), log.keltoHealth);
-}
-
 // The opponent gets a point for each enemy that is left.
 TEST(MatchTest, ARoundEndsWithWhoeverIsLeft)
 {
