@@ -189,6 +189,6 @@ std::string HeroVarSystem::GetNumberVarString(std::string_view name, const HeroS
     const auto value = TryGetFloatVar(name, hero, skillRank, ascension);
     if (!value) return "0";
     const bool isPercent = Find(GetHeroVarData(hero.Id)->Floats, name)->type == ProgressionVariableTypes::Percent;
-    return isPercent ? Format("{0:#0.##%}", *value) : Format("{0:0.####}", *value);
+    return isPercent ? Format("{0:#0.##%}", *value) : Format("{0:0.#######}", *value);
 }
 } // namespace sim
