@@ -90,7 +90,8 @@ bool HeroUnit::TryUseAbility()
 {
     if (!_isAbilityEnabled)
     {
-        Logger::Info("Attempting to use ability but it has been disabled by tutorials!", Owner::Tag10);
+        Logger::Info("Attempting to use ability but it has been disabled by tutorials!", Owner::Tag10, {},
+                     ReportingMethod::LocalOnly);
         return false;
     }
     const IAction* ability = GetCoreAbility();
