@@ -125,6 +125,7 @@ void StatusEffectManager::UpdateActivity()
     }
     for (StatusEffectApplication* application : *ended)
         if (application->_stacks.empty()) Expire(*application); // if not, the end of another effect has renewed it
+    UpdateTimer();
 }
 
 void StatusEffectManager::StartVfx(StatusEffectApplication& application)
@@ -219,6 +220,7 @@ void StatusEffectManager::RemoveAllStatusEffects(bool includeDeathPersist)
         if (includeDeathPersist || !application->_definition->HasCombatEffect(StatusCombatEffects::PersistDeath))
             leaving->push_back(application.get());
     for (StatusEffectApplication* application : *leaving) Expire(*application);
+    UpdateTimer(); // who is dead has no more ticks
 }
 
 void StatusEffectManager::RemoveStacksForAnyMatchedTag(const Tags& tags, int stacks)
@@ -300,16 +302,17 @@ bool StatusEffectManager::IsStunned() const
     return CombatFlagActive(StatusCombatEffects::Stun) && !CombatFlagActive(StatusCombatEffects::StunImmunity);
 }
 
-std::optional<float> StatusEffectManager::GetTimerPercent() const
+void StatusEffectManager::UpdateTimer()
 {
+    _timerPercent.reset();
     const StatusEffectApplication* oldest = nullptr;
     for (const auto& application : _active)
     {
         if (!application->_definition->DisplayAsTimer || application->_stacks.empty()) continue;
         if (!oldest || application->_startTime < oldest->_startTime) oldest = application.get();
     }
-    if (!oldest) return {};
-    const double end = oldest->GetEndTime(), left = end - Now();
-    return left > rounding ? left / (end - oldest->GetLastApplicationTime()) : 0; // a dead unit keeps it beyond its end
+    if (!oldest) return;
+    const double end = oldest->GetEndTime();
+    _timerPercent = static_cast<float>((end - Now()) / (end - oldest->GetLastApplicationTime()));
 }
 } // namespace sim

@@ -137,8 +137,8 @@ class StatusEffectManager
     bool CombatFlagActive(data::StatusCombatEffects flags) const { return (_combatFlags & flags) == flags; } // all
     bool IsStunned() const; // and not immune
 
-    // What is left of the oldest effect that is shown as a timer, from 1 to 0.
-    std::optional<float> GetTimerPercent() const;
+    // What was left in the last tick of the oldest effect that is shown as a timer, from 1 to 0.
+    std::optional<float> GetTimerPercent() const { return _timerPercent; }
 
   private:
     using Applications = std::vector<std::unique_ptr<StatusEffectApplication>>;
@@ -158,6 +158,7 @@ class StatusEffectManager
     void StartVfx(StatusEffectApplication& application);
     void UpdateCombatFlags();
     void UpdateMorph();
+    void UpdateTimer();
     double Now() const;
 
     IUnit& _unit;
@@ -167,6 +168,7 @@ class StatusEffectManager
     Applications _unused;
     data::StatusCombatEffects _combatFlags{};
     std::string_view _morphId;
+    std::optional<float> _timerPercent;
 };
 
 class StatusEffectLibrary

@@ -213,9 +213,6 @@ TEST_F(StatusEffectsTest, TheLatestDecidesOnTheLookAndTheOldestOnTheTimer)
     RunUntil(1);
     Apply(bear, 1, 2);
     EXPECT_NEAR(*effects.GetTimerPercent(), 0.75f, 0.02f);
-    effects.ModifyStatusDuration(wolf, -3.5f); // over since a while; the next tick will end it
-    EXPECT_EQ(effects.GetTimerPercent(), 0);
-    effects.ModifyStatusDuration(wolf, 3.5f);
     EXPECT_TRUE(effects.HasEffectWithTag("shapeofold"));
     effects.ExpireMostRecentForAnyMatchedTag({"good", "shape"}, 1);
     effects.RemoveStacksForAnyMatchedTag({"good"}, -1);
