@@ -13,28 +13,28 @@ EntityMotion::EntityMotion(IUnit& host, EventHub& events) : _host(host)
 
 void EntityMotion::ApplyKnockback(Vec2 velocity, float frictionFactor)
 {
-    if (!(LengthSquared(velocity) > 0)) return;
+    _isKnockedBack = true;
     _knockbackVelocity = velocity;
     _frictionFactor = Max(0.1f, Min(frictionFactor, 10.0f));
 }
 
 void EntityMotion::TryMovePosition(Vec2 pos)
 {
-    if (!IsKnockedBack()) _host.TryMovePos(pos, false);
+    if (!_isKnockedBack) _host.TryMovePos(pos, false);
 }
 
 void EntityMotion::UpdateActivity(float dt)
 {
     const Collider2D* collider = _host.GetCollider();
-    if (!IsKnockedBack() || !collider) return;
+    if (!_isKnockedBack || !collider) return;
     _host.TryMovePos(collider->GetPos() + _knockbackVelocity * dt, false);
     const float loss = std::numbers::sqrt2_v<float> * Length(_knockbackVelocity) * _frictionFactor * dt;
     _knockbackVelocity = PathMath::MoveTowards(_knockbackVelocity, {}, loss);
-    if (Length(_knockbackVelocity) < 0.2f) _knockbackVelocity = {};
+    if (!(Length(_knockbackVelocity) >= 0.2f)) Reset();
 }
 
 void EntityMotion::HandleCollision(Collider2D& collider)
 {
-    if (collider.GetOwner() == &_host) _knockbackVelocity = {};
+    if (collider.GetOwner() == &_host) Reset();
 }
 } // namespace sim

@@ -13,13 +13,17 @@ class EntityMotion : public HubListener
     void ApplyKnockback(Vec2 velocity, float frictionFactor);
     void TryMovePosition(Vec2 pos); // for walking: does nothing during a knockback
     void UpdateActivity(float dt);
-    void Reset() { _knockbackVelocity = {}; }
+    void Reset()
+    {
+        _isKnockedBack = false;
+        _knockbackVelocity = {};
+    }
 
   private:
-    bool IsKnockedBack() const { return _knockbackVelocity != Vec2{}; }
     void HandleCollision(Collider2D& collider);
 
     IUnit& _host;
+    bool _isKnockedBack = false;
     Vec2 _knockbackVelocity;
     float _frictionFactor = 1;
 };
