@@ -6,8 +6,6 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
-#include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "services/account/PlayerMemory.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include <algorithm>
@@ -15,14 +13,8 @@
 using TriggeredPopupData = PopupPrioritizer::TriggeredPopupData;
 REFLECT(TriggeredPopupData, void, Field(popupId), Field(triggerTime), Field(counter))
 
-static constexpr const char* preferenceKey = "popup_data";
-static const PlayerMemory shownPopups{preferenceKey};
+static const PlayerMemory shownPopups{"popup_data"};
 static constexpr int secondsOfDay = 86400;
-
-static engine::Preferences& Stored()
-{
-    return engine::Engine::Current()->Part<engine::Preferences>();
-}
 
 // Whether the window of time goes on in which the popup was shown.
 static bool IsRunning(const TriggeredPopupData& shown, const data::PopupPriorityDataT& row, DateTime now)
@@ -42,7 +34,7 @@ void PopupPrioritizer::Init()
     for (const auto key : rows->GetKeys()) _priorityData.push_back(rows->GetItem(key));
     StableSort(_priorityData, [](const Row* a, const Row* b) { return a->Priority < b->Priority; });
 
-    if (!ReadJson(Stored().Text(preferenceKey).value_or("[]"), _playerPopupData)) _playerPopupData.clear();
+    if (!ReadJson(shownPopups.Text().value_or("[]"), _playerPopupData)) _playerPopupData.clear();
     std::erase_if(_playerPopupData, [&](const TriggeredPopupData& shown) {
         const Row* row = rows->GetItem(shown.popupId);
         return !row || !IsRunning(shown, *row, TimeService::UTCNow());
@@ -87,6 +79,5 @@ void PopupPrioritizer::SaveTriggeredData(const Row& row, DateTime now)
         shown = _playerPopupData.insert(shown, {row.PopupId, std::to_string(begin.FileTime())});
     }
     shown->counter++;
-    Stored().Set(preferenceKey, WriteJson(_playerPopupData));
-    Stored().Save();
+    shownPopups.Set(WriteJson(_playerPopupData));
 }

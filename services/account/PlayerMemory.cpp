@@ -11,9 +11,21 @@ static std::vector<const char*>& All()
     return all;
 }
 
-PlayerMemory::PlayerMemory(const char* keys)
+PlayerMemory::PlayerMemory(const char* key) : _key(key)
 {
-    All().push_back(keys);
+    All().push_back(key);
+}
+
+std::optional<std::string> PlayerMemory::Text() const
+{
+    return engine::Engine::Current() ? Preferences().Text(_key) : std::nullopt;
+}
+
+void PlayerMemory::Set(const std::string& text) const
+{
+    if (!engine::Engine::Current()) return;
+    Preferences().Set(_key, text);
+    Preferences().Save();
 }
 
 engine::Preferences& PlayerMemory::Preferences()

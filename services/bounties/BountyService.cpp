@@ -8,8 +8,6 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
-#include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
@@ -291,21 +289,16 @@ Task<> BountyService::KeepLooking()
 
 // --- when the player last looked at the board
 
-static constexpr const char* lastViewKey = "last_bounty_view_time";
-static const PlayerMemory lastView{lastViewKey};
+static const PlayerMemory lastView{"last_bounty_view_time"};
 
 bool BountyService::BoardHasResetSinceLastOpen()
 {
-    auto* engine = engine::Engine::Current();
     std::int64_t seconds = 0;
-    if (!engine ||
-        !StandardParser::ParseLong(engine->Part<engine::Preferences>().Text(lastViewKey).value_or("0"), seconds))
-        return false;
+    if (!StandardParser::ParseLong(lastView.Text().value_or("0"), seconds)) return false;
     return TimeService::UTCNow().Date() > DateTime::FromUnixSeconds(seconds).Date();
 }
 
 void BountyService::RememberBoardWasOpened()
 {
-    if (auto* engine = engine::Engine::Current())
-        engine->Part<engine::Preferences>().Set(lastViewKey, std::to_string(TimeService::UTCNow().UnixSeconds()));
+    lastView.Set(std::to_string(TimeService::UTCNow().UnixSeconds()));
 }

@@ -11,8 +11,6 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
-#include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
@@ -309,13 +307,11 @@ void StoreService::UpdateNotifiedStoreBadges(const std::vector<Text>& offerIds, 
     RefreshBadgedAislesOffers();
 }
 
-static constexpr const char* seenAislesKey = "shop_aisle_red_dots";
-static const PlayerMemory seenAisles{seenAislesKey};
+static const PlayerMemory seenAisles{"shop_aisle_red_dots"};
 
 std::set<std::string> StoreService::GetSeenShopAisles() const
 {
-    auto* engine = engine::Engine::Current();
-    const auto stored = engine ? engine->Part<engine::Preferences>().Text(seenAislesKey) : std::nullopt;
+    const auto stored = seenAisles.Text();
     std::vector<std::string> aisles;
     std::vector<std::string> problems;
     if (stored && !ReadJson(*stored, aisles, &problems))
@@ -330,9 +326,7 @@ std::set<std::string> StoreService::GetSeenShopAisles() const
 
 void StoreService::SetSeenShopAisles(const std::set<std::string>& aisles)
 {
-    if (auto* engine = engine::Engine::Current())
-        engine->Part<engine::Preferences>().Set(seenAislesKey,
-                                                WriteJson(std::vector<std::string>(aisles.begin(), aisles.end())));
+    seenAisles.Set(WriteJson(std::vector<std::string>(aisles.begin(), aisles.end())));
 }
 
 bool StoreService::HasAisleBeenSeenToday(const std::string& aisleId) const

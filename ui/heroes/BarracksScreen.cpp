@@ -3,8 +3,6 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
-#include "engine/device/Preferences.h"
-#include "engine/scene/Engine.h"
 #include "engine/ui/DropDown.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/account/PlayerMemory.h"
@@ -43,12 +41,11 @@ static const Route route{"ui-screen-barracks",
                           .hasDot = &IsWorthAVisit,
                           .hasMenuDot = &HasHeroesToImprove}};
 
-static constexpr const char* codexVisited = "codex_visited";
-static const PlayerMemory visited{codexVisited};
+static const PlayerMemory codexVisited{"codex_visited"};
 
 bool BarracksScreen::HasSeenCodex()
 {
-    return engine::Engine::Current()->Part<engine::Preferences>().Text(codexVisited) == "true";
+    return codexVisited.Text() == "true";
 }
 
 // --- the screen's steps
@@ -166,7 +163,7 @@ void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
 void BarracksScreen::SetTab(int index, const std::string&)
 {
     _isCodex = index == 1;
-    if (_isCodex) engine::Engine::Current()->Part<engine::Preferences>().Set(codexVisited, "true");
+    if (_isCodex) codexVisited.Set("true");
     _codexDot->SetActive(!HasSeenCodex());
     for (int i = 0; i < 2; i++) _tabs[i]->SetTabState(i == index);
     SetSortOptions();
