@@ -107,7 +107,6 @@ void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
 
 void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
 {
-    _curState = State::ShowingHero;
     _selectedHero = &hero;
     _selectedGadget = nullptr;
     _abilityActivator->SetupForHero(hero);
@@ -125,7 +124,6 @@ void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
 
 void HeroContextMenu::SetupForGadget(GadgetView& gadget)
 {
-    _curState = State::ShowingGadget;
     _selectedHero = nullptr;
     _selectedGadget = &gadget;
     _abilityActivator->SetupForGadget(gadget);
@@ -140,6 +138,7 @@ void HeroContextMenu::SetupForGadget(GadgetView& gadget)
 
 void HeroContextMenu::Show()
 {
+    _isShowing = true;
     OnStateChanged({}, Battle::State());
     OnLateFrame();
     UpdateAbilityButton();
@@ -149,7 +148,7 @@ void HeroContextMenu::Show()
 
 void HeroContextMenu::SetHiddenState()
 {
-    _curState = State::Hidden;
+    _isShowing = false;
     _selectedHero = nullptr;
     _selectedGadget = nullptr;
     SetVisibility(false);

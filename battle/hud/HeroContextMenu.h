@@ -27,7 +27,7 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     REFLECTED(HeroContextMenu)
   public:
     void Init(HeroSidebar& sidebar);
-    bool IsShowing() const { return _curState != State::Hidden; }
+    bool IsShowing() const { return _isShowing; }
 
     void OnCreated() override;
     void OnDestroyed() override;
@@ -35,13 +35,6 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     void OnLateFrame() override; // its place over the unit
 
   private:
-    enum class State
-    {
-        Hidden,
-        ShowingHero,
-        ShowingGadget
-    };
-
     enum class AbilityButtonState
     {
         NotReady,
@@ -95,8 +88,8 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     Ref<DistributedStateSwitcher> _gamePausedStateSwitcher; // "Enabled" and "Disabled"
     Color _readyColor, _unreadyColor;
 
-    State _curState = State::Hidden;
-    Ref<HeroGameplayView> _selectedHero;
+    bool _isShowing = false;
+    Ref<HeroGameplayView> _selectedHero; // or the gadget
     Ref<GadgetView> _selectedGadget;
     Owned<HeroContextAbilityActivator> _abilityActivator = Make<HeroContextAbilityActivator>();
     std::optional<AbilityButtonState> _abilButtonState; // as it was last shown
