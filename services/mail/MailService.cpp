@@ -95,24 +95,28 @@ Task<> MailService::UpdateMessages()
     StartRefreshTimer(_refreshPeriod);
 }
 
+// On a slow line, the server's letters come a second later.
+void MailService::MarkAsClaimed(const std::vector<std::string>& messageIds)
+{
+    for (Message& message : _messages)
+    {
+        if (std::ranges::find(messageIds, message->messageId) == messageIds.end()) continue;
+        auto claimed = std::make_shared<MessageData>(*message);
+        claimed->status = 1;
+        message = std::move(claimed);
+    }
+    MailboxMessagesUpdated::Fire();
+}
+
 Task<std::shared_ptr<const ClaimMailResponseT>> MailService::ClaimMessages(std::vector<std::string> messageIds)
 {
     const auto reply =
         co_await The<net::ServerCommunicator>().ClaimMailMessages(Texts(messageIds.begin(), messageIds.end()));
-    if (reply->Success)
-    {
-        _mailServiceValid = true;
-        for (Message& message : _messages)
-            if (std::ranges::find(messageIds, message->messageId) != messageIds.end())
-            {
-                auto claimed = std::make_shared<MessageData>(*message);
-                claimed->status = 1;
-                message = std::move(claimed);
-            }
-        MailboxMessagesUpdated::Fire(); // on a slow line, the new letters come a second later
-        UpdateMessages().Forget();
-        MailboxMessagesClaimed::Fire(reply->Rewards);
-    }
+    if (!reply->Success) co_return reply;
+    _mailServiceValid = true;
+    MarkAsClaimed(messageIds);
+    UpdateMessages().Forget();
+    MailboxMessagesClaimed::Fire(reply->Rewards);
     co_return reply;
 }
 

@@ -59,6 +59,7 @@ class MailService : public GameService
     void OnSessionExpired();
     void AskAgain();
     void OnMailMessages(const gamemsg::GetMailResponseT& reply);
+    void MarkAsClaimed(const std::vector<std::string>& messageIds);
     Task<> UpdateMessages();
     void StartRefreshTimer(int seconds);
     Task<> KeepRefreshing(int seconds);
