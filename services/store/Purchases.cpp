@@ -61,6 +61,15 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
     co_return reply;
 }
 
+static Task<> TellWhyNot(IDialogs& dialogs, PurchaseResult result)
+{
+    const std::string key = result == PurchaseResult::UnknownOffer         ? "shop_purchase_unknown_offer"
+                            : result == PurchaseResult::ServiceUnavailable ? "shop_purchase_store_unavailable"
+                            : result == PurchaseResult::ResponseTimeout    ? "shop_purchase_timeout"
+                                                                           : "shop_purchase_unknown";
+    return dialogs.ShowMessage(key + "_title", key + "_desc");
+}
+
 Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerId, std::string popup)
 {
     for (bool isAgain = false;; isAgain = true)
@@ -89,14 +98,7 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
             if (The<WalletService>().HasCurrency(missing->id, missing->quantity)) continue;
         }
         else if (dialogs)
-        {
-            const std::string key = reply->Result == PurchaseResult::UnknownOffer ? "shop_purchase_unknown_offer"
-                                    : reply->Result == PurchaseResult::ServiceUnavailable
-                                        ? "shop_purchase_store_unavailable"
-                                    : reply->Result == PurchaseResult::ResponseTimeout ? "shop_purchase_timeout"
-                                                                                       : "shop_purchase_unknown";
-            co_await dialogs->ShowMessage(key + "_title", key + "_desc");
-        }
+            co_await TellWhyNot(*dialogs, reply->Result);
         if (auto* shop = ServicesManager::Get<IShopDialogs>()) co_await shop->PopDialogsUntilVictoryDefeat();
         co_return reply->Result;
     }
