@@ -3,7 +3,6 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/draw/Material.h"
 #include "engine/scene/Engine.h"
-#include "engine/ui/Pointers.h"
 #include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/AudioEvents.h"
@@ -101,13 +100,6 @@ void ZorvikButton::AddActionCallback(ButtonAction further)
         _actionCallback = [first, further = std::move(further)] { return RunBoth(first, further); };
     else
         _actionCallback = std::move(further);
-}
-
-ZorvikButton* ZorvikButton::At(Vec2 screen)
-{
-    std::vector<engine::SceneObject*> hits;
-    engine::Pointers::HitTest(screen, hits);
-    return hits.empty() ? nullptr : hits.front()->GetInParents<ZorvikButton>();
 }
 
 bool ZorvikButton::IsPerformingAction()

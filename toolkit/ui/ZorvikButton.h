@@ -68,8 +68,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
             SetActionCallback(ButtonAction::To<M>(object));
     }
 
-    static ZorvikButton* At(Vec2 screen); // the one that would take a touch there
-    static bool IsPerformingAction();     // whether any button's action is running
+    static bool IsPerformingAction(); // whether any button's action is running
 
     Task<> DoAction(); // as a press by the player; nothing while the button isn't interactable
 
