@@ -6,8 +6,8 @@
 
 using nlohmann::json;
 
-static constexpr const char* isKey =
-    "isKey"; // of a villager's message: its text is a key, read by each in his language
+// A member of villagers' messages: their text is a key, which each reads in his language.
+static constexpr const char* isKey = "isKey";
 
 static std::int64_t Now()
 {
