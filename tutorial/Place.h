@@ -8,7 +8,6 @@
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Vectors.h"
-#include "engine/scene/Place.h"
 #include "toolkit/ui/Tagger.h"
 
 namespace battle

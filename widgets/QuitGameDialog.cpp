@@ -1,6 +1,5 @@
 #include "widgets/QuitGameDialog.h"
 #include "toolkit/LocalizationService.h"
-#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"

@@ -8,7 +8,6 @@
 #include "battle/client/GameEvents.h"
 #include "battle/game/BattleReturn.h"
 #include "battle/visuals/EntityPickingService.h"
-#include "battle/visuals/SimViewService.h"
 #include "services/GameDefs.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"

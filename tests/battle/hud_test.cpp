@@ -19,7 +19,6 @@
 #include "net/above/ILogin.h"
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleGameTest.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"

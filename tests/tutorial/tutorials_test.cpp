@@ -31,7 +31,6 @@
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
-#include "widgets/ShowDialog.h"
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>

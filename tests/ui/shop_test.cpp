@@ -1,13 +1,11 @@
 #include "net/ServerCommunicator.h"
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
-#include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/heroes/HeroPreviewController.h"
-#include "ui/store/ShopController.h"
 #include "ui/store/ShopOfferCell.h"
 #include "ui/store/ShopScreen.h"
 

@@ -13,7 +13,6 @@
 #include "services/account/AccountService.h"
 #include "services/store/StoreService.h"
 #include "shell/OverlayManager.h"
-#include "toolkit/screens/ScreenDirector.h"
 #include "ui/home/HomeScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
