@@ -155,7 +155,8 @@ void HeroSidebar::ChangeFocus(HeroGameplayView* hero)
 
 void HeroSidebar::OnBuildButtonTapped(HeroGameplayView* hero)
 {
-    if (!Battle::Game().InGameplayState() || Battle::State() == GameState::PlacingHero || Battle::InActionCamState())
+    if (!Battle::Game().InGameplayState() || Battle::State() == GameState::PlacingHero || Battle::InActionCamState() ||
+        (hero && !hero->CanBeSelected()))
         return;
     auto& picking = The<EntityPickingService>();
     if (!hero || hero == _focusedHero.Get())
@@ -188,6 +189,7 @@ void HeroSidebar::OnStateChanged(GameState old, GameState)
 void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
 {
     const GameState state = Battle::State();
+    if (!hero.CanBeSelected()) return; // on wide screens, the row stays while the battle plays itself
     if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
     if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
     Battle::Game().EnterPlacementMode(hero, touchId);
