@@ -269,7 +269,8 @@ HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
     const std::string oldSecret = SecretOf(body.value("oldHash", "")), secret = SecretOf(body.value("newHash", ""));
     const bool isAllowed =
         account && !secret.empty() &&
-        (account->emailStatus == ResetPrimed || (!oldSecret.empty() && oldSecret == account->secret));
+        (account->emailStatus == ResetPrimed || secret == account->secret || // the first answer may have been lost
+         (!oldSecret.empty() && oldSecret == account->secret));
     if (!isAllowed) return Refuse("passwordInvalid");
     account->secret = secret;
     account->emailStatus = Confirmed;

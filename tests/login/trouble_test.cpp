@@ -295,3 +295,15 @@ TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
     EXPECT_EQ(Dialog(), "forgot_password");
     EXPECT_FALSE(proxy.Asked().contains("/player/v2/account/password"));
 }
+
+TEST_F(Trouble, ANewPasswordWhoseAnswerIsLostIsTakenWithTheNextTry)
+{
+    proxy.Spoil("/player/v2/account/password", Fault::Lost);
+    GetBackIn("player@example.com");
+    EXPECT_EQ(Dialog(), "forgot_password");
+    proxy.Spoil("", Fault::None);
+    TapOn("Panel/Content/New/Go/Set");
+    Settle();
+    EXPECT_TRUE(IsHome());
+    EXPECT_EQ(Account(), "sample_player");
+}
