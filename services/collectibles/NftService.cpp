@@ -44,9 +44,10 @@ Task<TaskResult> NftService::GetNfts(Ref<net::ServerCommunicator>)
 
 Task<TaskResult> NftService::GetTransactions(Ref<net::ServerCommunicator>)
 {
-    const bool succeeded = co_await UpdateTransactions();
-    if (succeeded && !_isKeepingTransactions) KeepTransactions().Forget();
-    co_return succeeded ? TaskResult::Success() : TaskResult::Failure("failed to get nft transactions");
+    if (TokenForNfts().empty()) co_return TaskResult::Failure("failed to get nft transactions");
+    if (!co_await UpdateTransactions()) _areTransactionsDue = true; // the game doesn't wait for a lost answer
+    if (!_isKeepingTransactions) KeepTransactions().Forget();
+    co_return TaskResult::Success();
 }
 
 static const LoadsAtStart<&NftService::CreateWallet> wallet{"NftService-CreateWallet"};

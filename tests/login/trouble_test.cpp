@@ -121,6 +121,14 @@ TEST_F(Trouble, WhateverFailsAtTheStartAButtonLeadsHome)
     }
 }
 
+TEST_F(Trouble, TheGameStartsThoughNobodySaysWhichCollectiblesAreOnTheirWay)
+{
+    proxy.Spoil("/nft/v2/user/transactions", Fault::Lost);
+    StartAgain();
+    Settle();
+    EXPECT_TRUE(IsHome());
+}
+
 TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
 {
     Expire();
