@@ -15,7 +15,7 @@ std::string EnemyTexts::GetEnemyNameWithBuffInfo(const data::EnemyDataT& enemy, 
 {
     const std::string name = Translate(enemy.Name);
     const std::string buffName = buff ? Translate(buff->PreviewName) : std::string();
-    return buffName.empty() ? name : Format(TranslateOr("enemy_with_buff", "{0}: {1}."), name, buffName);
+    return buffName.empty() ? name : Format("{0}: {1}.", name, buffName);
 }
 
 std::string EnemyTexts::GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff)
