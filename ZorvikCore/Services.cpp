@@ -21,8 +21,7 @@ void ServicesManager::Add(Slot& slot, void* instance, IService* service, Owned<I
                       {{"ticket", "services-1"},
                        {"type", slot.name.full},
                        {"instance was null", slot.instance ? "False" : "True"}});
-        throw std::logic_error("You can not set a service twice! Destroy the first " + std::string(slot.name.full) +
-                               " if this was intentional");
+        throw std::logic_error("You can not set a service twice! Destroy the first one if this was intentional");
     }
     slot.registered = true;
     slot.instance = instance;
