@@ -14,8 +14,7 @@ PlaceMap<ServicesManager::Slot*, bool>& ServicesManager::Registered()
 
 void ServicesManager::Add(Slot& slot, void* instance, IService* service, Owned<IService> owned)
 {
-    const bool hasDied = slot.instance && !slot.service;
-    if (slot.registered && !hasDied)
+    if (slot.IsTaken())
     {
         Logger::Error("Service was set twice.", Owner::Tag2,
                       {{"ticket", "services-1"},

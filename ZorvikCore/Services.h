@@ -61,10 +61,11 @@ class ServicesManager
         return slot.service ? static_cast<T*>(slot.instance) : nullptr;
     }
 
+    // Also after Set<T>(nullptr), where Get answers nothing.
     template <class T>
     static bool Has()
     {
-        return Get<T>() != nullptr;
+        return SlotOf<T>().IsTaken();
     }
 
     // Shuts the service down. What its OnDestroy throws reaches the caller, and the service stays.
@@ -85,6 +86,8 @@ class ServicesManager
         void* instance = nullptr; // a T*
         Ref<IService> service;
         Owned<IService> owned;
+
+        bool IsTaken() const { return registered && (!instance || service); } // not by one who has died
     };
 
     template <class T>
