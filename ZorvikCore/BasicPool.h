@@ -31,7 +31,7 @@ class BasicPool
         : _create(std::move(create)), _reset(std::move(reset)), _clean(std::move(clean)), _expanded(std::move(expanded))
     {
         if (!_create) throw std::invalid_argument("Missing pool creation function!");
-        while (_available.size() < preloadCount) _available.push_back(_create());
+        Preload(preloadCount);
     }
 
     BasicPool(CreationFunctionAsync create, ResetFunction reset, CleanupFunction clean = {},
@@ -44,6 +44,12 @@ class BasicPool
 
     BasicPool(BasicPool&&) = default;
     BasicPool& operator=(BasicPool&&) = default;
+
+    // Makes objects until there are so many, those in use among them. Not for objects that must be loaded.
+    void Preload(std::size_t preloadCount)
+    {
+        while (_used->size() + _available.size() < preloadCount) _available.push_back(_create());
+    }
 
     T Take()
     {
