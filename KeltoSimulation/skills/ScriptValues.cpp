@@ -117,6 +117,7 @@ std::optional<float> ScriptValues::GetFloatUnitState(const FloatValueEntry& valu
     case CurrentAttackDamage: return stats->GetCompositeValue(CompositeStatTypes::TotalAttackDamage);
     case CurrentHp: return unit ? unit->GetCurrentHealth() : 0;
     case CurrentMana: return unit ? static_cast<Unit*>(unit)->GetCurrentMana() : 0;
+    case BlockingCount: return static_cast<float>(_context.GetCombatManager().GetEntitiesImBlocking(entity).size());
     default: break;
     }
     if (!unit) return {};
@@ -139,7 +140,6 @@ std::optional<float> ScriptValues::GetFloatUnitState(const FloatValueEntry& valu
         if (static_cast<Unit*>(unit)->GetMaxMana() == 0) return {};
         return static_cast<Unit*>(unit)->GetCurrentPercentMana();
     case MaxMana: return static_cast<float>(static_cast<Unit*>(unit)->GetMaxMana());
-    case BlockingCount: return static_cast<float>(_context.GetCombatManager().GetEntitiesImBlocking(entity).size());
     default: break;
     }
     Logger::Warning("A float-typed entity state failed to be retrieved from game state", Owner::Tag10, {},
