@@ -392,12 +392,11 @@ void LogicStepResolver::operator()(const PlaySoundStepData& step) const
 void LogicStepResolver::operator()(const AcquireTargetsThenDoData& step) const
 {
     const EntitySystem& entities = _context.GetEntitySystem();
-    const auto team = entities.GetEntityTeam(_values.GetEntityVar(EntityContextVariables::SourceEntity));
+    const EntityHandle source = FindSource("AcquireTargetsThenDo");
+    const auto team = entities.GetEntityTeam(source);
     if (!team) return;
     const auto targets = _context.GetScratchLists().Take<EntityHandle>();
     if (!FindTargets(step, *targets)) return;
-    const EntityHandle source = FindSource("AcquireTargetsThenDo");
-    if (!source.IsValid()) return;
     const int maxTargets = ToInteger(entities.ExtractFloatData(source, step.TargetingFilterData.MaxTargets, &_skill));
     TargetPrioritizer::FilterAndPrioritize(_context, *team, step.TargetingFilterData, maxTargets,
                                            GetLastPosition(step.TargetingFilterData.ReferencePosition), *targets);
