@@ -272,7 +272,7 @@ void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
         };
         const auto *now = find(hero.Ascension), *next = find(hero.Ascension + 1);
         if (!now || !next || now->GetGridId() == next->GetGridId()) continue;
-        SetRangeDisplayText(Translate(variable.DisplayStringId.Str()));
+        SetRangeDisplayText(TranslateOr(variable.DisplayStringId.Str(), ""));
         SetCurrentRange({now->GetCoordinates(), {}});
         SetNextRange({next->GetCoordinates(), {}});
         SetHasAttackRangeChanges(true);
