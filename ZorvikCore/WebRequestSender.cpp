@@ -10,21 +10,11 @@
 #include <curl/curl.h>
 #include <map>
 #include <mutex>
-#include <netinet/tcp.h>
 #include <thread>
 
 namespace
 {
 using ResponsePtr = std::shared_ptr<const HttpResponse>;
-
-// A connection goes dead without a word where a phone changes its network. Nobody confirms then what was sent; a server
-// that only takes its time does.
-int GiveUpWhenDead(void*, curl_socket_t socket, curlsocktype)
-{
-    constexpr int milliseconds = 15'000;
-    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds, sizeof milliseconds);
-    return CURL_SOCKOPT_OK;
-}
 
 // A request on its way. It belongs to the client's thread until it is delivered.
 struct Exchange
@@ -241,7 +231,6 @@ class HttpClient
         curl_easy_setopt(transfer, CURLOPT_COOKIEFILE, ""); // cookies are kept, in memory
         curl_easy_setopt(transfer, CURLOPT_USERAGENT, _userAgent.c_str());
         curl_easy_setopt(transfer, CURLOPT_TIMEOUT_MS, std::max(1L, std::lround(request.timeLimit * 1000)));
-        curl_easy_setopt(transfer, CURLOPT_SOCKOPTFUNCTION, GiveUpWhenDead);
 
         // What was sent encrypted isn't repeated in the clear.
         const bool secure = curl_strnequal(request.url.c_str(), "https:", 6) != 0;
