@@ -151,7 +151,7 @@ TEST_F(RewardsTest, AMaterialTellsWhereItIsFound)
     EXPECT_EQ(places[0].CampaignId, "chapter_1_normal");
     EXPECT_TRUE(places[0].GoToForceLocked); // level 1-2, before 1-1 was won
     EXPECT_TRUE(places[0].TitleString.starts_with("1-2  "));
-    EXPECT_EQ(ParseMatObtainInfoSting("water_shard")[0].TitleString, "The meadow");
+    EXPECT_EQ(ParseMatObtainInfoSting("water_shard")[0].TitleString, "The meadow (Hard)");
 
     MaterialInfoDialog::Show("fire_shard").Forget();
     Settle("material");
