@@ -127,14 +127,8 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
 
 void PVPTeamSelectScreenController::ShowButton()
 {
-    const PVPTeamSelectViewModel& model = *_viewModel.Get();
-    const bool isFree = model.MatchType() == PvPMatchType::PrivateMatch;
-    const std::string text = Translate(isFree ? "btn_play" : "label_pvp_battle_button");
-    const auto price = Currency::ParseCurrencyRequirements(model.LevelData ? model.LevelData->Cost.Str() : "");
-    _battleButton->SetText(
-        isFree || price.empty()
-            ? text
-            : text + "  " + Currency::BuildCostString(price, &Currency::SpritedCurrencyCostBuilder, true, " "));
+    const bool isPrivate = _viewModel->MatchType() == PvPMatchType::PrivateMatch;
+    _battleButton->SetLocalizedString(isPrivate ? "btn_play" : "label_pvp_battle_button");
 }
 
 Task<> PVPTeamSelectScreenController::OnBeginScreen(Any)
