@@ -37,6 +37,7 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();
     for (std::size_t i = 0; i < _enemies.size(); i++)
         _enemies[i]->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
+    PvPLevelInfoLoaded::Fire(level);
 }
 
 engine::Signal<>& LevelInfoView::Ended() const

@@ -24,6 +24,11 @@ namespace matchmaking
 {
 class MatchTypeChoice;
 
+// The panel shows the enemies of this level; of none while the arena is closed.
+struct PvPLevelInfoLoaded : Event<PvPLevelInfoLoaded, const data::LevelDataT*>
+{
+};
+
 class LevelInfoView : public engine::Component
 {
     REFLECTED(LevelInfoView)

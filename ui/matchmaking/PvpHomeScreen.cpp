@@ -55,6 +55,7 @@ void PvPHomeViewModel::OnCreated()
     DailyRolloverEvent::RegisterListener<&Self::Refresh>(this);
     net::SessionResumed::RegisterListener<&Self::Refresh>(this); // an expired session gets no leaderboards
     QuestsRefreshed::RegisterListener<&Self::ShowWeek>(this);    // the event's week ends with that of the quests
+    PvPLevelInfoLoaded::RegisterListener<&Self::OnLevelInfoLoaded>(this);
     _levelInfo->Ended().Add<&Self::Refresh>(this);
 }
 
@@ -75,10 +76,9 @@ static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const player
 
 void PvPHomeViewModel::ShowWeek()
 {
-    if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
-        _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
-    else
-        _levelInfo->Show(nullptr, {});
+    const auto* event = PvpUiUtility::TryGetActivePvpEvent();
+    _level = event ? Level::GetLevelData(event->LevelCombatId) : nullptr;
+    _levelInfo->Show(_level, event ? PvpUiUtility::GetResetTime(*event) : std::nullopt);
 }
 
 Task<> PvPHomeViewModel::FetchData()
@@ -207,7 +207,8 @@ Task<> PVPHomeScreenController::OnPreloadScreen(Any)
 // A tutorial of this screen opens the introduction, so its dialog is made beforehand.
 Task<> PVPHomeScreenController::WillBeginScreen(Any)
 {
-    return The<ScreenDirector>().CacheDialog("ui-screen-pvp_introduction");
+    co_await The<ScreenDirector>().CacheDialog("ui-screen-pvp_introduction");
+    while (!_viewModel->IsDoneLoading()) co_await NextFrame();
 }
 
 Task<> PVPHomeScreenController::ScreenWillAppear(bool)

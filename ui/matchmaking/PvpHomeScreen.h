@@ -10,6 +10,11 @@
 #include "ui/players/LeaderboardModels.h"
 #include "widgets/Navigation.h"
 
+namespace data
+{
+struct LevelDataT;
+}
+
 namespace matchmaking
 {
 class LevelInfoView;
@@ -25,6 +30,7 @@ class PvPHomeViewModel : public ViewModel
     void ScreenWillAppear(); // from now on, the time to the match servers and back is measured
     void ScreenWillDisappear();
     Task<> CheckLeaderboardSeasonStatus();
+    bool IsDoneLoading() const { return _isDoneLoadingLevelInfo; }
 
     PROPERTY(std::string, CurrentTierIcon)
     PROPERTY(std::string, CurrentRankText)
@@ -49,10 +55,13 @@ class PvPHomeViewModel : public ViewModel
     Task<> Ping();
     void Refresh() { FetchData().Forget(); }
     void ShowWeek(); // the event's enemies, and when it ends
+    void OnLevelInfoLoaded(const data::LevelDataT* level) { _isDoneLoadingLevelInfo = level == _level; }
 
     players::Leaderboard _leaderboard;
     Turns _fetches, _pings, _seasonChecks;
     Ref<LevelInfoView> _levelInfo;
+    const data::LevelDataT* _level = nullptr; // nothing while the arena is closed
+    bool _isDoneLoadingLevelInfo = false;
 };
 
 class PVPHomeScreenController : public ScreenController, public INavigatable, public ITutorialLoader
