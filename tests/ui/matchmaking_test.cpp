@@ -274,6 +274,16 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ((*editor.Teams())[1]->HeroCount, 4);
     EXPECT_FALSE((*editor.CurrentTeamHeroes())[4]);
 
+    // Places may also be avatars.
+    const HeroRecord first = The<HeroService>().GetHero((*editor.CurrentTeamHeroes())[0]->UniqueId);
+    TeamSelectHeroSelected::Fire(heroes::MakeHeroModel(first));
+    Settle("arena-replace");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
+    const auto tiles = director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    EXPECT_EQ(tiles.at(0)->GetUniqueId(), first->HeroUniqueId);
+    Finish(director->PopScreen());
+    Settle("arena-not_replaced");
+
     // He gives the team another name while his session is renewed, on a slow line.
     TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
     Settle("arena-name");

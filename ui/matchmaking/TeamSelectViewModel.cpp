@@ -27,19 +27,34 @@
 
 using campaigns::HeroSelectMultScreen;
 using engine::Command;
+using heroes::BasicHeroViewModel;
 
 namespace matchmaking
 {
-REFLECT(TeamSelectHeroAvatarViewModel, ViewModel, Prop(EmptyHeroAvatarSelected))
+REFLECT(TeamSelectHeroAvatarViewModel, BasicHeroViewModel, Prop(HeroAvatarSelected), Prop(EmptyHeroAvatarSelected))
 REFLECT(TeamSelectTabViewModel, ViewModel, Prop(Name), Prop(IsSelected), Prop(TabSelectedCommand))
 REFLECT(TeamSelectViewModel, ViewModel, Prop(HintText), Prop(CanAddMoreHeroes), Read(Teams), Read(CurrentTeamHeroes),
         Prop(EnterBattleCommand), Prop(QuickSelectCommand), Field(_assignedHero), Field(_emptyHero), Field(_places))
 
-// --- empty places and tabs
+// --- places and tabs
 
 void TeamSelectHeroAvatarViewModel::OnCreated()
 {
+    SetHeroAvatarSelected(Command::To<&TeamSelectHeroAvatarViewModel::OnHeroAvatarSelected>(this));
     SetEmptyHeroAvatarSelected(Command::To<&TeamSelectHeroAvatarViewModel::OnEmptyAvatarSelected>(this));
+}
+
+void TeamSelectHeroAvatarViewModel::SetModel(const Any& hero)
+{
+    const auto* model = hero.Get<heroes::HeroModelRecord>();
+    _hero = model ? *model : nullptr;
+    BasicHeroViewModel::SetModel(_hero ? heroes::MakeHeroCard(*_hero->Instance) : nullptr);
+}
+
+Task<> TeamSelectHeroAvatarViewModel::OnHeroAvatarSelected()
+{
+    if (_hero) TeamSelectHeroSelected::Fire(_hero);
+    return DoneTask();
 }
 
 Task<> TeamSelectHeroAvatarViewModel::OnEmptyAvatarSelected()
@@ -99,6 +114,7 @@ void TeamSelectViewModel::OnEnabled()
 {
     HearWhileEnabled<net::TeamsUpdated, &TeamSelectViewModel::OnTeamsUpdated>();
     HearWhileEnabled<heroes::HeroCardTappedEvent, &TeamSelectViewModel::OnHeroCardTapped>();
+    HearWhileEnabled<TeamSelectHeroSelected, &TeamSelectViewModel::OnHeroAvatarSelected>();
     HearWhileEnabled<TeamSelectEmptyHeroSelected, &TeamSelectViewModel::OnEmptyHeroAvatarSelected>();
     HearWhileEnabled<TeamNameEditPressed, &TeamSelectViewModel::OnTeamNameEditPressed>();
     if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // heroes may have been improved or dismantled elsewhere
@@ -183,14 +199,13 @@ std::string TeamSelectViewModel::GetLevelHintText() const
 
 void TeamSelectViewModel::OnHeroCardTapped(const heroes::HeroCardRecord& card)
 {
-    if (card) OpenPicker(Hero::GetHeroInstance(card->UniqueId));
+    if (card && _currentTeam) OpenPicker(Hero::GetHeroInstance(card->UniqueId), HasAvailableHeroes());
 }
 
-void TeamSelectViewModel::OpenPicker(HeroRecord target)
+void TeamSelectViewModel::OpenPicker(HeroRecord target, bool hasChoice)
 {
     if (!LevelData || !_currentTeam) return;
-    if (target ? !HasAvailableHeroes() : !CanAddMoreHeroes())
-        return GenericDialog::Show("title_no_additional_heroes", "body_no_additional_heroes");
+    if (!hasChoice) return GenericDialog::Show("title_no_additional_heroes", "body_no_additional_heroes");
     _replacedHero = target;
     HeroSelectMultScreen::Show({.team = StoredTeam(_currentTeam),
                                 .targetHero = std::move(target),

@@ -25,6 +25,10 @@ namespace matchmaking
 {
 using Team = std::shared_ptr<const campaigns::TeamModel>;
 
+struct TeamSelectHeroSelected : Event<TeamSelectHeroSelected, const heroes::HeroModelRecord&>
+{
+};
+
 struct TeamSelectEmptyHeroSelected : Event<TeamSelectEmptyHeroSelected>
 {
 };
@@ -37,17 +41,22 @@ struct TeamNameEditPressed : Event<TeamNameEditPressed, const Team&>
 {
 };
 
-// An empty place in a team. Heroes are HeroCardViewModels.
-class TeamSelectHeroAvatarViewModel : public ViewModel
+// A place in a team, with a hero or empty. Heroes may also be HeroCardViewModels.
+class TeamSelectHeroAvatarViewModel : public heroes::BasicHeroViewModel
 {
     REFLECTED(TeamSelectHeroAvatarViewModel)
   public:
+    void SetModel(const Any& hero) override; // a HeroModelRecord
     void OnCreated() override;
 
+    PROPERTY(std::shared_ptr<engine::Command>, HeroAvatarSelected)
     PROPERTY(std::shared_ptr<engine::Command>, EmptyHeroAvatarSelected)
 
   private:
+    Task<> OnHeroAvatarSelected();
     Task<> OnEmptyAvatarSelected();
+
+    heroes::HeroModelRecord _hero;
 };
 
 // A team's tab. A tap selects the team, a further one renames it.
@@ -106,9 +115,10 @@ class TeamSelectViewModel : public ViewModel
     void OnTeamTabPressed(const Team& team);
     void OnTeamNameEditPressed(const Team& team) { Rename(team).Forget(); }
     void OnHeroCardTapped(const heroes::HeroCardRecord& card);
-    void OnEmptyHeroAvatarSelected() { OpenPicker(nullptr); }
+    void OnHeroAvatarSelected(const heroes::HeroModelRecord& hero) { OpenPicker(hero->Instance, CanAddMoreHeroes()); }
+    void OnEmptyHeroAvatarSelected() { OpenPicker(nullptr, CanAddMoreHeroes()); }
     Task<> OnQuickSelectCommand();
-    void OpenPicker(HeroRecord target);
+    void OpenPicker(HeroRecord target, bool hasChoice);
     void OnPicked(const HeroRecords& heroes);
     void OnTeamPicked(const HeroRecords& heroes);
     Task<> Save(Team team, std::string name, std::vector<HeroUniqueId> heroes);
