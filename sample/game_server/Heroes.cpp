@@ -248,7 +248,9 @@ struct Heroes
         const std::string id = request.TeamId.Str().empty() ? "team_" + std::to_string(++player.Of<TeamNumber>().last)
                                                             : request.TeamId.Str();
         auto& team = player.teams[id];
-        team = {.Id = id, .Name = request.Name, .TeamSlot = request.TeamSlot, .HeroUniqueIds = request.HeroUniqueIds};
+        const bool isBlank = request.Name.Str().find_first_not_of(' ') == std::string::npos;
+        const Text name = isBlank ? team.Name : request.Name; // without another, it keeps its own
+        team = {.Id = id, .Name = name, .TeamSlot = request.TeamSlot, .HeroUniqueIds = request.HeroUniqueIds};
         Tell(player.updates->UpdatedTeams, team);
         return {};
     }
