@@ -366,6 +366,9 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     TapTwice("Tabs/Tab2", "second-team");
     EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
     CloseDialog();
+    TapTwice("Tabs/Tab2", "second-team-name");
+    Open(director->PopDialog("ui-screen-input_dialog", false, false), "second-team-unnamed");
+    EXPECT_FALSE(director->GetCurrentDialog());
     TapTwice("Team/Places/Place8/Empty", "picker-once");
     Tap("Cancel", "back-at-once");
     EXPECT_EQ(Key(), "team_select");
@@ -426,12 +429,12 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
     TapOn(At("Tabs/Tab1"));
     Settle("name-expired");
     TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
-    input.Type(" A");
+    input.Type("Wolves");
     Frames(2);
     expire();
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
     Settle("renamed-expired");
-    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Team 1 A");
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Wolves");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
     EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
 
@@ -451,11 +454,11 @@ TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)
     Open(TeamSelectScreen::Show("level_1_1"), "three");
     Tap("Tabs/Tab1", "name");
     TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
-    input.Type(" A");
+    input.Type("Wolves");
     dismiss("hero_tide_guard");
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
     Settle("renamed");
-    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Team 1 A");
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Wolves");
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_moss_healer"}));
 
     dismiss("hero_thorn_archer");

@@ -13,6 +13,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/campaigns/TeamEditing.h"
 #include "ui/campaigns/TeamScore.h"
 #include "ui/heroes/HeroScreen.h"
 #include "widgets/FloatingMessage.h"
@@ -260,10 +261,10 @@ bool HeroSelectMultScreen::HasCopyOnTheTeam(const HeroInstance& hero) const
     });
 }
 
-std::size_t HeroSelectMultScreen::MaxHeroes() const
+std::size_t HeroSelectMultScreen::InitData::MaxHeroes() const
 {
     const Constants constants;
-    return static_cast<std::size_t>(_init.forPvP ? constants.PvPTeamSize() : constants.MaxHeroesOnATeam());
+    return static_cast<std::size_t>(forPvP ? constants.PvPTeamSize() : constants.MaxHeroesOnATeam());
 }
 
 Task<> HeroSelectMultScreen::OnHeroTapped(const HeroRecord& hero)
@@ -306,7 +307,7 @@ bool HeroSelectMultScreen::ToggleInTeam(const HeroRecord& hero)
         return true;
     }
     if (std::ranges::find(_selectedHeroes, hero->HeroId, &HeroInstance::HeroId) != _selectedHeroes.end()) return false;
-    if (_selectedHeroes.size() < MaxHeroes()) _selectedHeroes.push_back(hero);
+    if (_selectedHeroes.size() < _init.MaxHeroes()) _selectedHeroes.push_back(hero);
     return true;
 }
 
@@ -319,8 +320,7 @@ void HeroSelectMultScreen::Focus(const HeroRecord& hero)
 void HeroSelectMultScreen::UpdateTeamScoreViews()
 {
     if (!_score) return;
-    HeroUniqueIds ids;
-    for (const HeroRecord& hero : _selectedHeroes) ids.push_back(hero->HeroUniqueId);
+    HeroUniqueIds ids = IdsOf(_selectedHeroes);
     const HeroRecord& target = _init.targetHero;
     if (!_init.multiSelectMode && ids.empty() && target) ids.push_back(target->HeroUniqueId);
     if (_init.team && (!_init.multiSelectMode || ids.empty()))
@@ -347,12 +347,6 @@ Task<> HeroSelectMultScreen::OnCancelButton()
 {
     _init.onCanceled();
     return The<ScreenDirector>().PopScreen();
-}
-
-Task<bool> HeroSelectMultScreen::OnBackButtonClicked()
-{
-    co_await GoOnAfter{OnCancelButton()};
-    co_return true;
 }
 
 void HeroSelectMultScreen::OnClearButton()

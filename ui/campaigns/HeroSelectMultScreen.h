@@ -1,9 +1,6 @@
 #pragma once
 // All heroes that the player may take: he chooses one for a place in a team, or a whole team. The screen saves nothing,
-// but tells which heroes were chosen, and goes. Never await its answer in the action of a button.
-//
-//     co_await HeroSelectMultScreen::Show({.team = team, .targetHero = tapped, .level = level,
-//                                          .onSelected = Picked::To<&TeamSelectScreen::OnPicked>(this)});
+// but tells which heroes were chosen, and goes: PickHeroes in TeamEditing.h also saves them.
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroCards.h"
@@ -42,6 +39,8 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
         Picked onSelected;            // in the order of the team
         Delegate<void()> onCanceled;
         HeroRecords tutorialForceAddHeroes; // are listed first
+
+        std::size_t MaxHeroes() const; // in such a team
     };
 
     static Task<> Show(InitData init); // ends when the screen is there
@@ -49,7 +48,6 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
-    Task<bool> OnBackButtonClicked() override;
 
     void ShowAnew(const HeroRecord& focus = nullptr); // sorted anew, with the hero in view
 
@@ -84,7 +82,6 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     bool IsOnTeam(const HeroInstance& hero) const;
     bool IsAllowed(const HeroInstance& hero) const;
     bool HasCopyOnTheTeam(const HeroInstance& hero) const;
-    std::size_t MaxHeroes() const;
 
     Task<> OnDoneButton();
     Task<> OnCancelButton();

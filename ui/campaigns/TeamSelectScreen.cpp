@@ -16,8 +16,6 @@
 #include "battle/visuals/EntityLoading.h"
 #include "engine/draw/Markup.h"
 #include "engine/ui/Image.h"
-#include "net/ConnectionEvents.h"
-#include "net/PlayerStateEvents.h"
 #include "services/above/IDialogs.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
@@ -33,8 +31,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/EnemyInfoCell.h"
-#include "ui/campaigns/HeroSelectMultScreen.h"
-#include "ui/campaigns/TeamModel.h"
+#include "ui/campaigns/TeamEditing.h"
 #include "ui/campaigns/TeamScore.h"
 #include "ui/heroes/HeroScreen.h"
 #include "widgets/CurrencyWidget.h"
@@ -89,6 +86,7 @@ Task<> TeamSelectScreen::OnPreloadScreen(Any userData)
         Logger::Error("AssignCurrentTeam Error", Owner::Default, {{"reason", "exception"}});
     }
     if (!_currentTeam) Logger::Error("AssignCurrentTeam Error", Owner::Default, {{"reason", "null team"}});
+    _savedTeam = _currentTeam;
 
     auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && co_await tutorials->CheckLoadTutorial(*this, _level->GameplayData.Str()).started)
@@ -116,14 +114,6 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     _currentTeam = heroes.GetDefaultTeam();
 }
 
-// Changes the shown team: the player's saved one stays as it is.
-void TeamSelectScreen::ChangeOnlyHere(HeroUniqueIds heroes)
-{
-    auto team = std::make_shared<TeamInstance>(*_currentTeam);
-    team->HeroUniqueIds = std::move(heroes);
-    _currentTeam = std::move(team);
-}
-
 // A tutorial's team begins with the heroes whom the level wants, and no others.
 void TeamSelectScreen::FillTeamForTutorial()
 {
@@ -136,62 +126,43 @@ void TeamSelectScreen::FillTeamForTutorial()
             wanted.push_back(hero->HeroUniqueId);
         else
             return The<OverlayManager>().ShowGenericErrorDialog();
-    ChangeOnlyHere(std::move(wanted));
+    _currentTeam = std::make_shared<TeamInstance>(
+        TeamInstance{_currentTeam->Id, _currentTeam->Name, _currentTeam->TeamSlot, std::move(wanted)});
 }
 
 Task<> TeamSelectScreen::WillBeginScreen(Any)
 {
     if (!_level) return DoneTask();
     ShowLevel();
-    UpdateTeamTabs();
-    UpdateHeroesList();
-    UpdateTeamScoreViews();
+    Refresh();
     return DoneTask();
 }
 
 Task<> TeamSelectScreen::OnBeginScreen(Any)
 {
     if (!_level) return DoneTask();
-    for (auto* bar : Host()->GetInChildren<NavigationController>())
-        bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
-
-    HeroesRefreshed::RegisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
-    net::SessionResumed::RegisterListener<&TeamSelectScreen::OnSessionResumed>(this);
-    net::TeamsUpdated::RegisterListener<&TeamSelectScreen::OnTeamsUpdated>(this);
+    HeroesRefreshed::RegisterListener<&TeamSelectScreen::Refresh>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::RegisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
 }
 
-// Heroes may have been locked meanwhile, and teams have other names.
+// Heroes may have been locked meanwhile, and the menu leads to further levels, where the player may change his teams.
 void TeamSelectScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (!isFirstAppearance && _level) SetCurrentTeam(_currentTeam);
+    if (!isFirstAppearance && _level) Refresh();
 }
 
 void TeamSelectScreen::EndScreen()
 {
-    HeroesRefreshed::UnregisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
-    net::SessionResumed::UnregisterListener<&TeamSelectScreen::OnSessionResumed>(this);
-    net::TeamsUpdated::UnregisterListener<&TeamSelectScreen::OnTeamsUpdated>(this);
+    HeroesRefreshed::UnregisterListener<&TeamSelectScreen::Refresh>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::UnregisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat);
 }
 
 void TeamSelectScreen::OnElements()
 {
-    if (!IsBusy()) ElementInformationDialog::Show();
-}
-
-Task<> TeamSelectScreen::GoBack()
-{
-    return IsBusy() ? DoneTask() : The<ScreenDirector>().PopScreen();
-}
-
-Task<bool> TeamSelectScreen::OnBackButtonClicked()
-{
-    co_await GoOnAfter{GoBack()};
-    co_return true;
+    ElementInformationDialog::Show();
 }
 
 // --- what the screen shows
@@ -203,15 +174,7 @@ void TeamSelectScreen::ShowLevel()
     _difficultyText->SetText(tag ? tag->text : "");
     _difficultyBackground->Host()->SetActive(tag.has_value());
     if (tag) _difficultyBackground->SetColor(tag->background);
-    std::string elements;
-    for (const auto& [enemy, buff] : EnemiesOf(*_level))
-    {
-        const std::string sprite = Format("<sprite name={0}>", ToLower(ToText(enemy->Element)));
-        if (elements.find(sprite) == std::string::npos) elements += (elements.empty() ? "" : ", ") + sprite;
-    }
-    std::string hint = Level::GetLevelDescription(*_level);
-    if (!elements.empty()) hint += "\n" + Translate("enemy_elements") + " " + elements;
-    _hint->SetText(hint);
+    _hint->SetText(LevelHint(*_level));
 
     const bool isFree = Level::GetLevelEnergyCost(*_level) < 1;
     _battle->SetText(isFree ? Translate("btn_play")
@@ -324,77 +287,37 @@ void TeamSelectScreen::UpdateTeamScoreViews()
     _score->Show(_currentTeam ? Hero::GetTeamScore(*_currentTeam) : 0, _level);
 }
 
-void TeamSelectScreen::SetCurrentTeam(Team team)
+// Shows the team as it is saved, once that has changed: a lesson begins with heroes of its own.
+void TeamSelectScreen::Refresh()
 {
-    if (team) _currentTeam = std::move(team);
+    const TeamRecord saved = _currentTeam ? The<HeroService>().GetTeam(_currentTeam->Id) : nullptr;
+    if (saved && saved != _savedTeam) _currentTeam = _savedTeam = saved;
     UpdateTeamTabs();
     UpdateHeroesList();
     UpdateTeamScoreViews();
 }
 
-void TeamSelectScreen::OnHeroesRefreshed()
+void TeamSelectScreen::SetCurrentTeam(const TeamRecord& team)
 {
-    UpdateHeroesList();
-    UpdateTeamScoreViews();
-}
-
-void TeamSelectScreen::OnSessionResumed()
-{
-    if (_currentTeam) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
-    _sessionChange.Tell();
-}
-
-// The menu leads to further levels, where the player may change the same team.
-void TeamSelectScreen::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams)
-{
-    const auto isShown = [this](const auto& team) { return _currentTeam && team->Id.Str() == _currentTeam->Id; };
-    if (!Host()->Active() && std::ranges::any_of(teams, isShown))
-        _currentTeam = The<HeroService>().GetTeam(_currentTeam->Id);
+    if (team) _currentTeam = team;
+    Refresh();
 }
 
 // --- changing teams
 
-static bool IsSessionRenewed()
-{
-    return !The<HeroService>().AreTeamsKnown();
-}
-
-bool TeamSelectScreen::IsBusy() const
-{
-    return !_busy.expired() || IsSessionRenewed();
-}
-
-std::shared_ptr<void> TeamSelectScreen::BeBusy()
-{
-    auto circle = _busy.expired() ? The<ScreenDirector>().ShowLoadingCircle(true) : _busy.lock();
-    _busy = circle;
-    return circle;
-}
-
 void TeamSelectScreen::OnTabOn(int, const std::string& teamId)
 {
-    if (!IsBusy() && !_isRenameDialogUp) EditTeamName(teamId).Forget();
+    EditTeamName(teamId).Forget();
 }
 
 Task<> TeamSelectScreen::EditTeamName(std::string teamId)
 {
-    const TeamRecord before = The<HeroService>().GetTeam(teamId);
-    if (!before) co_return;
-    _isRenameDialogUp = true;
-    const std::string name = co_await AskTeamName(
-        _teamNameEditTitle, _teamNameEditBody, before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name);
-    _isRenameDialogUp = false;
-    if (name.empty()) co_return;
-    const auto busy = BeBusy();
-    const TeamRecord now = The<HeroService>().GetTeam(teamId); // nothing while a session is renewed
-    co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, (now ? now : before)->HeroUniqueIds);
-    const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
-    SetCurrentTeam(isCurrent ? The<HeroService>().GetTeam(teamId) : nullptr);
+    co_await RenameTeam(std::move(teamId), _teamNameEditTitle, _teamNameEditBody);
+    Refresh();
 }
 
 void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
 {
-    if (IsBusy()) return;
     if (teamId.empty())
         CreateTeam(tab).Forget();
     else
@@ -403,14 +326,12 @@ void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
 
 Task<> TeamSelectScreen::CreateTeam(int tab)
 {
-    const auto busy = BeBusy();
-    co_await The<HeroService>().SetTeam("", DefaultTeamName(tab), tab, {});
+    co_await SaveTeam({"", DefaultTeamName(tab), tab, {}});
     SetCurrentTeam(TeamInSlot(tab));
 }
 
 Task<> TeamSelectScreen::OnEmptyPlace()
 {
-    if (IsBusy()) return DoneTask();
     if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(nullptr, false);
     FloatingMessage::Show(Host(), _insufficientHeroesTitle);
     return DoneTask();
@@ -418,7 +339,7 @@ Task<> TeamSelectScreen::OnEmptyPlace()
 
 Task<> TeamSelectScreen::OnHeroTapped(const HeroRecord& hero)
 {
-    if (IsBusy() || _isAuto) return DoneTask();
+    if (_isAuto) return DoneTask();
     if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(hero, false);
     GenericDialog::Show(_insufficientHeroesTitle, _insufficientHeroesBody);
     return DoneTask();
@@ -426,60 +347,25 @@ Task<> TeamSelectScreen::OnHeroTapped(const HeroRecord& hero)
 
 Task<> TeamSelectScreen::OnQuickSelect()
 {
-    return IsBusy() ? DoneTask() : OpenPicker(nullptr, true);
+    return OpenPicker(nullptr, true);
 }
 
 Task<> TeamSelectScreen::OpenPicker(HeroRecord target, bool forWholeTeam)
 {
-    using Picked = HeroSelectMultScreen::Picked;
-    _replacedHero = target;
-    return HeroSelectMultScreen::Show(
-        {.team = _currentTeam,
-         .targetHero = std::move(target),
-         .level = _level,
-         .multiSelectMode = forWholeTeam,
-         .onSelected = forWholeTeam ? Picked::To<&TeamSelectScreen::OnTeamPicked>(this)
-                                    : Picked::To<&TeamSelectScreen::OnPicked>(this),
-         .onCanceled = Delegate<void()>::To<&TeamSelectScreen::OnHeroesRefreshed>(this),
-         .tutorialForceAddHeroes = forWholeTeam ? _tutorialForceAddHeroes : HeroRecords()});
+    const auto refresh = Delegate<void()>::To<&TeamSelectScreen::Refresh>(this);
+    return PickHeroes({.team = _currentTeam,
+                       .targetHero = std::move(target),
+                       .level = _level,
+                       .multiSelectMode = forWholeTeam,
+                       .onCanceled = refresh,
+                       .tutorialForceAddHeroes = forWholeTeam ? _tutorialForceAddHeroes : HeroRecords()},
+                      refresh);
 }
 
-void TeamSelectScreen::OnPicked(const HeroRecords& heroes)
-{
-    if (heroes.empty() || !_currentTeam) return;
-    HeroUniqueIds ids = _currentTeam->HeroUniqueIds;
-    const HeroUniqueId& chosen = heroes.front()->HeroUniqueId;
-    const auto hasGone = [](const HeroUniqueId& id) { return !The<HeroService>().GetHero(id); };
-    if (!hasGone(chosen)) std::erase_if(ids, hasGone); // no heroes are known while a session is renewed
-    if (std::ranges::find(ids, chosen) != ids.end()) return;
-    auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
-    if (old == ids.end() && ids.size() >= static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
-        old = std::ranges::find_if(ids, [this](const HeroUniqueId& id) { // whom the player doesn't see here
-            return std::ranges::find(_selectedHeroes, id, &HeroInstance::HeroUniqueId) == _selectedHeroes.end();
-        });
-    if (old == ids.end())
-        ids.push_back(chosen);
-    else
-        *old = chosen;
-    SaveHeroes(std::move(ids)).Forget();
-}
-
-void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
-{
-    if (heroes.empty() || !_currentTeam) return;
-    HeroUniqueIds ids;
-    for (const HeroRecord& hero : heroes) ids.push_back(hero->HeroUniqueId);
-    SaveHeroes(std::move(ids)).Forget();
-}
-
-// Shows the team as it is then, also if the server refused.
 Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
-    const auto busy = BeBusy();
-    const Team team = _currentTeam;
-    while (IsSessionRenewed()) co_await _sessionChange.Next();
-    co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
-    SetCurrentTeam(The<HeroService>().GetTeam(team->Id));
+    co_await SaveTeam({_currentTeam->Id, _currentTeam->Name, _currentTeam->TeamSlot, std::move(heroes)});
+    Refresh();
 }
 
 void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeamHeroes& wanted,
@@ -519,13 +405,12 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 Task<> TeamSelectScreen::OnBattleButton()
 {
     auto& world = The<WorldService>();
-    if (!_currentTeam || IsBusy() || RefuseTeam()) co_return;
-    const auto busy = BeBusy();
+    if (!_currentTeam || RefuseTeam()) co_return;
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     if (!co_await AskTutorials()) co_return;
 
-    HeroUniqueIds heroes;
-    for (const HeroRecord& hero : _selectedHeroes) heroes.push_back(hero->HeroUniqueId);
-    if (!_isAuto && _currentTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
+    const HeroUniqueIds heroes = IdsOf(_selectedHeroes);
+    if (!_isAuto && _savedTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
 
     const auto reply = co_await world.StartBattle(_level->Id.Str(), _isAuto, heroes);
     if (!reply) co_return;

@@ -2,10 +2,9 @@
 // Where every battle against the computer begins: the player's teams, one of them in its places, and "Play".
 //
 //     co_await TeamSelectScreen::Show("level_1_1");
-#include "ZorvikCore/Change.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
-#include "ui/campaigns/TeamModel.h"
+#include "ui/heroes/HeroCards.h"
 #include "widgets/NavigationController.h"
 #include "widgets/Tabs.h"
 
@@ -21,11 +20,6 @@ class TeamOnStage;
 namespace data
 {
 struct LevelDataT;
-}
-
-namespace gamemsg
-{
-struct TeamT;
 }
 
 namespace TutorialEvents
@@ -63,7 +57,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
     void EndScreen() override;
-    Task<bool> OnBackButtonClicked() override;
 
     Tag GetBackButtonTag() const override { return Tag::TeamSelect_BackButton; }
     std::string TutorialScreen() const override { return GetScreenConst(); }
@@ -76,22 +69,17 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     // --- what the screen shows
     Task<> AssignCurrentTeam();
     void FillTeamForTutorial();
-    void ChangeOnlyHere(std::vector<HeroUniqueId> heroes);
     void ShowLevel();
     void UpdateTeamTabs();
     void UpdateHeroesList();
     void UpdateHeroFamilyRequirementFlag();
     void UpdateTeamScoreViews();
-    void SetCurrentTeam(Team team);
-    void OnHeroesRefreshed();
-    void OnSessionResumed();
-    void OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams);
+    void SetCurrentTeam(const Team& team);
+    void Refresh();
     int CountAvailableAdditionalHeroes() const;
     std::string DefaultTeamName(int tab) const;
 
-    // --- changing teams. While a team is saved or a battle is about to start, the loading circle turns and controls rest.
-    std::shared_ptr<void> BeBusy();
-    bool IsBusy() const;
+    // --- changing teams. While a team is saved or a battle is about to start, the loading circle takes all touches.
     void OnTabOn(int tab, const std::string& teamId);
     void OnTabOff(int tab, const std::string& teamId);
     Task<> EditTeamName(std::string teamId);
@@ -100,8 +88,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Task<> OnHeroTapped(const HeroRecord& hero);
     Task<> OnQuickSelect();
     Task<> OpenPicker(HeroRecord target, bool forWholeTeam);
-    void OnPicked(const HeroRecords& heroes);
-    void OnTeamPicked(const HeroRecords& heroes);
     Task<> SaveHeroes(std::vector<HeroUniqueId> heroes);
     void OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeamHeroes& wanted,
                                const Delegate<void(bool)>& onTeamSet);
@@ -113,19 +99,14 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Task<bool> AskTutorials();
     void OnBattleRefused(int result) const;
     std::vector<std::string> GetAllSeenEntityIds() const;
-    Task<> GoBack();
     void OnElements();
 
     const data::LevelDataT* _level = nullptr;
     bool _isAuto = false;
-    Team _currentTeam;
+    Team _currentTeam, _savedTeam;
     HeroRecords _selectedHeroes; // shown in the places; these go into battle
-    HeroRecord _replacedHero;    // whose place is being filled
     HeroRecords _tutorialForceAddHeroes;
     bool _reqHeroFamilyFailed = false;
-    bool _isRenameDialogUp = false;
-    std::weak_ptr<void> _busy;
-    Change _sessionChange;
 
     int _heroCountRequirement = 1;
     std::string _teamNameEditTitle, _teamNameEditBody, _insufficientHeroesTitle, _insufficientHeroesBody,

@@ -1,13 +1,9 @@
 #include "ui/matchmaking/TeamSelectViewModel.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
-#include "KeltoGameDataTypes/schema/enemies_generated.h"
-#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Reflect.h"
-#include "ZorvikCore/Words.h"
 #include "engine/draw/Markup.h"
 #include "net/PlayerStateEvents.h"
-#include "net/ServerCommunicator.h"
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
@@ -16,16 +12,11 @@
 #include "services/store/StoreService.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
-#include "toolkit/LocalizationService.h"
-#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ListBinding.h"
-#include "ui/campaigns/EnemyInfoCell.h"
-#include "ui/campaigns/HeroSelectMultScreen.h"
-#include "ui/campaigns/TeamModel.h"
+#include "ui/campaigns/TeamEditing.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 
-using campaigns::HeroSelectMultScreen;
 using engine::Command;
 using heroes::BasicHeroViewModel;
 
@@ -96,9 +87,21 @@ void TeamSelectTabViewModel::OnTabSelected(const Team& team)
 
 // --- the teams
 
-static std::shared_ptr<const TeamInstance> StoredTeam(const Team& team)
+static TeamRecord StoredTeam(const Team& team)
 {
     return team ? The<HeroService>().GetTeam(team->Id) : nullptr;
+}
+
+static Team MakeTeam(const TeamInstance& stored)
+{
+    auto team = std::make_shared<TeamModel>();
+    team->Id = stored.Id;
+    team->Name = stored.Name;
+    team->Slot = stored.TeamSlot;
+    for (const HeroRecord& hero : Hero::GetHeroes(stored)) team->Heroes.push_back(heroes::MakeHeroCard(*hero));
+    team->HeroCount = static_cast<int>(team->Heroes.size());
+    team->Heroes.resize(std::max(team->Heroes.size(), static_cast<std::size_t>(Constants().PvPTeamSize())));
+    return team;
 }
 
 void TeamSelectViewModel::OnCreated()
@@ -132,10 +135,10 @@ void TeamSelectViewModel::FetchData()
     std::vector<Team> teams;
     for (const std::string& id : heroes.GetAllNonAutoTeamIds())
         if (const TeamRecord team = heroes.GetTeam(id); team && team->TeamSlot >= Constants().InitialPvPTeamSlot())
-            teams.push_back(campaigns::TeamModel::From(*team, Constants().PvPTeamSize()));
+            teams.push_back(MakeTeam(*team));
     std::ranges::sort(teams, {}, [](const Team& team) { return team->Slot; });
     Teams()->Assign(std::move(teams));
-    SetHintText(GetLevelHintText());
+    SetHintText(LevelData ? campaigns::LevelHint(*LevelData) : "");
 }
 
 // A team whose last hero has gone comes back without heroes, a moment later.
@@ -181,90 +184,43 @@ bool TeamSelectViewModel::HasAvailableHeroes() const
     });
 }
 
-std::string TeamSelectViewModel::GetLevelHintText() const
-{
-    if (!LevelData) return {};
-    std::vector<std::string> elements;
-    for (const auto& [enemy, buff] : campaigns::EnemiesOf(*LevelData))
-        if (const std::string sprite = "<sprite name=icon-element_" + ToLower(ToText(enemy->Element)) + ">";
-            std::ranges::count(elements, sprite) == 0)
-            elements.push_back(sprite);
-    std::string text = Level::GetLevelDescription(*LevelData);
-    if (!elements.empty()) text += "\n" + Translate("enemy_elements") + " ";
-    for (std::size_t i = 0; i < elements.size(); i++) text += (i ? ", " : "") + elements[i];
-    return text;
-}
-
 // --- changing the teams
 
 void TeamSelectViewModel::OnHeroCardTapped(const heroes::HeroCardRecord& card)
 {
-    if (card && _currentTeam) OpenPicker(Hero::GetHeroInstance(card->UniqueId), HasAvailableHeroes());
+    if (card && _currentTeam) ChangeHero(Hero::GetHeroInstance(card->UniqueId), HasAvailableHeroes());
 }
 
-void TeamSelectViewModel::OpenPicker(HeroRecord target, bool hasChoice)
+void TeamSelectViewModel::ChangeHero(HeroRecord target, bool hasChoice)
 {
     if (!LevelData || !_currentTeam) return;
-    if (!hasChoice) return GenericDialog::Show("title_no_additional_heroes", "body_no_additional_heroes");
-    _replacedHero = target;
-    HeroSelectMultScreen::Show({.team = StoredTeam(_currentTeam),
-                                .targetHero = std::move(target),
-                                .level = LevelData,
-                                .forPvP = true,
-                                .onSelected = HeroSelectMultScreen::Picked::To<&TeamSelectViewModel::OnPicked>(this)})
-        .Forget();
+    if (hasChoice)
+        OpenPicker(std::move(target), false);
+    else
+        GenericDialog::Show("title_no_additional_heroes", "body_no_additional_heroes");
 }
 
 Task<> TeamSelectViewModel::OnQuickSelectCommand()
 {
-    if (_currentTeam)
-        HeroSelectMultScreen::Show(
-            {.team = StoredTeam(_currentTeam),
-             .level = LevelData,
-             .multiSelectMode = true,
-             .forPvP = true,
-             .onSelected = HeroSelectMultScreen::Picked::To<&TeamSelectViewModel::OnTeamPicked>(this)})
-            .Forget();
+    OpenPicker(nullptr, true);
     return DoneTask();
 }
 
-void TeamSelectViewModel::OnPicked(const HeroRecords& heroes)
+void TeamSelectViewModel::OpenPicker(HeroRecord target, bool forWholeTeam)
 {
-    const auto team = StoredTeam(_currentTeam);
-    if (heroes.empty() || !team) return;
-    std::vector<HeroUniqueId> ids;
-    for (const HeroRecord& hero : Hero::GetHeroes(*team)) ids.push_back(hero->HeroUniqueId);
-    const auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
-    if (old == ids.end())
-        ids.push_back(heroes.front()->HeroUniqueId);
-    else
-        *old = heroes.front()->HeroUniqueId;
-    Save(_currentTeam, team->Name, std::move(ids)).Forget();
-}
-
-void TeamSelectViewModel::OnTeamPicked(const HeroRecords& heroes)
-{
-    if (heroes.empty() || !_currentTeam) return;
-    std::vector<HeroUniqueId> ids;
-    for (const HeroRecord& hero : heroes) ids.push_back(hero->HeroUniqueId);
-    Save(_currentTeam, _currentTeam->Name, std::move(ids)).Forget();
-}
-
-Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUniqueId> heroes)
-{
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    if (!co_await The<HeroService>().SetTeam(team->Id, std::move(name), team->Slot, std::move(heroes))) co_return;
-    while (!The<HeroService>().AreTeamsKnown()) co_await NextFrame(); // while the session is renewed
-    ShowTeamsAnew();
+    campaigns::PickHeroes({.team = StoredTeam(_currentTeam),
+                           .targetHero = std::move(target),
+                           .level = LevelData,
+                           .multiSelectMode = forWholeTeam,
+                           .forPvP = true},
+                          Delegate<void()>::To<&TeamSelectViewModel::ShowTeamsAnew>(this))
+        .Forget();
 }
 
 Task<> TeamSelectViewModel::Rename(Team team)
 {
-    const std::string name =
-        co_await campaigns::AskTeamName("text_team_name_edit_title", "text_team_name_edit_body", "");
-    if (name.empty()) co_return;
-    while (!The<HeroService>().AreTeamsKnown()) co_await net::ServerCommunicator::NextSession();
-    if (const auto stored = StoredTeam(team)) co_await Save(team, name, stored->HeroUniqueIds);
+    co_await campaigns::RenameTeam(team->Id, "text_team_name_edit_title", "text_team_name_edit_body");
+    ShowTeamsAnew();
 }
 
 // --- the battle

@@ -7,7 +7,7 @@
 //     editor->GoToTab(0);
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"
-#include "ui/campaigns/TeamModel.h"
+#include "ui/heroes/HeroCards.h"
 
 class ListBinding;
 
@@ -23,7 +23,15 @@ struct TeamT;
 
 namespace matchmaking
 {
-using Team = std::shared_ptr<const campaigns::TeamModel>;
+struct TeamModel
+{
+    std::string Id, Name;
+    int Slot = 0;
+    std::vector<heroes::HeroCardRecord> Heroes; // in the order of the team; nothing in empty places
+    int HeroCount = 0;                          // of real ones
+};
+
+using Team = std::shared_ptr<const TeamModel>;
 
 struct TeamSelectHeroSelected : Event<TeamSelectHeroSelected, const heroes::HeroModelRecord&>
 {
@@ -115,21 +123,17 @@ class TeamSelectViewModel : public ViewModel
     void OnTeamTabPressed(const Team& team);
     void OnTeamNameEditPressed(const Team& team) { Rename(team).Forget(); }
     void OnHeroCardTapped(const heroes::HeroCardRecord& card);
-    void OnHeroAvatarSelected(const heroes::HeroModelRecord& hero) { OpenPicker(hero->Instance, CanAddMoreHeroes()); }
-    void OnEmptyHeroAvatarSelected() { OpenPicker(nullptr, CanAddMoreHeroes()); }
+    void OnHeroAvatarSelected(const heroes::HeroModelRecord& hero) { ChangeHero(hero->Instance, CanAddMoreHeroes()); }
+    void OnEmptyHeroAvatarSelected() { ChangeHero(nullptr, CanAddMoreHeroes()); }
     Task<> OnQuickSelectCommand();
-    void OpenPicker(HeroRecord target, bool hasChoice);
-    void OnPicked(const HeroRecords& heroes);
-    void OnTeamPicked(const HeroRecords& heroes);
-    Task<> Save(Team team, std::string name, std::vector<HeroUniqueId> heroes);
+    void ChangeHero(HeroRecord target, bool hasChoice);
+    void OpenPicker(HeroRecord target, bool forWholeTeam);
     Task<> Rename(Team team);
 
     bool HasAvailableHeroes() const;
-    std::string GetLevelHintText() const;
     const engine::SceneObject* ChoosePlace(const Any& hero) const;
 
     Team _currentTeam;
-    HeroRecord _replacedHero; // whose place is being filled
     bool _processingLastStartBattle = false;
     engine::Share<engine::Template> _assignedHero, _emptyHero; // templates of the places
     Ref<ListBinding> _places;
