@@ -61,7 +61,6 @@ void InputDialog::Begin(const InitData& data)
     const auto text = [&](const std::string& key) { return data.localize ? Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));
-    _inputField->SetCharacterLimit(data.longest);
     _inputField->SetText(data.prompt);
     _inputField->FocusOnAll();
     SetCaption(_cancelButton.Get(), data.showCancelButton, data.cancelButtonText, "btn_cancel", data.localize);

@@ -39,7 +39,6 @@ class InputDialog : public AnsweringDialog
         bool showConfirmButton = true;
         bool localize = true; // the texts are keys
         std::string prompt;   // what the field begins with
-        int longest = 0;      // the most letters that the field takes; 0: any number
     };
 
     struct Result
