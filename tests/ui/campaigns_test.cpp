@@ -506,6 +506,24 @@ TEST_F(CampaignTest, ALessonsHeroesAreTheTeamThatFightsThere)
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_tide_guard"}));
 }
 
+TEST_F(CampaignTest, ATeamIsSavedOnceTheLineIsBack)
+{
+    SaveTeam({"hero_tide_guard"});
+    The<net::ServerCommunicator>().SetCanRetryNetworkErrors();
+    Open(TeamSelectScreen::Show("level_1_1"), "line-team");
+    Tap("Buttons/Quick", "line-choosing");
+    TapHero("hero_moss_healer", "line-chosen");
+    MakeTrouble("down");
+    TapOn(At("Done"));
+    Wait(60);
+    Reconnect();
+    Settle("line-back");
+    EXPECT_EQ(Team(), (Names{"hero_tide_guard", "hero_moss_healer"}));
+    EXPECT_EQ(Shown("Team"), (Names{"hero_tide_guard", "hero_moss_healer"}));
+    Tap("Tabs/Tab1", "line-name"); // the loading circle has gone
+    EXPECT_TRUE(director->GetCurrentDialog());
+}
+
 TEST_F(CampaignTest, ATeamThatIsBeingSavedCanBeLeft)
 {
     SaveTeam({"hero_tide_guard"});

@@ -2,7 +2,8 @@
 // What the player does with his teams, in the arena as elsewhere. Each change is saved behind the loading circle;
 // afterwards HeroService has the team as it is, also where the server refused.
 //
-//     return PickHeroes({.team = team, .targetHero = tapped, .level = level}, Saved::To<&TeamSelectScreen::Refresh>(this));
+//     return PickHeroes({.team = team, .targetHero = tapped, .level = level},
+//                       Delegate<void()>::To<&TeamSelectScreen::Refresh>(this));
 #include "ui/campaigns/HeroSelectMultScreen.h"
 
 namespace campaigns
