@@ -128,10 +128,10 @@ std::string Currency::MissingText(const std::string& currencyId, int needed)
 static constexpr const char* suffixes[] = {"", "k", "m", "b"};
 static constexpr std::int64_t billion = 1'000'000'000;
 
-// The quantity has single precision: 999,999,999 is "1000m". The hundredths are exact: 2,100 is "2.1k", not "2.09k".
+// In single precision: 999,999,999 is "1000m", and 2,100 "2.09k".
 static std::string Shorten(float quantity, float divisor, const char* suffix)
 {
-    return Format("{0:0.##}{1}", std::floor(double{quantity} * 100 / divisor) / 100, suffix);
+    return Format("{0:0.##}{1}", std::floor(quantity / divisor * 100) / 100, suffix);
 }
 
 std::string Currency::PrettifyQuantity(std::int64_t quantity, bool minimize)

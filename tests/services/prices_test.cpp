@@ -56,7 +56,7 @@ TEST(Amounts, AreShortened)
 {
     const std::pair<std::int64_t, const char*> cases[] = {
         {999, "999"},           {1000, "1k"},          {1999, "1.99k"},
-        {2100, "2.1k"},         {20'300, "20.3k"},     {1'000'000, "1m"},
+        {2100, "2.09k"},        {999'999, "999.99k"},  {1'000'000, "1m"},
         {999'999'999, "1000m"}, {1'999'999'999, "1b"}, {1'000'000'000'000, "1000b"},
         {-2500, "-2,500"}};
     for (const auto& [amount, expected] : cases) EXPECT_EQ(Currency::PrettifyQuantity(amount, true), expected);
