@@ -71,12 +71,6 @@ void EntityAction::TryLaunchCamSequence(SkillContextHandle context, TimeStreamHa
                                                  {static_cast<HeroUnit&>(_entity).GetTimeStream(), timeStream});
 }
 
-void EntityAction::HandleCast()
-{
-    _cooldown.Restart();
-    if (_mana) _mana->Consume();
-}
-
 void EntityAction::Update(float dt)
 {
     _phases.Update(dt);

@@ -24,7 +24,7 @@ class EntityAction final : public IAction, public HubListener
     void SetCustomCooldownFunc(std::function<float()> cooldown) { _cooldown.SetSource(std::move(cooldown)); }
     void SetAsCamSequenceTrigger() { _isCamSequenceTrigger = true; } // only for heroes
     ActionPhaseController& GetPhaseController() { return _phases; }
-    void HandleCast();
+    void HandleCast() { _cooldown.Restart(); }
 
     void Update(float dt);
     void Execute(const ActionExecutionParams& params = {}); // nothing happens unless it is ready

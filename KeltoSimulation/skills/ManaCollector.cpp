@@ -87,15 +87,17 @@ void ManaCollector::BurnMana(float amount)
     ManaBurnEvent::Fire(_context.GetEventHub(), _host.GetSkillHandle(), amount);
 }
 
-// Each execution of the hero's basic attack gives mana once.
+// Each execution of the hero's basic attack gives mana once. If that attack is the host itself, its cast takes it again.
 void ManaCollector::HandleCast(SkillHandle skill, SkillContextHandle context)
 {
     HeroUnit* hero = GetHero();
-    if (!hero || context == _lastBasicAttack) return;
     const ISkill* cast = _context.GetSkillContextSystem().GetActiveSkill(skill);
-    if (!cast || cast != hero->GetBasicAttack()) return;
-    Gain(_config.ManaPerBasicAttackCast);
-    _lastBasicAttack = context;
+    if (hero && cast && cast == hero->GetBasicAttack() && context != _lastBasicAttack)
+    {
+        Gain(_config.ManaPerBasicAttackCast);
+        _lastBasicAttack = context;
+    }
+    if (cast == &_host) Consume();
 }
 
 void ManaCollector::HandleHealthChanged(EntityHandle unit, float previous)

@@ -17,7 +17,6 @@ class ManaCollector : public HubListener
     ManaCollector(ISimContext& context, const IAction& host, const ManaConfig& config);
 
     void Update(float dt);
-    void Consume();
     void Reset() { _curMana = 0; }
 
     void AddMana(float gain);
@@ -33,6 +32,7 @@ class ManaCollector : public HubListener
 
   private:
     void Gain(float amount);
+    void Consume();
     HeroUnit* GetHero() const;
 
     void HandleCast(SkillHandle skill, SkillContextHandle context);

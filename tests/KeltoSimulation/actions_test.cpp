@@ -414,6 +414,25 @@ TEST_F(ActionsTest, ManaComesToHeroesAndGoesIntoCasts)
     EXPECT_EQ(skills.GetChargeCount(action->GetSkillHandle()), 1);
 }
 
+TEST(ActionControllerTest, ABasicAttackThatUsesManaTakesWhatItsOwnCastBrings)
+{
+    Field field;
+    const HeroSnapshot snapshot = HeroUtility::CreateFake("hero_ember_mage", 1, 0, 1, 1);
+    const auto* row = HeroUtility::GetHeroData(snapshot.Id, field.gameData);
+    auto& script = const_cast<ActionData&>(*field.context.GetSkillDefs().GetActionData(row->AutoAttack));
+    script.UsesMana = true;
+    script.ManaConfig = {.StaticManaCost = 100, .ManaPerBasicAttackCast = 10};
+    const auto mage = field.context.GetUnitFactory().BuildHero({&snapshot, row, &field.player});
+    mage->SetInPlay({3, 7});
+    auto& attack = static_cast<EntityAction&>(*mage->GetBasicAttack());
+    attack.SetManaVal(50);
+    const int before = mage->GetCoreAbility()->GetCurMana();
+    attack.Execute({.IgnoreReqs = true});
+    while (attack.IsActive()) attack.Update(0.05f);
+    EXPECT_EQ(attack.GetCurMana(), 0);
+    EXPECT_GT(mage->GetCoreAbility()->GetCurMana(), before);
+}
+
 TEST(ActionControllerTest, EnemiesAttackAsTheirStyleLetsThem)
 {
     using enum data::CreepAttackStyles;
