@@ -392,7 +392,7 @@ void LogicStepResolver::operator()(const PlaySoundStepData& step) const
 void LogicStepResolver::operator()(const AcquireTargetsThenDoData& step) const
 {
     const EntitySystem& entities = _context.GetEntitySystem();
-    const EntityHandle source = FindSource("AcquireTargetsThenDo");
+    const EntityHandle source = _values.GetEntityVar(EntityContextVariables::SourceEntity);
     const auto team = entities.GetEntityTeam(source);
     if (!team) return;
     const auto targets = _context.GetScratchLists().Take<EntityHandle>();
