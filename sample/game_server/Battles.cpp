@@ -7,9 +7,10 @@
 
 using namespace gamemsg;
 
-// A lost first try costs nothing, later ones half. A single ticket can't be halved: it comes back only if the game was
-// closed.
-bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given, bool wasClosed)
+// A lost first try costs nothing, later ones half. A single ticket can't be halved: it comes back only if the player
+// didn't lose it by fighting. Nor does he pay for a level that played itself: its recording has won, but a later version
+// of the game may have other rules.
+bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given, Loss loss)
 {
     const auto* level = rows.GetItem<SO_LevelData>(levelId);
     if (!level) return true;
@@ -21,8 +22,8 @@ bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given, bool w
     bool isFree = true;
     for (const auto& [currency, amount] : ReadAmounts(level->Cost))
     {
-        if (amount < 2 && !wasClosed) continue;
-        const int back = run.Attempts == 1 || amount < 2 ? amount : amount / 2;
+        if (amount < 2 && loss == Loss::Fought) continue;
+        const int back = run.Attempts == 1 || amount < 2 || loss == Loss::PlayedItself ? amount : amount / 2;
         isFree &= back == amount;
         Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), given);
         Count(data::QuestObjective::CurrencySpend, currency, -back);
@@ -102,7 +103,11 @@ struct Battles
         player.Count(data::QuestObjective::PlayCategory, category);
         if (!performance.Won)
         {
-            player.LoseBattle(levelId, reply.Rewards);
+            const bool playedItself = request.StartedAsAuto && !request.TookOverControl &&
+                                      request.EndReason == EndBattleReason::Finished &&
+                                      player.autoPlayLogs.contains(levelId);
+            player.LoseBattle(levelId, reply.Rewards,
+                              playedItself ? SamplePlayer::Loss::PlayedItself : SamplePlayer::Loss::Fought);
             return reply;
         }
         auto& run = player.runs[levelId];

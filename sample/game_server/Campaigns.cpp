@@ -59,7 +59,8 @@ struct Campaigns
     {
         Rewards given;
         for (const auto& [battle, level] : std::exchange(player.battles, {}))
-            player.SendMail(player.LoseBattle(level, given, true) ? "mail_battle_left_free" : "mail_battle_left");
+            player.SendMail(player.LoseBattle(level, given, SamplePlayer::Loss::GameWasClosed) ? "mail_battle_left_free"
+                                                                                               : "mail_battle_left");
     }
 
     WorldInitResponseT Answer(const WorldInitRequestT& request)

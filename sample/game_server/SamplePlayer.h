@@ -232,8 +232,14 @@ struct SamplePlayer : Belongings
     bool HasCompleted(const std::string& level) const;
     bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
     void OpenCampaigns();                           // campaigns whose condition is met by now
+    enum class Loss
+    {
+        Fought,
+        GameWasClosed,
+        PlayedItself // by a recording that once won
+    };
     // Some of its price comes back; true: all of it.
-    bool LoseBattle(const std::string& levelId, Rewards& given, bool wasClosed = false);
+    bool LoseBattle(const std::string& levelId, Rewards& given, Loss loss);
     void SettleMatches();                // those that have ended without the player
     void WriteOfMatch(double after = 0); // a letter about an end that he hasn't seen, some seconds later
 

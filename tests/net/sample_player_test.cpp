@@ -236,6 +236,28 @@ TEST_F(SampleRules, ABattleEndsThoughItsLevelHasGone)
     EXPECT_EQ(Ask<EndBattleResponseT>(player, end).Result, EndBattleResult::ErrorUnknownBattle);
 }
 
+// Its recording won with other rules, before the game was updated.
+TEST_F(SampleRules, ALevelThatPlayedItselfAndLostCostsNothing)
+{
+    player.runs["level_1_1"] = {.Id = "level_1_1", .Attempts = 3};
+    player.autoPlayLogs["level_1_1"].Success = true;
+    const auto lose = [this](bool isAuto, bool tookOver, EndBattleReason reason) {
+        const int before = player.Balance("energy");
+        EndBattleRequestT end;
+        end.StartedAsAuto = isAuto;
+        end.TookOverControl = tookOver;
+        end.EndReason = reason;
+        end.BattleId = Ask<StartBattleResponseT>(player, StartBattleRequestT{.LevelId = "level_1_1"}).BattleId;
+        end.PerformanceInfo = std::make_shared<BattlePerformanceInfoT>();
+        Ask<EndBattleResponseT>(player, end);
+        return before - player.Balance("energy");
+    };
+    EXPECT_EQ(lose(true, false, EndBattleReason::Finished), 0);
+    EXPECT_EQ(lose(false, false, EndBattleReason::Finished), 3) << "he fought";
+    EXPECT_EQ(lose(true, true, EndBattleReason::Finished), 3) << "he took over";
+    EXPECT_EQ(lose(true, false, EndBattleReason::Quit), 3) << "he left";
+}
+
 TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
 {
     for (const char* reward : {"currency soft_curency 5", "hero hero_nobody", "tome summoning_tom", "soft_currency 5"})
