@@ -108,7 +108,8 @@ TEST_F(Dialogs, AQuestionStaysUntilItsCallerClosesItAndTakesOneAnswerAtATime)
 TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
 {
     const auto named = LiveFeedbackInputModal::Ask(
-        {.titleText = "option_name", .bodyText = "A \"\"short\"\" one", .prompt = "Ada"}, [](const std::string& text) {
+        {.titleText = "title_edit_username", .bodyText = "A \"\"short\"\" one", .prompt = "Ada"},
+        [](const std::string& text) {
             return text.size() < 6 ? LiveFeedbackInputModal::Verdict{true, ""}
                                    : LiveFeedbackInputModal::Verdict{false, "option_music"};
         });
