@@ -156,13 +156,7 @@ void OnboardingQuestsViewModel::OnQuestRewardsReceived(const std::vector<std::st
     };
     if (std::ranges::none_of(questIds, isOurs)) return;
     TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::QuestsReinitialized);
-    ShowRewards(LootReward::BuildFromServerRewards(rewards)).Forget();
-}
-
-Task<> OnboardingQuestsViewModel::ShowRewards(std::vector<LootReward> rewards)
-{
-    co_await GrantedRewards::Show(rewards);
-    co_await GrantedRewards::RevealHero(rewards);
+    GrantedRewards::Show(LootReward::BuildFromServerRewards(rewards)).Forget();
 }
 
 // --- a day

@@ -49,7 +49,6 @@ class OnboardingQuestsViewModel : public ViewModel
   private:
     void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
                                 const net::Records<gamemsg::RewardT>& rewards);
-    static Task<> ShowRewards(std::vector<LootReward> rewards);
 };
 
 // A day's tab, or its page.
