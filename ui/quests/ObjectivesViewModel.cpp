@@ -137,12 +137,24 @@ void ObjectivesViewModel::OnCreated()
     DailyRolloverEvent::RegisterListener<&ObjectivesViewModel::OnDailyRollover>(this);
 }
 
+static const char* TitleOf(QuestSuperCategory superCategory)
+{
+    switch (superCategory)
+    {
+    case QuestSuperCategory::Missions: return "label_quests_missions";
+    case QuestSuperCategory::Trials: return "label_quests_orientation";
+    case QuestSuperCategory::Limited: return "label_quests_events";
+    case QuestSuperCategory::Commander: return "label_new_player";
+    default: return "label_quests";
+    }
+}
+
 Task<> ObjectivesViewModel::Initialize(QuestSuperCategory superCategory, int initialTabIndex)
 {
     if (_superCategory != superCategory) SetCurrentSelectedCategory(nullptr);
     _superCategory = superCategory;
     std::vector<CategoryRow> categories = Gather(superCategory);
-    SetTitle(Translate(QuestModel::PlaceOf(superCategory)));
+    SetTitle(Translate(TitleOf(superCategory)));
     SetIsEmpty(categories.empty());
     QuestCategoryList()->Assign(categories);
     if (!GoToTab(initialTabIndex)) SetCurrentSelectedCategory(nullptr);

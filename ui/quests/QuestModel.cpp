@@ -73,20 +73,6 @@ QuestRow QuestModel::Make(const QuestInstance& quest, Progress progress)
     return model;
 }
 
-const char* QuestModel::PlaceOf(data::QuestSuperCategory superCategory)
-{
-    using enum data::QuestSuperCategory;
-    switch (superCategory)
-    {
-    case Missions: return "label_quests_missions";
-    case Trials: return "label_quests_orientation";
-    case Limited: return "label_quests_events";
-    case Commander: return "label_new_player";
-    case Chain: return "nav_home"; // in a panel there
-    default: return "label_quests";
-    }
-}
-
 std::vector<LootReward> QuestModel::WithoutPoints(std::vector<LootReward> rewards)
 {
     std::erase_if(rewards, [](const LootReward& reward) {

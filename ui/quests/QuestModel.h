@@ -36,9 +36,6 @@ struct QuestModel
 
     static std::shared_ptr<QuestModel> Make(const QuestInstance& quest, Progress progress = Progress::Exact);
 
-    // Where quests are done and collected: a key.
-    static const char* PlaceOf(data::QuestSuperCategory superCategory);
-
     // Leaves out the points of the meters, which are seen there.
     static std::vector<LootReward> WithoutPoints(std::vector<LootReward> rewards);
 

@@ -20,7 +20,7 @@ using engine::Command;
 
 namespace quests
 {
-REFLECT(ObjectivesQuestViewModel, ViewModel, Prop(Id), Prop(Title), Prop(Place), Prop(BackgroundImage), Prop(Icon),
+REFLECT(ObjectivesQuestViewModel, ViewModel, Prop(Id), Prop(Title), Prop(BackgroundImage), Prop(Icon),
         Prop(RewardImage), Prop(Progress), Prop(ProgressText), Prop(IsUnlocked), Prop(HasCodex), Prop(HasInfo),
         Prop(CanClaim), Prop(HasBeenClaimed), Prop(IsGroupChild), Prop(IsLastGroupChild), Prop(EndTime), Read(Rewards),
         Prop(ShowInfoCommand), Prop(GoToCodexCommand), Prop(ClaimQuestCommand), Prop(GoToLocationCommand))
@@ -70,7 +70,6 @@ void ObjectivesQuestViewModel::Refresh()
     const bool isEventHeader = quest.LiveEventModel && quest.Data->IsUberHeader;
     SetId(quest.Id);
     SetTitle(isEventHeader ? Translate(quest.LiveEventModel->Title) : "");
-    SetPlace(Translate(QuestModel::PlaceOf(quest.Data->SuperCategory)));
     SetBackgroundImage(isEventHeader ? quest.LiveEventModel->ImageLarge : "");
     SetHasCodex(isEventHeader && !quest.LiveEventModel->PreviewLocation.empty());
     SetHasInfo(isEventHeader && !quest.LiveEventModel->InfoLocKey.empty());

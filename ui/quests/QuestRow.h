@@ -31,7 +31,6 @@ class ObjectivesQuestViewModel : public ViewModel
 
     PROPERTY(std::string, Id)
     PROPERTY(std::string, Title) // of a live event
-    PROPERTY(std::string, Place) // where it is collected
     PROPERTY(std::string, BackgroundImage)
     PROPERTY(std::string, Icon)
     PROPERTY(std::string, RewardImage)

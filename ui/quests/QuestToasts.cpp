@@ -4,7 +4,6 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
-#include "battle/client/GameState.h"
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/Canvas.h"
@@ -51,9 +50,7 @@ void QuestToast2::KeepTitlesFree()
 {
     const auto& director = The<ScreenDirector>();
     const std::string screen = director.GetCurrentScreenKey();
-    const auto* game = screen == "level" ? ServicesManager::Get<battle::IGame>() : nullptr;
-    const bool isMatch = game && game->IsPvp(); // whose rounds and health stand there
-    _notes->SetActive(Row<SO_QuestToastsData>(screen) && !isMatch);
+    _notes->SetActive(Row<SO_QuestToastsData>(screen) != nullptr);
     for (std::size_t i = Room(); i < _cells.size(); i++) SetShown(_cells[i], false); // the last screen had more
     const bool isBattle = screen == "level";
     const auto& place = director.GetCurrentDialog() ? (isBattle ? _placeAboveResults : _placeAboveDialogs)
