@@ -46,7 +46,7 @@ std::string CountdownText::TextFor(TimeSpan left) const
     else if (!_timeKey.empty())
         texts.GetFormattedString(_timeKey, text, {left.Hours(), left.Minutes(), left.Seconds()});
     if (!text.empty()) return text;
-    const std::string time = TimeSpanHelper::GetTimeSpanLeftText(left, false);
+    const std::string time = TimeSpanHelper::GetTimeSpanLeftText(left);
     if (!_format.empty()) return Format(_format, time);
     return TranslateOr(_formatKey, time, time);
 }

@@ -12,7 +12,6 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/bounties/BountyVarnoSelector.h"
-#include "widgets/DungeonDialogs.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/RewardDialogs.h"
 
@@ -71,7 +70,8 @@ void BountyBoardListItemViewModel::SetModel(const Any& model)
     if (!row) return;
     SetTitle(Translate(row->Title));
     SetStarsString(Stars(row->StarDifficulty));
-    SetDurationText(Translate("bounty_item_duration_text", UnlockDungeonDialog::GetDuration(_bounty->Duration)));
+    SetDurationText(
+        Translate("bounty_item_duration_text", TimeSpanHelper::GetTimeSpanLeftText(_bounty->Duration, false)));
     const auto rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards));
     if (!rewards.empty()) SetReward(rewards.front());
     std::vector<heroes::HeroCardRecord> cards;

@@ -4,6 +4,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/ScrollView.h"
+#include "services/calendars/TimeSpanHelper.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/GenericDialog.h"
@@ -16,8 +17,8 @@ namespace mail
 REFLECT_ENUM(MessageStatus, Unclaimed, Claimed)
 REFLECT(MailboxTabViewModel, ViewModel, Prop(Label), Prop(Icon), Prop(UnclaimedMessageCount),
         Prop(HasClaimableMessages), Prop(IsSelected), Prop(TabPressedCommand))
-REFLECT(MailboxMessageViewModelBase, ViewModel, Prop(Subject), Prop(IconAddress), Prop(ExpirationDate), Prop(SentDate),
-        Read(Rewards), Prop(CanBeClaimed), Prop(ClaimLabel), Prop(ClaimRewardsCommand))
+REFLECT(MailboxMessageViewModelBase, ViewModel, Prop(Subject), Prop(IconAddress), Prop(ExpirationTimeText),
+        Prop(SentDate), Read(Rewards), Prop(CanBeClaimed), Prop(ClaimLabel), Prop(ClaimRewardsCommand))
 REFLECT(MailboxMessageItemViewModel, MailboxMessageViewModelBase, Prop(AdditionalRewards), Prop(ReadMessageCommand))
 REFLECT(MailboxViewModel, ViewModel, Read(Tabs), Read(Messages), Prop(SelectedStatus), Prop(HasMessages),
         Prop(CurrentGroupIsUnclaimed), Prop(ClaimAllCommand), Field(_letters))
@@ -152,7 +153,8 @@ void MailboxMessageViewModelBase::Refresh(const MessageModel& message)
     SetCanBeClaimed(message.Status == MessageStatus::Unclaimed);
     SetClaimLabel(Translate(message.Rewards.empty() ? "btn_ok" : "btn_claim"));
     SetSubject(Translate(message.Subject));
-    SetExpirationDate(message.ExpirationDate);
+    SetExpirationTimeText(
+        Translate("label_expires_in", TimeSpanHelper::GetTimeFromNowUntilDateText(message.ExpirationDate)));
     SetSentDate(ShortDate(message.SentDate));
     SetIconAddress(message.Icon);
     Rewards()->Assign(message.Rewards);

@@ -78,7 +78,7 @@ class MailboxMessageViewModelBase : public ViewModel
 
     PROPERTY(std::string, Subject) // translated
     PROPERTY(std::string, IconAddress)
-    PROPERTY(DateTime, ExpirationDate)
+    PROPERTY(std::string, ExpirationTimeText)
     PROPERTY(std::string, SentDate)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(bool, CanBeClaimed)
