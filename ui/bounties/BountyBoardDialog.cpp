@@ -20,8 +20,8 @@ using engine::Command;
 namespace bounties
 {
 REFLECT(BountyBoardListItemViewModel, ViewModel, Prop(Title), Prop(StarsString), Prop(DurationText), Prop(Reward),
-        Read(DeployedVarnoIcons), Prop(IsUnStarted), Prop(IsInProgress), Prop(IsComplete), Prop(IsStarted),
-        Prop(Progress), Prop(EndTime), Prop(DispatchCommand), Prop(CollectCommand), Field(_tagger), Field(_dispatchTag),
+        Read(DeployedVarnoIcons), Prop(IsUnStarted), Prop(IsInProgress), Prop(IsComplete), Prop(Progress),
+        Prop(EndTime), Prop(DispatchCommand), Prop(CollectCommand), Field(_tagger), Field(_dispatchTag),
         Field(_collectTag))
 REFLECT(BountyBoardDialogViewModel, ViewModel, Read(Bounties), Prop(IsBountyListEmpty), Prop(ResetTime),
         Prop(HelpCommand))
@@ -86,7 +86,6 @@ void BountyBoardListItemViewModel::SetModel(const Any& model)
 void BountyBoardListItemViewModel::ShowState()
 {
     SetIsComplete(_bounty->CanBeClaimed());
-    SetIsStarted(_bounty->IsStarted);
     SetIsUnStarted(!_bounty->IsStarted);
     SetIsInProgress(_bounty->IsStarted && !IsComplete());
     const double seconds = (TimeService::UTCNow() - _bounty->StartTime).TotalSeconds();

@@ -26,7 +26,6 @@ class BountyBoardListItemViewModel : public ViewModel, public engine::IFrameStep
     PROPERTY(bool, IsUnStarted)
     PROPERTY(bool, IsInProgress)
     PROPERTY(bool, IsComplete)
-    PROPERTY(bool, IsStarted)
     PROPERTY(float, Progress) // from 0 to 1
     PROPERTY(DateTime, EndTime)
     PROPERTY(std::shared_ptr<engine::Command>, DispatchCommand)
