@@ -1,9 +1,9 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Sort.h"
-#include "ZorvikCore/Words.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/SortKey.h"
 #include <algorithm>
 #include <tuple>
 
@@ -39,7 +39,7 @@ static void FillKey(Entry& entry, HeroesSortType type)
     case HeroesSortType::Owned: entry.number = The<HeroService>().PlayerOwns(hero); break;
     case HeroesSortType::Score: entry.number = hero.HeroScore; break;
     }
-    entry.text = ToLower(entry.text);
+    entry.text = SortKey(entry.text);
 }
 
 void HeroSort::Sort(HeroRecords& heroes, HeroesSortType type, bool descending)

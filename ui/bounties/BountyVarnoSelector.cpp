@@ -3,7 +3,6 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/Words.h"
 #include "services/account/AccountEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/rewards/Parsing.h"
@@ -150,7 +149,7 @@ int BountyVarnoSelectorViewModel::VarnoListSort(const heroes::BasicHeroModel& a,
 {
     if (a.Evolution != b.Evolution) return b.Evolution - a.Evolution;
     if (a.Level != b.Level) return b.Level - a.Level;
-    return ToLower(Translate(a.Name)).compare(ToLower(Translate(b.Name)));
+    return heroes::CompareNames(a, b);
 }
 
 Task<> BountyVarnoSelectorViewModel::OnDoneButton()

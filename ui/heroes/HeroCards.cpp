@@ -4,7 +4,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
-#include "ZorvikCore/Words.h"
 #include "battle/game/AutoPlayService.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
@@ -12,6 +11,7 @@
 #include "services/heroes/HeroLook.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/SortKey.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -63,6 +63,12 @@ HeroCardRecord MakeHeroCard(const HeroInstance& hero)
 {
     const auto* row = Hero::GetHeroData(hero.HeroId);
     return row ? MakeHeroCard(hero, *row) : nullptr;
+}
+
+int CompareNames(const BasicHeroModel& a, const BasicHeroModel& b)
+{
+    // Long lists have many heroes of a kind.
+    return a.Name == b.Name ? 0 : SortKey(Translate(a.Name)).compare(SortKey(Translate(b.Name)));
 }
 
 HeroCardRecord GetHeroModelFromUniqueId(const HeroUniqueId& id)
@@ -511,6 +517,6 @@ int HeroSelectorViewModelBase::VarnoListSort(const BasicHeroModel& a, const Basi
 {
     if (a.Evolution != b.Evolution) return a.Evolution - b.Evolution;
     if (a.Level != b.Level) return a.Level - b.Level;
-    return ToLower(Translate(a.Name)).compare(ToLower(Translate(b.Name)));
+    return CompareNames(a, b);
 }
 } // namespace heroes

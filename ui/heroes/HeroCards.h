@@ -44,6 +44,9 @@ using HeroCardRecord = std::shared_ptr<const BasicHeroModel>; // nothing in an e
 // Nothing for a hero whom the game data doesn't know.
 HeroCardRecord MakeHeroCard(const HeroInstance& hero);
 
+// Below 0: `a` comes first in the player's language.
+int CompareNames(const BasicHeroModel& a, const BasicHeroModel& b);
+
 // The card of an owned hero.
 HeroCardRecord GetHeroModelFromUniqueId(const HeroUniqueId& id);
 
