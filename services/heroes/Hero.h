@@ -80,7 +80,7 @@ struct Hero
     static float GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat,
                          const sim::HeroStatOptions& options = {});
     static int ComputeHeroScore(const sim::HeroSnapshot& hero); // without his gear
-    static int GetHeroScore(const HeroUniqueId& id); // -1 for no id, 0 for a hero whom nobody owns
+    static int GetHeroScore(const HeroUniqueId& id);            // -1 for no id, 0 for a hero whom nobody owns
     static int GetHeroScore(const HeroRecord& hero) { return hero ? hero->HeroScore : 0; }
 
     static const sim::GridRange* GetRange(std::string_view id); // nothing for an empty id

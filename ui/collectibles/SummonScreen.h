@@ -76,7 +76,7 @@ class SummonScreenViewModel : public ViewModel
 
     void FetchTomeData();
     void RefreshScreen(); // the chosen type stays as long as it is listed; otherwise the first is chosen
-    void Update(); // does both, as books come and go
+    void Update();        // does both, as books come and go
 
     LIST_PROPERTY(TomeType, TomeInventory)
     LIST_PROPERTY(heroes::HeroCardRecord, FeaturedVarnos)
