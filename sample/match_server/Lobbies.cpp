@@ -1,7 +1,6 @@
 #include "sample/match_server/Lobbies.h"
 #include "KeltoGameDataTypes/schema/matches_generated.h"
 #include "KeltoSimulation/battle/AiUtility.h"
-#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/UniqueId.h"
 #include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"

@@ -6,7 +6,6 @@
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/NavigationController.h"
-#include <set>
 
 class ScrollRectHelpers;
 
