@@ -97,7 +97,6 @@ Task<> PvPQueueViewModel::JoinQueue()
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
         match.teamId, event->LevelCombatId, MatchCode(), The<AccountService>().GetPrefferedPvpRegion());
-    if (_state == LeavingQueue) co_return;
     SetFindMatchResult(reply->Result);
     if (reply->Result != FindMatchResult::LobbyCreated || !reply->Lobby) co_return SetState(QueueState::Error);
     SetState(SearchingForMatch);
