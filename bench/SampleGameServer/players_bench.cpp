@@ -26,7 +26,7 @@ void Ask(SampleWorld& world, const T& request)
     const ResponseT reply =
         world.PlayerOf(account).Answer({.MessageType = MessageTypeOf<T>().id, .MessageData = PackMessage(request)});
     const auto bytes = PackMessage(reply);
-    world.KeepAnswer(account, UniqueId::NewRandom(), {bytes.begin(), bytes.end()});
+    world.KeepAnswer(account, UniqueId::NewRandom(), {bytes.begin(), bytes.end()}, false);
     if (!world.End(true)) std::abort();
 }
 
