@@ -1,5 +1,6 @@
 #include "engine/device/CredentialStore.h"
 #include "ZorvikCore/Logger.h"
+#include "engine/device/Application.h"
 #include "engine/scene/Engine.h"
 #include <memory>
 #include <nlohmann/json.hpp>
@@ -67,6 +68,7 @@ std::optional<std::string> Decrypt(std::string key, const std::string& from)
 
 CredentialStore::CredentialStore()
 {
+    FocusChanged::RegisterListener<&CredentialStore::OnFocusChanged>(this);
     const auto& folders = Engine::Current()->Part<Folders>();
     if (folders.writable.empty() || folders.keys.empty()) return;
     _file = folders.writable / "credentials";
@@ -107,8 +109,14 @@ bool CredentialStore::DeleteAll()
     return Save();
 }
 
-bool CredentialStore::Save() const
+void CredentialStore::SaveRest()
 {
+    if (!_isWritten) Save();
+}
+
+bool CredentialStore::Save()
+{
+    _isWritten = false;
     if (_file.empty()) return false;
     auto key = ReadFile(_keyFile);
     if (!key || key->size() != keySize)
@@ -118,6 +126,6 @@ bool CredentialStore::Save() const
     }
     // Without complaints about texts: they would quote the secret.
     const auto text = json(_secrets).dump(-1, ' ', false, json::error_handler_t::replace);
-    return WriteFile(_file, Encrypt(*key, text), Access::Private);
+    return _isWritten = WriteFile(_file, Encrypt(*key, text), Access::Private);
 }
 } // namespace engine

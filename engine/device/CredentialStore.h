@@ -1,6 +1,7 @@
 #pragma once
 // Secrets of the player, such as the token of a login. On disk they are encrypted with a key that lies elsewhere and is
-// made when it is first needed. Secrets never go into a log.
+// made when it is first needed. Secrets never go into a log. What a full disk didn't take is written when the program
+// leaves the front, comes back to it, or ends.
 //
 //     engine->Part<CredentialStore>().Set("token", token);       // written at once
 #include "engine/device/Files.h"
@@ -19,11 +20,15 @@ class CredentialStore : public EnginePart
     bool DeleteAll();
 
     void OnStep(Step) override {}
+    void OnClose() override { SaveRest(); }
 
   private:
-    bool Save() const;
+    bool Save();
+    void SaveRest();
+    void OnFocusChanged(bool) { SaveRest(); }
 
     std::filesystem::path _file, _keyFile;
     std::map<std::string, std::string> _secrets;
+    bool _isWritten = true;
 };
 } // namespace engine

@@ -93,6 +93,18 @@ TEST_F(DeviceTest, SecretsAreUnreadableOnDisk)
     EXPECT_EQ(TestLog::Lines("The stored credentials can't be read").size(), 1u);
 }
 
+TEST_F(DeviceTest, SecretsThatFoundNoRoomAreWrittenLater)
+{
+    const auto obstacle = folder / "data/credentials.new";
+    std::filesystem::create_directories(obstacle);
+    EXPECT_FALSE(engine->Part<CredentialStore>().Set("token", "open sesame"));
+    std::filesystem::remove(obstacle);
+    FocusChanged::Fire(true);
+    EXPECT_TRUE(std::filesystem::exists(folder / "data/credentials"));
+    Restart();
+    EXPECT_EQ(engine->Part<CredentialStore>().Get("token"), "open sesame");
+}
+
 TEST_F(DeviceTest, TheBrowserGetsAddressesAndNothingElse)
 {
     // A browser that writes down what it is asked for.
