@@ -100,10 +100,15 @@ class Login : FolderOfLogin, public ToolkitTest
         EntryPoint::EndRun(*engine);
         ServicesManager::Share<EventManager>(_events.get());
         const bool hasBooted = Start();
-        // A guest who has won nothing yet says again that he is one.
-        const bool isGuest = hasBooted && The<AccountService>().GetLastAcceptedTermsVersion() >= 0;
-        if (isGuest && login::LoginScreen::IsWaitingForPlayer() && Dialog().empty()) TapOn("Options/Login/Guest");
+        if (hasBooted) GoOnAsGuest();
         return hasBooted;
+    }
+
+    // A guest who has won nothing yet says at each start that he is one.
+    void GoOnAsGuest()
+    {
+        const bool isAsked = login::LoginScreen::IsWaitingForPlayer() && Dialog().empty();
+        if (isAsked && The<AccountService>().GetLastAcceptedTermsVersion() >= 0) TapOn("Options/Login/Guest");
     }
 
     // What is asked of a server takes real time, so the test's clock waits for it.

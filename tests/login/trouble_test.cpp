@@ -88,7 +88,12 @@ class Trouble : public Login
         {
             Press(*WaysOut().back());
             if (EntryPoint::IsRestartAskedFor()) StartAgain();
+            RunUntil([&] { // a start that goes on takes a while
+                Frame(WebRequestSender::IsIdle() ? oneFrame : 0);
+                return IsHome() || !WaysOut().empty() || login::LoginScreen::IsWaitingForPlayer();
+            });
             Settle();
+            GoOnAsGuest();
         }
         EXPECT_TRUE(IsHome()) << after << " leads to " << Screen() << " " << Dialog() << " " << TitleAbove();
         if (!IsHome()) StartAgain();
