@@ -33,9 +33,9 @@ struct MacroEndOfGameVictory : StepPart
     std::optional<DialogBubble> dialogBubble;
     std::optional<Bubble> bubble;
     std::optional<Flag> flag;
-    Vec2 customImageWorldOffset;
-    bool forceAction = false;     // the player must press the button
-    bool forceSuggestion = false; // a hand points at the button
+    Vec2 customImageWorldOffset{0.2f, 0.2f}; // of the hand
+    bool forceAction = false;                // the player must press the button
+    bool forceSuggestion = false;            // a hand points at the button
     bool allowLoss = true;
     float delayAfterGameEnd = 0, delayBeforeVictoryDialog = 0; // seconds
     float dialogueOrDialogBubbleDarken = 0.5f;
