@@ -23,6 +23,7 @@
 #include "ui/campaigns/EnemyInfoCell.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/campaigns/StarProgression.h"
+#include "ui/campaigns/TeamEditing.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/CurrencyWidget.h"
 #include "widgets/FloatyText.h"
@@ -442,6 +443,19 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
     expire();
     TapTwice("Buttons/Play", "play-expired");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+}
+
+TEST_F(CampaignTest, ATeamThatWaitedToBeSavedIsForgottenWhenSomebodyElsePlays)
+{
+    SaveTeam({"hero_tide_guard"});
+    const TeamRecord team = heroes.GetDefaultTeam();
+    auto& server = The<net::ServerCommunicator>();
+    server.SetCanRetryNetworkErrors();
+    server.DebugForceExpireSession();
+    RunUntil([&] { return !heroes.AreTeamsKnown(); });
+    const Task<> saving = campaigns::SaveTeam(*team);
+    Finish(net::ServerCommunicator::ForceNewSession()); // with other services
+    EXPECT_FALSE(saving.IsRunning()) << "the loading circle would cover the game";
 }
 
 TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)

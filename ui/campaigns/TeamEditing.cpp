@@ -12,13 +12,18 @@
 
 namespace campaigns
 {
-Task<> SaveTeam(TeamInstance team)
+// Ends with the player's services: somebody else has other teams.
+static Task<> SaveIn(HeroService& heroes, TeamInstance team)
 {
-    auto& heroes = The<HeroService>();
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     while (!heroes.AreTeamsKnown()) co_await net::ServerCommunicator::NextSession();
     co_await heroes.SetTeam(team.Id, team.Name, team.TeamSlot, team.HeroUniqueIds);
     while (!heroes.AreTeamsKnown()) co_await net::ServerCommunicator::NextSession();
+}
+
+Task<> SaveTeam(TeamInstance team)
+{
+    return SaveIn(The<HeroService>(), std::move(team));
 }
 
 Task<> RenameTeam(std::string teamId, std::string titleText, std::string bodyText)

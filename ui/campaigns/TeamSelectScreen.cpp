@@ -404,7 +404,6 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
-    auto& world = The<WorldService>();
     if (!_currentTeam || RefuseTeam()) co_return;
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     if (!co_await AskTutorials()) co_return;
@@ -412,6 +411,7 @@ Task<> TeamSelectScreen::OnBattleButton()
     const HeroUniqueIds heroes = IdsOf(_selectedHeroes);
     if (!_isAuto && _savedTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
 
+    auto& world = The<WorldService>();
     const auto reply = co_await world.StartBattle(_level->Id.Str(), _isAuto, heroes);
     if (!reply) co_return;
     if (reply->Result != gamemsg::StartBattleResult::Started)
