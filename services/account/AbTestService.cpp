@@ -42,9 +42,8 @@ void AbTestService::InitGroups(const gamemsg::GetABTestGroupsResponseT& reply)
 
 Task<bool> AbTestService::DebugChangeTestGroup(std::string testId, std::string groupId)
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.DebugSetAbTestGroup(testId, groupId);
-    if (reply->Success) co_await StartupTaskSync(&server);
+    const auto reply = co_await The<net::ServerCommunicator>().DebugSetAbTestGroup(testId, groupId);
+    if (reply->Success) co_await StartupTaskSync(&The<net::ServerCommunicator>()); // another one after a new session
     co_return reply->Success;
 }
 
