@@ -8,6 +8,5 @@ class IRunningMatch
     virtual ~IRunningMatch() = default;
 
     virtual bool Exists() const = 0;
-    virtual Task<bool> GoesOn() = 0; // asks the server whether it still exists
-    virtual Task<> Resume() = 0;     // ends when he is on his way, or knows that the match is over
+    virtual Task<> Resume() = 0; // ends when he is on his way, or knows that the match is over
 };

@@ -660,7 +660,6 @@ struct RunningMatch : Service, IRunningMatch
 {
     int resumed = 0;
     bool Exists() const override { return true; }
-    Task<bool> GoesOn() override { return DoneTask(true); }
     Task<> Resume() override { return resumed++, DoneTask(); }
 };
 

@@ -51,14 +51,6 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
 
     bool Exists() const override { return _isInMatch; }
 
-    Task<bool> GoesOn() override
-    {
-        co_await FindLastSession(&The<net::ServerCommunicator>());
-        if (_isInMatch) co_return true;
-        The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
-        co_return false;
-    }
-
     // Without a team, the game server gives back the running match. That may have ended while the player thought about
     // it: the queue's screen covers home while the server is asked.
     Task<> Resume() override
@@ -68,7 +60,9 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
         co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
         circle.reset();
-        if (co_await GoesOn()) co_return;
+        co_await FindLastSession(&The<net::ServerCommunicator>());
+        if (_isInMatch) co_return;
+        The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
         co_await PVPQueueDialogController::HideOverlay();
         GenericDialog::Show("match_over_title", "match_over_desc");
     }
