@@ -11,6 +11,7 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
+#include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 
 using namespace engine;
@@ -124,12 +125,17 @@ void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
 
 // --- the way to more of the currency
 
+static Task<> ShowShop(std::string currencyId)
+{
+    if (!co_await The<IShopDialogs>().ShowInlineShop(std::move(currencyId)))
+        GenericDialog::Show("shop_unlock_title", "shop_unlock_desc");
+}
+
 void CurrencyWidget::OnAdd()
 {
-    auto* shop = ServicesManager::Get<IShopDialogs>();
     const auto* row = Currency::GetData(_currencyId);
-    if (shop && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
-        shop->ShowInlineShop(_currencyId).Forget();
+    if (ServicesManager::Has<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
+        ShowShop(_currencyId).Forget();
     else if (row && !row->GoToLocations.empty())
         NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
 }

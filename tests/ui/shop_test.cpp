@@ -98,6 +98,10 @@ TEST_F(Shop, ADotIsThereForTheFirstLookOfTheDay)
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
 {
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // the shop isn't open yet
+    TapOn(On(director->GetCurrentScreen(), "Energy/Add"));
+    Settle("no_shop");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog") << "the plus says so";
+    Finish(director->PopAllDialogs(false));
     OpenStore();
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("hard_currency"))); // nobody sells gems
     Finish(server.DebugGiveCurrency("hard_currency", 100));
