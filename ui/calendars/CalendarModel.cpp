@@ -12,7 +12,6 @@
 #include "services/heroes/Hero.h"
 #include "services/rewards/Parsing.h"
 #include "widgets/Rewards.h"
-#include <algorithm>
 
 namespace calendars
 {

@@ -3,7 +3,6 @@
 #include "ZorvikCore/Words.h"
 #include "net/ServerCommunicator.h"
 #include "services/campaigns/Level.h"
-#include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"

@@ -15,7 +15,6 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/quests/QuestRow.h"
-#include <algorithm>
 
 namespace quests
 {
