@@ -156,7 +156,7 @@ void OnboardingQuestsViewModel::OnQuestRewardsReceived(const std::vector<std::st
     };
     if (std::ranges::none_of(questIds, isOurs)) return;
     TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::QuestsReinitialized);
-    GrantedRewards::Show(LootReward::BuildFromServerRewards(rewards)).Forget();
+    GrantedRewards::Float(LootReward::BuildFromServerRewards(rewards)).Forget();
 }
 
 // --- a day
