@@ -2,12 +2,14 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
 #include "services/calendars/TimeSpanHelper.h"
+#include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
@@ -127,4 +129,23 @@ void DungeonClosedDialog::Show(const std::string& campaignId, Delegate<void()> o
 {
     const Text text = GetDungeonClosedDialogText(campaignId);
     GenericDialog::Show(text.title, text.body, true, false, true, std::move(onDone));
+}
+
+// --- levels that can't begin
+
+void ExplainBattleRefusal(const data::LevelDataT& level, gamemsg::StartBattleResult reason)
+{
+    using enum gamemsg::StartBattleResult;
+    const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
+    if (reason == ErrorNotEnoughCurrency && !price.empty())
+    {
+        // The server may know of less than the wallet.
+        const CurrencyPair missing = The<WalletService>().FindMissing(price).value_or(price.front());
+        The<IDialogs>().ShowNotEnoughCurrency(missing.id, missing.quantity).Forget();
+    }
+    else if (reason == ErrorLevelLocked && Level::IsDungeon(level) &&
+             !The<WorldService>().IsCampaignAvailable(level.CampaignId))
+        DungeonClosedDialog::Show(level.CampaignId);
+    else
+        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
 }

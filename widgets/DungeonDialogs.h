@@ -1,11 +1,22 @@
 #pragma once
-// Dungeons that are locked or closed.
+// Dungeons that are locked or closed, and levels that can't begin.
 //
 //     DungeonClosedDialog::Show(level.CampaignId);
+//     if (reply->Result != StartBattleResult::Started) ExplainBattleRefusal(level, reply->Result);
 #include "ZorvikCore/DateTime.h"
 #include "widgets/GenericDialog.h"
 
 class ThemedZorvikTextButton;
+
+namespace data
+{
+struct LevelDataT;
+}
+
+namespace gamemsg
+{
+enum class StartBattleResult : std::int8_t;
+}
 
 // Sells the pass to a dungeon.
 class UnlockDungeonDialog : public ScreenDialogController
@@ -38,3 +49,6 @@ struct Text
 Text GetDungeonClosedDialogText(const std::string& campaignId);
 void Show(const std::string& campaignId, Delegate<void()> onDone = {});
 } // namespace DungeonClosedDialog
+
+// Tells why the server doesn't let the player fight: what he lacks, or that a dungeon has closed.
+void ExplainBattleRefusal(const data::LevelDataT& level, gamemsg::StartBattleResult reason);

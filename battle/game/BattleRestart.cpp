@@ -15,7 +15,6 @@
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/SimViewService.h"
 #include "battle/visuals/VfxService.h"
-#include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/equipment/EquipmentService.h"
@@ -82,7 +81,9 @@ Task<> GameController::RequestRestartLevel()
     const bool isAuto = GameStartedAsAuto();
     const auto reply = co_await The<WorldService>().StartBattle(_run.level->Id, isAuto, heroes);
     circle.reset();
-    if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
+    const auto result = reply ? reply->Result : StartBattleResult::ErrorLevelLocked;
+    if (result == StartBattleResult::ErrorNotEnoughCurrency) NotEnoughCurrencyEvent::Fire();
+    if (result != StartBattleResult::Started) co_return ExplainBattleRefusal(*_run.level, result);
 
     co_await The<ScreenDirector>().PopAllDialogs(true);
     if (isAuto != _run.isRecorded)
@@ -99,22 +100,6 @@ Task<> GameController::RequestRestartLevel()
                           {{"location", "4"}, {"restartErrorCode", std::string(1, step)}});
         The<BattleReturn>().GoToHome().Forget();
     }
-}
-
-Task<> GameController::ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleResponseT> reply)
-{
-    const auto result = reply ? reply->Result : StartBattleResult::ErrorLevelLocked;
-    if (result == StartBattleResult::ErrorNotEnoughCurrency)
-    {
-        NotEnoughCurrencyEvent::Fire();
-        co_await The<IDialogs>().ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_run.level),
-                                                       Level::GetLevelEnergyCost(*_run.level));
-    }
-    else if (result == StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_run.level) &&
-             !The<WorldService>().IsCampaignAvailable(_run.level->CampaignId))
-        DungeonClosedDialog::Show(_run.level->CampaignId);
-    else
-        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
 }
 
 // The step tells in the log how far it came.

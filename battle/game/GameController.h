@@ -27,11 +27,6 @@ namespace engine
 class SceneObject;
 }
 
-namespace gamemsg
-{
-struct StartBattleResponseT;
-} // namespace gamemsg
-
 namespace sim
 {
 struct SimInitResultPlayerData;
@@ -162,7 +157,6 @@ class GameController : public Service, public IGame, public ITutorialLoader
     bool CheckCanReplayLevel() const;
     Task<std::vector<HeroUniqueId>> ChooseHeroesAgain() const;
     void BeginAnew(const std::string& battleId, char& step);
-    Task<> ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleResponseT> reply);
 
     GameStateMachine _state{*this};
     BattleRun _run;

@@ -16,7 +16,6 @@
 #include "battle/visuals/EntityLoading.h"
 #include "engine/draw/Markup.h"
 #include "engine/ui/Image.h"
-#include "services/above/IDialogs.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
@@ -414,8 +413,7 @@ Task<> TeamSelectScreen::OnBattleButton()
     auto& world = The<WorldService>();
     const auto reply = co_await world.StartBattle(_level->Id.Str(), _isAuto, heroes);
     if (!reply) co_return;
-    if (reply->Result != gamemsg::StartBattleResult::Started)
-        co_return OnBattleRefused(static_cast<int>(reply->Result));
+    if (reply->Result != gamemsg::StartBattleResult::Started) co_return ExplainBattleRefusal(*_level, reply->Result);
     The<AccountService>().AddSeenEntities(GetAllSeenEntityIds());
     if (!_isAuto) world.SetLastTeamUsedInfo(_currentTeam->Id, _level->Id.Str(), _level->CampaignId.Str(), false);
     battle::GameplayLoadingService::LoadAndPlayLevel(
@@ -450,23 +448,6 @@ Task<bool> TeamSelectScreen::AskTutorials()
                                                               answer);
     co_await NextFrame();
     co_return *passedAll;
-}
-
-void TeamSelectScreen::OnBattleRefused(int result) const
-{
-    const std::string campaign = _level->CampaignId.Str();
-    const auto reason = static_cast<gamemsg::StartBattleResult>(result);
-    if (reason == gamemsg::StartBattleResult::ErrorNotEnoughCurrency)
-    {
-        The<IDialogs>()
-            .ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level), Level::GetLevelEnergyCost(*_level))
-            .Forget();
-    }
-    else if (reason == gamemsg::StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_level) &&
-             !The<WorldService>().IsCampaignAvailable(campaign))
-        DungeonClosedDialog::Show(campaign);
-    else
-        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
 }
 
 // The ids of the level's enemies, each once, and of its rewards.

@@ -97,7 +97,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Task<> OnBattleButton();
     bool RefuseTeam() const;
     Task<bool> AskTutorials();
-    void OnBattleRefused(int result) const;
     std::vector<std::string> GetAllSeenEntityIds() const;
     void OnElements();
 

@@ -3,13 +3,9 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
-#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/TimeService.h"
-#include "services/above/IDialogs.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/quests/QuestService.h"
-#include "services/wallet/Currency.h"
-#include "services/wallet/WalletService.h"
 
 namespace matchmaking
 {
@@ -33,15 +29,6 @@ std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& ev
         return {};
     }
     return The<QuestService>().GetNextReset(event.ResetFrequency);
-}
-
-// The server may know of less than the wallet.
-void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)
-{
-    const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
-    if (price.empty()) return;
-    const CurrencyPair missing = The<WalletService>().FindMissing(price).value_or(price.front());
-    The<IDialogs>().ShowNotEnoughCurrency(missing.id, missing.quantity).Forget();
 }
 
 bool PvpUiUtility::CanPickMatchType()

@@ -6,9 +6,8 @@
 
 namespace data
 {
-struct LevelDataT;
 struct PvpEventDataT;
-} // namespace data
+}
 
 namespace matchmaking
 {
@@ -21,8 +20,5 @@ struct PvpUiUtility
 
     // Whether the player may choose between a quick match and one against a friend.
     static bool CanPickMatchType();
-
-    // Tells the player that he can't pay for a level. The arena's levels cost tickets.
-    static void ShowNotEnoughFor(const data::LevelDataT& level);
 };
 } // namespace matchmaking

@@ -12,8 +12,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "ui/matchmaking/PvpEvent.h"
-#include "widgets/GenericDialog.h"
+#include "widgets/DungeonDialogs.h"
 #include "widgets/Navigation.h"
 
 using battle::GameplayLoadingService;
@@ -77,12 +76,12 @@ Task<> PvpIntroductionViewModel::StartBattle()
                                                                           sim::GameMode::PlayerVsPlayer))
             .Forget();
     }
-    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency)
-        PvpUiUtility::ShowNotEnoughFor(*_levelData);
     else
     {
-        Logger::Error("PvP Intro Start Battle Issue", Owner::Default, {{"Result", std::string(ToText(reply->Result))}});
-        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
+        if (reply->Result != StartBattleResult::ErrorNotEnoughCurrency)
+            Logger::Error("PvP Intro Start Battle Issue", Owner::Default,
+                          {{"Result", std::string(ToText(reply->Result))}});
+        ExplainBattleRefusal(*_levelData, reply->Result);
     }
 }
 

@@ -14,11 +14,10 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/matchmaking/MatchTypeChoice.h"
-#include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpMatchCodeDialog.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
-#include "widgets/GenericDialog.h"
+#include "widgets/DungeonDialogs.h"
 #include "widgets/Navigation.h"
 
 using battle::GameplayLoadingService;
@@ -93,10 +92,8 @@ Task<> PVPTeamSelectViewModel::StartAiBattle()
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(match.levelId, match.teamId, reply->BattleId,
                                                                           false, sim::GameMode::PlayerVsPlayer))
             .Forget();
-    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency)
-        PvpUiUtility::ShowNotEnoughFor(*LevelData);
     else
-        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
+        ExplainBattleRefusal(*LevelData, reply->Result);
 }
 
 // --- the screen
