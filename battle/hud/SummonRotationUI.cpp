@@ -3,8 +3,10 @@
 #include "battle/visuals/GridRangeViewService.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Pointers.h"
 #include "engine/world/Picking.h"
 #include "toolkit/AppLoopEvents.h"
+#include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include <cmath>
 
@@ -86,6 +88,10 @@ void SummonRotationUI::OnTouchDown(int id, Vec2 position)
 {
     const Vec3 world = ToWorld(position);
     if (_curState != InteractionStates::AwaitingInteraction || !_dragArea->Contains(world)) return;
+    std::vector<engine::SceneObject*> hits;
+    engine::Pointers::HitTest(position, hits);
+    const auto* screen = Host()->GetInParents<ScreenController>();
+    if (hits.empty() || hits.front()->GetInParents<ScreenController>() != screen) return; // something covers the battle
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
     _initialTouchPosWorld = world;

@@ -255,6 +255,15 @@ TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
     const Vec2 wheel = Middle(*On("Rotation"));
     EXPECT_NEAR(wheel.x, Middle(tile).x, 2);
     EXPECT_NEAR(wheel.y, Middle(tile).y, 2);
+    {
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true); // which lies above the wheel
+        Wait(0.5);
+        Drag(wheel, wheel + Vec2{120, 0});
+        Release(wheel + Vec2{120, 0});
+        Wait(1.5);
+        EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection);
+    }
+    Wait(0.5);
     TapOn("Rotation/Cancel");
     Wait(0.5);
     EXPECT_EQ(Battle::State(), GameState::Normal);
