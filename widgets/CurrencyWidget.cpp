@@ -11,7 +11,6 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
-#include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 
 using namespace engine;
@@ -125,17 +124,14 @@ void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
 
 // --- the way to more of the currency
 
-static Task<> ShowShop(std::string currencyId)
-{
-    if (!co_await The<IShopDialogs>().ShowInlineShop(std::move(currencyId)))
-        GenericDialog::Show("shop_unlock_title", "shop_unlock_desc");
-}
-
 void CurrencyWidget::OnAdd()
 {
+    auto* shop = ServicesManager::Get<IShopDialogs>();
     const auto* row = Currency::GetData(_currencyId);
-    if (ServicesManager::Has<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
-        ShowShop(_currencyId).Forget();
+    if (shop && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
+    {
+        if (Route::LetsIn("ui-screen-shop", Route::Elsewhere)) shop->ShowInlineShop(_currencyId).Forget();
+    }
     else if (row && !row->GoToLocations.empty())
         NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
 }
