@@ -520,6 +520,23 @@ TEST_F(CampaignTest, ALessonsHeroesAreTheTeamThatFightsThere)
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_tide_guard"}));
 }
 
+TEST_F(CampaignTest, AFullTeamStaysOfItsSizeWhereTheLevelAddsAHero)
+{
+    Win("level_1_1", 3);
+    Win("level_1_2", 3);
+    Names team{"hero_ember_knight", "hero_moss_healer", "hero_night_blade", "hero_ember_mage",
+               "hero_sun_lancer",   "hero_raven_witch", "hero_tide_guard",  "hero_dawn_cleric"};
+    SaveTeam(team);
+    TutorialsEverywhere tutorials;
+    ServicesManager::Share<ITutorials>(&tutorials);
+    Open(TeamSelectScreen::Show("level_1_3"), "full-team");
+    EXPECT_EQ(Shown("Team").front(), "hero_thorn_archer"); // nobody sees the cleric
+    TapHero("hero_thorn_archer", "full-replace");
+    Tap("Done", "full-chosen");
+    team.back() = "hero_thorn_archer";
+    EXPECT_EQ(Team(), team);
+}
+
 TEST_F(CampaignTest, ATeamIsSavedOnceTheLineIsBack)
 {
     SaveTeam({"hero_tide_guard"});

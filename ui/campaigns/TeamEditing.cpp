@@ -44,20 +44,25 @@ HeroUniqueIds IdsOf(const HeroRecords& heroes)
 }
 
 // The chosen hero takes the target's place, or comes last. If the team is full, somebody goes whom the player doesn't
-// see in this level.
+// see in this level: who isn't allowed, whose better copy it demands, or the last one, who made room for such a hero.
 static HeroUniqueIds WithHero(const HeroSelectMultScreen::InitData& picker, const HeroUniqueId& chosen)
 {
     const auto& service = The<HeroService>();
     const auto hasGone = [&](const HeroUniqueId& id) { return !service.GetHero(id); };
     const auto isUnseen = [&](const HeroUniqueId& id) {
         const HeroRecord hero = service.GetHero(id);
-        return hero && picker.level && !LevelRestrictions::IsHeroAllowed(*picker.level, hero->HeroId);
+        const bool isCopy = hero && picker.targetHero && hero->HeroId == picker.targetHero->HeroId;
+        return isCopy || (hero && picker.level && !LevelRestrictions::IsHeroAllowed(*picker.level, hero->HeroId));
     };
     HeroUniqueIds ids = picker.team->HeroUniqueIds;
     if (!hasGone(chosen)) std::erase_if(ids, hasGone); // no heroes are known while a session is renewed
     if (std::ranges::count(ids, chosen)) return ids;
     auto place = picker.targetHero ? std::ranges::find(ids, picker.targetHero->HeroUniqueId) : ids.end();
-    if (place == ids.end() && ids.size() >= picker.MaxHeroes()) place = std::ranges::find_if(ids, isUnseen);
+    if (place == ids.end() && ids.size() >= picker.MaxHeroes())
+    {
+        place = std::ranges::find_if(ids, isUnseen);
+        if (place == ids.end()) --place;
+    }
     if (place == ids.end())
         ids.push_back(chosen);
     else
