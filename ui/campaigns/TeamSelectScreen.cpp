@@ -99,7 +99,6 @@ bool TeamSelectScreen::SkipTutorialCheck() const
 
 Task<> TeamSelectScreen::AssignCurrentTeam()
 {
-    auto& heroes = The<HeroService>();
     if (_isAuto)
     {
         _currentTeam =
@@ -109,8 +108,8 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     }
     _currentTeam = The<WorldService>().GetLastManualPlayTeam(_level->Id.Str(), _level->CampaignId.Str());
     if (_currentTeam && !Hero::IsPvpTeam(_currentTeam.get())) co_return;
-    co_await heroes.CreateMissingPvETeams();
-    _currentTeam = heroes.GetDefaultTeam();
+    co_await The<HeroService>().CreateMissingPvETeams();
+    _currentTeam = The<HeroService>().GetDefaultTeam();
 }
 
 // A tutorial's team begins with the heroes whom the level wants, and no others.
@@ -410,12 +409,12 @@ Task<> TeamSelectScreen::OnBattleButton()
     const HeroUniqueIds heroes = IdsOf(_selectedHeroes);
     if (!_isAuto && _savedTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
 
-    auto& world = The<WorldService>();
-    const auto reply = co_await world.StartBattle(_level->Id.Str(), _isAuto, heroes);
+    const auto reply = co_await The<WorldService>().StartBattle(_level->Id.Str(), _isAuto, heroes);
     if (!reply) co_return;
     if (reply->Result != gamemsg::StartBattleResult::Started) co_return ExplainBattleRefusal(*_level, reply->Result);
     The<AccountService>().AddSeenEntities(GetAllSeenEntityIds());
-    if (!_isAuto) world.SetLastTeamUsedInfo(_currentTeam->Id, _level->Id.Str(), _level->CampaignId.Str(), false);
+    if (!_isAuto)
+        The<WorldService>().SetLastTeamUsedInfo(_currentTeam->Id, _level->Id.Str(), _level->CampaignId.Str(), false);
     battle::GameplayLoadingService::LoadAndPlayLevel(
         battle::LevelLoadData::LocalLoad(_level->Id.Str(), heroes, reply->BattleId.Str(), _isAuto))
         .Forget();

@@ -64,13 +64,12 @@ Task<> PvpIntroductionViewModel::OnBattleCommand()
 Task<> PvpIntroductionViewModel::StartBattle()
 {
     const Mark processing(_processingBattleStart);
-    auto& world = The<WorldService>();
     const auto team = The<HeroService>().GetDefaultTeam();
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
-    const auto reply = co_await world.StartBattle(_levelData->Id, false, {});
+    const auto reply = co_await The<WorldService>().StartBattle(_levelData->Id, false, {});
     if (reply->Result == StartBattleResult::Started)
     {
-        world.StoreMultiplayerInfo(_levelData->Id, team ? team->Id : std::string(), true);
+        The<WorldService>().StoreMultiplayerInfo(_levelData->Id, team ? team->Id : std::string(), true);
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(_levelData->Id, std::vector<HeroUniqueId>(),
                                                                           reply->BattleId, false,
                                                                           sim::GameMode::PlayerVsPlayer))
