@@ -128,17 +128,10 @@ void AutoPlayService::OnBattleEnd(const sim::BattleEndData& results)
     const auto* level = The<AbGameDataService>().GetItem<SO_LevelData>(battle.levelId, false);
     if (!level || !level->Autoplayable) return;
     _currentLog = std::make_shared<const sim::AutoplaySimLog>(results.autoLog);
-    if (battle.playerLogs.empty()) return;
+    if (battle.playerLogs.empty() || battle.startedAsAuto) return;
     const sim::PlayerLog& player = battle.playerLogs.front();
-    if (battle.startedAsAuto)
-    {
-        const bool isFoughtOut = !battle.tookOverAuto && battle.endReason == sim::BattleEndReason::Finished;
-        if (!player.won && isFoughtOut) _lostLogs.insert(battle.levelId);
-        return;
-    }
-    const bool isValid =
-        GetLevelAutoStatus(battle.levelId) == LogStatus::PresentAndValid && !_lostLogs.contains(battle.levelId);
-    if (player.won && player.starsEarned == 3 && !isValid) SaveCurrentLog().Forget();
+    if (player.won && player.starsEarned == 3 && GetLevelAutoStatus(battle.levelId) != LogStatus::PresentAndValid)
+        SaveCurrentLog().Forget();
 }
 
 Task<bool> AutoPlayService::SaveCurrentLog()
@@ -152,7 +145,6 @@ Task<bool> AutoPlayService::SaveCurrentLog()
     }
     _logCache[reply->LevelId] = BuildServerLog(*reply);
     _statuses[reply->LevelId] = LogStatus::PresentAndValid;
-    _lostLogs.erase(reply->LevelId);
     co_return true;
 }
 

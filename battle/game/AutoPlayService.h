@@ -7,7 +7,6 @@
 #include "ZorvikCore/Delegate.h"
 #include "services/GameService.h"
 #include <map>
-#include <set>
 
 struct TeamInstance; // services/heroes/HeroService.h
 
@@ -66,6 +65,5 @@ class AutoPlayService : public GameService
     std::shared_ptr<const sim::AutoplaySimLog> _currentLog;
     std::map<std::string, std::shared_ptr<const AutoPlayServerLog>> _logCache;
     std::map<std::string, LogStatus> _statuses;
-    std::set<std::string> _lostLogs; // by level: the server may call them outdated from the next session on
 };
 } // namespace battle

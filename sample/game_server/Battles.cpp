@@ -103,10 +103,8 @@ struct Battles
         player.Count(data::QuestObjective::PlayCategory, category);
         if (!performance.Won)
         {
-            const auto log = player.autoPlayLogs.find(levelId);
             const bool playedItself =
-                request.StartedAsAuto && !request.TookOverControl && log != player.autoPlayLogs.end();
-            if (playedItself && request.EndReason == EndBattleReason::Finished) log->second.Success = false; // outdated
+                request.StartedAsAuto && !request.TookOverControl && player.autoPlayLogs.contains(levelId);
             player.LoseBattle(levelId, reply.Rewards,
                               playedItself ? SamplePlayer::Loss::PlayedItself : SamplePlayer::Loss::Fought);
             return reply;
@@ -189,7 +187,7 @@ struct Battles
             const bool isComplete =
                 std::ranges::all_of(log.Team->HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); });
             reply.Statuses.push_back(std::make_shared<AutoplayLevelStatusT>(
-                AutoplayLevelStatusT{.LevelId = level, .Deprecated = !log.Success, .HeroWasDeleted = !isComplete}));
+                AutoplayLevelStatusT{.LevelId = level, .HeroWasDeleted = !isComplete}));
         }
         return reply;
     }

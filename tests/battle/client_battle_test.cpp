@@ -10,7 +10,6 @@
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/SimViewService.h"
-#include "net/ServerCommunicator.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -151,29 +150,6 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
     Wait(2);
     EXPECT_EQ(Game().State(), GameState::Normal);
     EXPECT_GT(View().GetLocalPlayerView()->GetViewList().at(0)->State().Progress.Level, 1);
-}
-
-TEST_F(ClientBattle, ARecordingThatLostIsReplacedByTheNextVictory)
-{
-    const std::string levelId = "level_1_1";
-    auto& autoPlay = The<AutoPlayService>();
-    const auto end = [this](bool isWon) {
-        Wait(1);
-        Game().EndGame(isWon, sim::BattleEndReason::Finished);
-        Wait(2);
-    };
-    Play(levelId);
-    Place(0, data::Facing::EAST);
-    end(true);
-    const auto heroes = Finish(autoPlay.GetTeamInstanceForAutoLog(levelId, "test", true))->HeroUniqueIds;
-    const auto start = Finish(The<WorldService>().StartBattle(levelId, true, heroes));
-    Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, heroes, start->BattleId, true)));
-    end(false);
-    Play(levelId);
-    Place(0, data::Facing::EAST);
-    end(true);
-    Finish(autoPlay.LoadLogs(&The<net::ServerCommunicator>())); // as the next session does
-    EXPECT_EQ(autoPlay.GetLevelAutoStatus(levelId), AutoPlayService::LogStatus::PresentAndValid);
 }
 
 TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
