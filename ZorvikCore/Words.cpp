@@ -1,4 +1,5 @@
 #include "ZorvikCore/Words.h"
+#include "ZorvikCore/Utf8.h"
 
 std::vector<std::string> Split(std::string_view text, std::string_view separators, EmptyParts empty)
 {
@@ -25,4 +26,40 @@ std::string ToLower(std::string_view text)
     for (char& c : lower)
         if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
     return lower;
+}
+
+// Nothing for characters that stay as they are.
+static std::string_view PlainLetters(char32_t letter)
+{
+    switch (letter)
+    {
+    case U'Æ':
+    case U'æ': return "ae";
+    case U'Œ':
+    case U'œ': return "oe";
+    case U'ß': return "ss";
+    case U'ÿ': return "y";
+    default: break;
+    }
+    constexpr std::string_view plain = "aaaaaa ceeeeiiiidnooooo ouuuuy  "; // from À on, and again from à on
+    if (letter < U'À' || letter > U'ÿ') return {};
+    const std::string_view found = plain.substr((letter - U'À') % plain.size(), 1);
+    return found == " " ? std::string_view() : found;
+}
+
+std::string ToPlainLetters(std::string_view text)
+{
+    std::string plain;
+    while (!text.empty())
+    {
+        const std::string_view before = text;
+        const std::string_view letters = PlainLetters(TakeCodePoint(text));
+        plain += letters.empty() ? before.substr(0, before.size() - text.size()) : letters;
+    }
+    return ToLower(plain);
+}
+
+std::string SortKey(std::string_view name)
+{
+    return ToPlainLetters(name) + '\0' + ToLower(name);
 }

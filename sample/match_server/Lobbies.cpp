@@ -2,7 +2,6 @@
 #include "KeltoGameDataTypes/schema/matches_generated.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "ZorvikCore/UniqueId.h"
-#include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"
 
 using namespace gamemsg;
@@ -143,22 +142,9 @@ void Lobbies::FindOpponents(double now)
 // leave accents out.
 static std::string AsAgreed(std::string_view code)
 {
-    constexpr char32_t first = U'\u00C0';
-    constexpr std::string_view plain = "aaaaaaaceeeeiiiidnooooo ouuuuyts"; // from there on, twice: large and small
-    std::string word;
-    while (!code.empty())
-    {
-        const std::string_view rest = code;
-        const char32_t letter = TakeCodePoint(code);
-        if (letter == U'\u0152' || letter == U'\u0153')
-            word += "oe";
-        else if (letter >= first && letter < first + 2 * plain.size())
-            word += plain[(letter - first) % plain.size()];
-        else
-            word += rest.substr(0, rest.size() - code.size());
-    }
+    std::string word = ToPlainLetters(code);
     std::erase(word, ' ');
-    return ToLower(word);
+    return word;
 }
 
 // Friends always fit. The longer a player waits, the less he minds who comes.

@@ -1,9 +1,9 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
-#include "toolkit/SortKey.h"
 #include <algorithm>
 #include <tuple>
 

@@ -4,7 +4,9 @@
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Text.h"
 #include "ZorvikCore/Utf8.h"
+#include "ZorvikCore/Words.h"
 #include "tests/support/Support.h"
+#include <algorithm>
 #include <cmath>
 
 namespace formattest
@@ -155,4 +157,12 @@ TEST(Numbers, FloatsNeverLeaveTheRangeOfIntegers)
     EXPECT_EQ(Max(1.0f, NAN), 1.0f);
     EXPECT_TRUE(std::isnan(Min(NAN, 1.0f)));
     EXPECT_TRUE(std::isnan(Max(NAN, 1.0f)));
+}
+
+TEST(Words, NamesWithAccentsStandAmongTheOthers)
+{
+    std::vector<std::string> names{"Élan", "Zoé", "Œil", "Elfe", "elan", "Ode", "Ça", "Ogre", "Cb"};
+    std::ranges::sort(names, {}, &SortKey);
+    EXPECT_EQ(names, (std::vector<std::string>{"Ça", "Cb", "elan", "Élan", "Elfe", "Ode", "Œil", "Ogre", "Zoé"}));
+    EXPECT_EQ(ToPlainLetters("Œuvre d'ÉTÉ, 2 × ÿ"), "oeuvre d'ete, 2 × y");
 }

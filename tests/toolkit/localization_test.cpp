@@ -1,7 +1,5 @@
 #include "tests/support/Support.h"
 #include "toolkit/LocalizationService.h"
-#include "toolkit/SortKey.h"
-#include <algorithm>
 
 using data::Language;
 
@@ -54,11 +52,4 @@ TEST(Localization, FallsBackToEnglishOnce)
     service->SetTestMode(true);
     EXPECT_TRUE(service->GetLocalizedString("", text));
     EXPECT_EQ(text, "???");
-}
-
-TEST(Localization, NamesWithAccentsStandAmongTheOthers)
-{
-    std::vector<std::string> names{"Élan", "Zoé", "Œil", "Elfe", "elan", "Ode", "Ça", "Ogre", "Cb"};
-    std::ranges::sort(names, {}, &SortKey);
-    EXPECT_EQ(names, (std::vector<std::string>{"Ça", "Cb", "elan", "Élan", "Elfe", "Ode", "Œil", "Ogre", "Zoé"}));
 }
