@@ -96,6 +96,17 @@ class CampaignTest : public SampleScreens
         ASSERT_TRUE(Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, ids)));
     }
 
+    // The guard's team gets a healer, and the line is lost while it is being saved.
+    void AddHealerWithoutALine()
+    {
+        SaveTeam({"hero_tide_guard"});
+        Open(TeamSelectScreen::Show("level_1_1"), "line-team");
+        Tap("Buttons/Quick", "line-choosing");
+        TapHero("hero_moss_healer", "line-chosen");
+        MakeTrouble("down");
+        TapOn(At("Done"));
+    }
+
     std::vector<std::string> Shown(const char* below) const
     {
         std::vector<std::string> ids;
@@ -539,13 +550,8 @@ TEST_F(CampaignTest, AFullTeamStaysOfItsSizeWhereTheLevelAddsAHero)
 
 TEST_F(CampaignTest, ATeamIsSavedOnceTheLineIsBack)
 {
-    SaveTeam({"hero_tide_guard"});
     The<net::ServerCommunicator>().SetCanRetryNetworkErrors();
-    Open(TeamSelectScreen::Show("level_1_1"), "line-team");
-    Tap("Buttons/Quick", "line-choosing");
-    TapHero("hero_moss_healer", "line-chosen");
-    MakeTrouble("down");
-    TapOn(At("Done"));
+    AddHealerWithoutALine();
     Wait(60);
     Reconnect();
     Settle("line-back");
@@ -557,12 +563,7 @@ TEST_F(CampaignTest, ATeamIsSavedOnceTheLineIsBack)
 
 TEST_F(CampaignTest, ATeamThatIsBeingSavedCanBeLeft)
 {
-    SaveTeam({"hero_tide_guard"});
-    Open(TeamSelectScreen::Show("level_1_1"), "team");
-    Tap("Buttons/Quick", "choosing");
-    TapHero("hero_moss_healer", "chosen");
-    MakeTrouble("down");
-    TapOn(At("Done"));
+    AddHealerWithoutALine();
     Wait(0.8);
     TapOn(At("Buttons/Play"));
     Wait(0.2);
