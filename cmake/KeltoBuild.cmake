@@ -57,6 +57,7 @@ function(kelto_read_once name)
         COMMAND ${read} ${arg_OPTIONS} -fpch-instantiate-templates -Xclang -fno-pch-timestamp
                 -MD -MF ${name}.d -MT ${name}.pch -o ${name}.new
         COMMAND ${CMAKE_COMMAND} -E copy_if_different ${name}.new ${name}.pch
+        COMMAND ${CMAKE_COMMAND} -E rm ${name}.new
         COMMAND ${read} -E -P -o ${name}.txt
         COMMAND ${CMAKE_COMMAND} -E md5sum ${name}.txt > ${name}.pch.sum
         DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${name}.h ${kelto_packages} ${arg_DEPENDS}
