@@ -1,6 +1,5 @@
 // What becomes of a login: another account, two accounts, a code to type, or a reason why not.
 #include "ZorvikCore/Clock.h"
-#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/UniqueId.h"

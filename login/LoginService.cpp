@@ -2,7 +2,6 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
-#include "ZorvikCore/WebRequestSender.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Application.h"
 #include "engine/device/CredentialStore.h"

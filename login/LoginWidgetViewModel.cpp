@@ -14,7 +14,6 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "toolkit/ui/ZorvikText.h"
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/ShowDialog.h"
 

@@ -1,5 +1,4 @@
 #include "login/SigninSignupViewModel.h"
-#include "ZorvikCore/Format.h"
 #include "engine/ui/Command.h"
 #include "login/DravoniPlay.h"
 #include "login/ForgotPasswordViewModel.h"

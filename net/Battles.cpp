@@ -4,7 +4,6 @@
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Logger.h"
 #include "net/ServerCommunicator.h"
-#include "net/SessionResume.h"
 #include <algorithm>
 
 using namespace gamemsg;

@@ -10,7 +10,6 @@
 #include "net/ConnectionEvents.h"
 #include "net/QueuedRequest.h"
 #include "net/ServerCommunicator.h"
-#include "net/SessionResume.h"
 #include "net/StateUpdates.h"
 #include <algorithm>
 

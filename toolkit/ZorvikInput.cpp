@@ -106,7 +106,6 @@ bool ZorvikInput::TouchSupported()
 
 std::optional<int> ZorvikInput::TryGetTouchId(Vec2 position)
 {
-
     const float dots = Device().DotsPerInch() > 0 ? Device().DotsPerInch() : 120;
     for (const Touch& touch : The<ZorvikInput>()._touches)
         if (Length(touch.position - position) / dots < 0.4f) return touch.id;

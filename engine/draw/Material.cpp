@@ -1,5 +1,4 @@
 #include "engine/draw/Material.h"
-#include "engine/draw/Sprite.h"
 
 namespace engine
 {

@@ -1,6 +1,5 @@
 #include "sample/match_server/Match.h"
 #include "KeltoRules/BattleMessages.h"
-#include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
 #include "ZorvikCore/UniqueId.h"
 

@@ -1,6 +1,5 @@
 #include "services/account/MaintenanceModeService.h"
 #include "KeltoNetworking/game/session_generated.h"
-#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "net/ServerCommunicator.h"

@@ -1,4 +1,3 @@
-#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "ZorvikCore/StandardParser.h"
 #include "services/Condition.h"
 #include "services/account/AccountService.h"

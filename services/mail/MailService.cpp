@@ -6,6 +6,7 @@
 #include "services/GameDefs.h"
 #include "services/account/AccountEvents.h"
 #include <algorithm>
+#include <set>
 
 using namespace gamemsg;
 

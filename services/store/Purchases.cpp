@@ -4,7 +4,6 @@
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"

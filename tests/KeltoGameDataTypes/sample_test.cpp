@@ -1,6 +1,5 @@
 // The built sample world, opened as the game opens it.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
-#include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/runtime/StringDataUtility.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"

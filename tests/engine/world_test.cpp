@@ -1,5 +1,4 @@
 #include "engine/draw/SpriteDescription.h"
-#include "engine/world/Chance.h"
 #include "engine/world/Picking.h"
 #include "engine/world/Scenes.h"
 #include "engine/world/VirtualCamera.h"

@@ -1,5 +1,4 @@
 // A player's evening with the sample's game server.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"

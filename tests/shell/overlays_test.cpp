@@ -1,7 +1,5 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/Controls.h"
-#include "engine/ui/Rectangles.h"
-#include "net/ConnectionEvents.h"
 #include "shell/LoadingEvents.h"
 #include "shell/overlays/DownloadOverlays.h"
 #include "shell/overlays/LoadingOverlay.h"

@@ -14,7 +14,6 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/TeamSelectScreen.h"
-#include "ui/heroes/BarracksScreen.h"
 #include "ui/heroes/EquipmentDialogs.h"
 #include "ui/heroes/EquipmentPanel.h"
 #include "ui/heroes/HeroCosts.h"

@@ -1,4 +1,3 @@
-#include "engine/device/Device.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
 #include "net/PlayerLaunch.h"

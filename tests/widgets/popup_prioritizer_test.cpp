@@ -1,6 +1,5 @@
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/schema/navigation_tables.h"
-#include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
 #include "tests/support/GameData.h"
 #include "tests/toolkit/ToolkitTest.h"

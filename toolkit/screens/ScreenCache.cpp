@@ -1,6 +1,5 @@
 #include "toolkit/screens/ScreenCache.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/MainLoop.h"
 #include "toolkit/screens/ScreenDirector.h"
 
 using namespace engine;

@@ -2,7 +2,6 @@
 // lasts, and how long it took to make.
 //
 //     sounds heard/ music-outgame coins
-#include "ZorvikCore/Clock.h"
 #include "engine/audio/Sound.h"
 #include "engine/scene/Engine.h"
 #include <algorithm>
