@@ -66,9 +66,6 @@ void TeamSelectTabViewModel::SetModel(const Any& model)
     const auto* team = model.Get<Team>();
     _team = team ? *team : nullptr;
     if (_team) SetName(engine::WithoutMarkup(_team->Name));
-    const auto* editor = dynamic_cast<TeamSelectViewModel*>(FindViewModelWithProperty("Teams"));
-    SetIsSelected(_team && editor && editor->CurrentTab() >= 0 &&
-                  (*editor->Teams())[static_cast<std::size_t>(editor->CurrentTab())]->Id == _team->Id);
 }
 
 Task<> TeamSelectTabViewModel::HandleTabSelectedCommand()
