@@ -1,28 +1,13 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Json.h"
 #include "tests/support/Support.h"
-#include <cstdlib>
-#include <ctime>
+#include "tests/support/TimeZone.h"
 
 namespace
 {
-// The device lies in a zone with summer time: one hour ahead of UTC, two from the last Sunday of March to that of
-// October.
-class DateTimes : public testing::Test
+struct DateTimes : testing::Test
 {
-  protected:
-    DateTimes() { Travel("CET-1CEST,M3.5.0,M10.5.0/3"); }
-    ~DateTimes() override
-    {
-        unsetenv("TZ");
-        tzset();
-    }
-
-    static void Travel(const char* zone)
-    {
-        setenv("TZ", zone, 1);
-        tzset();
-    }
+    TimeZone zone;
 };
 
 TEST_F(DateTimes, KeepTheirKindAndMomentInEveryForm)
@@ -56,7 +41,7 @@ TEST_F(DateTimes, KeepTheirKindAndMomentInEveryForm)
     EXPECT_EQ(DateTime(2024, 3, 31, 2, 30).ToUtc(), DateTime(2024, 3, 31, 1, 30));
 
     const std::int64_t stored = DateTime(2024, 7, 5, 12, 0, 0, TimeKind::Local).Binary();
-    Travel("EST5");
+    TimeZone::Travel("EST5");
     EXPECT_EQ(DateTime::FromBinary(stored).ToText(), "2024-07-05T05:00:00.0000000-05:00");
 }
 

@@ -1,5 +1,6 @@
 #include "engine/device/Application.h"
 #include "tests/support/Support.h"
+#include "tests/support/TimeZone.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/LocalNotificationsService.h"
 
@@ -69,6 +70,23 @@ TEST_F(LocalNotifications, AreScheduledWhenTheGameLeavesTheFront)
     EXPECT_TRUE(Schedule(1, "unknown"));
     EXPECT_EQ(device.Scheduled().back().channel, "gifts");
     EXPECT_EQ(TestLog::Lines("Changing local notif channel").size(), 1);
+}
+
+TEST_F(LocalNotifications, ComeInTimeInTheNightInWhichSummerTimeEnds)
+{
+    const TimeZone zone;
+    clock.SetUtcTicks(DateTime(2024, 10, 27, 0, 45).Ticks());
+    Register("gifts");
+    std::string shown;
+    device.show = [&shown](const Notification& note) { shown += note.title; };
+    const DateTime later = (DateTime::UtcNow() + TimeSpan::FromMinutes(30)).ToLocal(); // 2:15, but it was 2:45
+    EXPECT_TRUE(service->ScheduleLocalNotification(later, "Title", "Text", "data", "gifts"));
+    for (const char* expected : {"", "Title"})
+    {
+        clock.Advance(1000);
+        engine->Frame();
+        EXPECT_EQ(shown, expected);
+    }
 }
 
 TEST_F(LocalNotifications, RegistrationTellsWhatThePlayerSaid)
