@@ -21,7 +21,6 @@ class HeroContextAbilityActivator : public Object
     void SetupForGadget(GadgetView& gadget) { Bind(nullptr, &gadget); }
 
     bool IsBusy() const { return _state != State::Inactive; }
-    const IEntityView* Unit() const; // the hero or gadget that was set up
     bool ReadyForExecute() const;
     bool InCancelableState() const;
 
@@ -38,6 +37,7 @@ class HeroContextAbilityActivator : public Object
     };
 
     void Bind(HeroGameplayView* hero, GadgetView* gadget);
+    const IEntityView* Unit() const; // the hero or gadget that was set up
     void SwitchState(State state);
     void OnUpdate();
     void SendInput();
