@@ -23,7 +23,7 @@ using namespace engine;
 using LootType = LootReward::LootType;
 
 REFLECT(RewardViewModel, ViewModel, Prop(Id), Prop(IconKey), Prop(Name), Prop(TooltipLocKey), Prop(Type), Prop(Frame),
-        Prop(StarsText), Prop(Amount), Prop(AmountText), Prop(HasBeenCollected))
+        Prop(Amount), Prop(AmountText), Prop(HasBeenCollected))
 REFLECT(RewardView, UIViewBase, Method(OnPressed), Field(_useMaterialTooltip))
 REFLECT(RewardItemCell, ScrollViewContentCell, Field(_icon), Field(_amountText), Field(_nameText), Field(_description),
         Field(_tagText), Field(_amountFrame), Field(_selectedFrame), Field(_redDot), Field(_rarityFrame),
@@ -142,7 +142,6 @@ std::shared_ptr<RewardModel> RewardModel::FromLootReward(const LootReward& rewar
         model->Name = Hero::GetName(hero) + " " + Hero::BuildStarsString(hero->NatStar, 0, true);
     model->TooltipLocKey = std::move(look.description);
     model->Frame = std::move(look.frame);
-    model->Stars = look.stars;
     return model;
 }
 
@@ -168,7 +167,6 @@ void RewardViewModel::Refresh(const RewardModel& model)
     SetName(model.Name);
     SetTooltipLocKey(model.TooltipLocKey);
     SetFrame(model.Frame);
-    SetStarsText(Stars(model.Stars));
     SetAmount(model.Amount);
     SetAmountText(model.Amount > 0 ? RewardLook::AmountText(model.Amount) : "");
     SetHasBeenCollected(model.HasBeenCollected);

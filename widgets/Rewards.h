@@ -43,7 +43,6 @@ struct RewardModel
     std::string TooltipLocKey; // or the text itself
     LootReward::LootType Type = LootReward::LootType::None;
     std::string Frame;
-    int Stars = 0;
     bool HasBeenCollected = false;
 
     static std::shared_ptr<RewardModel> FromLootReward(const LootReward& reward);
@@ -63,7 +62,6 @@ class RewardViewModel : public ViewModel
     PROPERTY(std::string, TooltipLocKey)
     PROPERTY(LootReward::LootType, Type)
     PROPERTY(std::string, Frame)
-    PROPERTY(std::string, StarsText)
     PROPERTY(int, Amount)
     PROPERTY(std::string, AmountText) // empty for rewards without an amount
     PROPERTY(bool, HasBeenCollected)
@@ -79,7 +77,6 @@ class RewardView : public UIView<RewardViewModel>, public ITooltipable
   public:
     void TriggerTooltip() override;
 
-  protected:
   private:
     void OnPressed() { TriggerTooltip(); }
 
