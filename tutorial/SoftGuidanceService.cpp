@@ -9,7 +9,6 @@
 #include "services/above/ITutorials.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/Resources.h"
-#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "tutorial/TutorialOverlay.h"
 #include <algorithm>

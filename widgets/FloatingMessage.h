@@ -4,7 +4,6 @@
 //
 //     FloatingMessage::Show(Host(), "difficulty_locked");               // in the middle of the screen
 //     FloatingMessage::Show(Host(), "desc_level_locked", node->Host()); // above the node
-#include "ZorvikCore/Flow.h"
 #include <string>
 
 namespace engine

@@ -4,6 +4,7 @@
 #include "engine/ui/Rectangles.h"
 #include "services/account/AccountService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Resources.h"
 #include "widgets/FloatyText.h"
 #include "widgets/RewardDialogs.h"
 #include "widgets/TooltipManager.h"

@@ -4,7 +4,6 @@
 //     const auto rewards = co_await quests->Collect(quest);      // not in the same action as what follows
 //     GrantedRewards::Show(rewards, button->Host());
 #include "engine/scene/SceneObject.h"
-#include "toolkit/ui/Resources.h"
 
 struct LootReward;
 

@@ -1,5 +1,4 @@
 #include "ui/chat/ChatModels.h"
-#include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"
 #include "ui/chat/Html.h"

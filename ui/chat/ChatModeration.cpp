@@ -4,7 +4,6 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
-#include "engine/device/Device.h"
 #include "engine/draw/Markup.h"
 #include "engine/scene/Engine.h"
 #include "services/GameDefs.h"

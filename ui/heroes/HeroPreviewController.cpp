@@ -1,7 +1,6 @@
 #include "ui/heroes/HeroPreviewController.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/motion/Animator.h"
 #include "services/heroes/Hero.h"

@@ -6,9 +6,9 @@
 //
 // A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
 //
-// Locked places have a padlock, and say so when they are tapped; so do those that aren't built yet. The place's Route
-// says whether the button is shown, and has a dot. All buttons ask anew when home comes up, and on the events to which
-// HomeScreen::OnBeginScreen listens.
+// Locked places have a padlock, and say so when they are tapped, unless their Route is silent; so do those that aren't
+// built yet. The Route says whether the button is shown, and has a dot. All buttons ask anew when home comes up, and on
+// the events to which HomeScreen::OnBeginScreen listens.
 #include "engine/ui/Layout.h"
 #include "toolkit/ui/ZorvikButton.h"
 

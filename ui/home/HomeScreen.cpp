@@ -6,7 +6,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
-#include "ZorvikCore/Words.h"
 #include "login/SigninSignupDialog.h"
 #include "services/above/ITutorials.h"
 #include "services/account/AccountEvents.h"

@@ -6,7 +6,6 @@
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"
-#include "engine/device/Device.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "login/LoginEvents.h"
