@@ -497,6 +497,25 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     EXPECT_FALSE(service->IsAnyTutorialRunning());
 }
 
+TEST_F(FirstBattle, IsTaughtAgainToWhoeverLeftIt)
+{
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
+    battle::GameEvents::CombatQuitRequested::Fire("test");
+    Wait(3);
+    Settle("battle-left");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "retry");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Summon")); // any place will do
+    Wait(1);
+    TapOnTag(Tag::Defeat_Retry);
+    Wait(3);
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
+    TapText();
+    TapText();
+    Win();
+}
+
 TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
 {
     const TutorialStart tutorial =
@@ -742,6 +761,7 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
         Tap(place);
         Wait(0.2);
     }
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1)); // or it is taught again
     Finish(The<battle::GameController>().RequestRestartLevel());
     Wait(4);
     Settle("battle-again");
