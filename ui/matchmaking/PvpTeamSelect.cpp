@@ -2,7 +2,6 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
-#include "ZorvikCore/MainLoop.h"
 #include "battle/game/GameplayLoadingService.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
@@ -117,7 +116,6 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     }
     ShowButton();
     model.FetchData();
-    co_await NextFrame(); // the tabs are there by then, and hear which one is selected
     const auto last = model.LevelData
                           ? The<WorldService>().GetLastManualPlayTeam(model.LevelData->Id, model.LevelData->CampaignId)
                           : nullptr;

@@ -107,6 +107,7 @@ void TeamSelectViewModel::OnCreated()
     SetEnterBattleCommand(Command::To<&Self::OnEnterBattleCommand, &Self::CanEnterBattle>(this));
     SetQuickSelectCommand(Command::To<&Self::OnQuickSelectCommand>(this));
     TeamTabSelected::RegisterListener<&Self::OnTeamTabPressed>(this);
+    ObservableListUpdated::RegisterListener<&Self::OnListUpdated>(this);
     _places->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
 }
 
@@ -161,6 +162,12 @@ void TeamSelectViewModel::GoToTab(int tab)
     if (Teams()->Empty()) return;
     const int last = static_cast<int>(Teams()->Count()) - 1;
     TeamTabSelected::Fire((*Teams())[static_cast<std::size_t>(std::clamp(tab, 0, last))]);
+}
+
+// Tabs that have just come hear which of them is selected.
+void TeamSelectViewModel::OnListUpdated(const std::string& list)
+{
+    if (list == "PVPTeamSelectViewModel.Teams" && _currentTeam) TeamTabSelected::Fire(_currentTeam);
 }
 
 void TeamSelectViewModel::OnTeamTabPressed(const Team& team)

@@ -120,6 +120,7 @@ class TeamSelectViewModel : public ViewModel
 
     void OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams);
     void ShowTeamsAnew();
+    void OnListUpdated(const std::string& list);
     void OnTeamTabPressed(const Team& team);
     void OnTeamNameEditPressed(const Team& team) { Rename(team).Forget(); }
     void OnHeroCardTapped(const heroes::HeroCardRecord& card);
