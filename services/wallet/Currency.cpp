@@ -144,11 +144,11 @@ std::string Currency::PrettifyQuantity(std::int64_t quantity, bool minimize)
 
 std::string Currency::PrettifyQuantity(float quantity, bool minimize)
 {
-    if (!(quantity > 1000) || !minimize) return Format("{0}", quantity);
+    if (!(quantity > 1000) || !minimize) return Format("{0:0.######}", quantity);
     int unit = 1;
     float divisor = 1000;
     for (; unit < 3 && divisor * 1000 < quantity; unit++) divisor *= 1000;
-    return unit == 3 ? Format("{0}b", quantity / divisor) : Shorten(quantity, divisor, suffixes[unit]);
+    return unit == 3 ? Format("{0:0.######}b", quantity / divisor) : Shorten(quantity, divisor, suffixes[unit]);
 }
 
 std::string Currency::PrettifyQuantity(std::string_view currencyId, std::int64_t quantity)

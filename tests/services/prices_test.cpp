@@ -65,6 +65,10 @@ TEST(Amounts, AreShortened)
     EXPECT_EQ(Currency::PrettifyQuantity(1000.f, true), "1000");
     EXPECT_EQ(Currency::PrettifyQuantity(1500.f, true), "1.5k");
     EXPECT_EQ(Currency::PrettifyQuantity(1'000'000.f, true), "1000k");
+
+    SetNumberMarks(NumberMarks::CommaAndSpace);
+    EXPECT_EQ(Currency::PrettifyQuantity(2.9f, true), "2,9");
+    SetNumberMarks(NumberMarks::PointAndComma);
 }
 
 TEST_F(SampleGame, PricesAreReadable)

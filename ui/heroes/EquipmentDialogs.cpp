@@ -90,9 +90,9 @@ void EquipmentSwapViewModel::Show(const EquipmentSwapDialog::InitData& init)
     SetPreviousTitle(GetTitle(previous));
     SetNewTitle(GetTitle(next));
     const float before = EquipmentNumbers::Score(previous), after = EquipmentNumbers::Score(next);
-    SetVarnoPower(before == after
-                      ? Format("{0}", after)
-                      : Format("{0} <sprite name=arrow_stat_{1}> {2}", before, after > before ? "up" : "down", after));
+    SetVarnoPower(before == after ? Format("{0:0.######}", after)
+                                  : Format("{0:0.######} <sprite name=arrow_stat_{1}> {2:0.######}", before,
+                                           after > before ? "up" : "down", after));
 
     EquipmentRecords then = init.hero->Equipment;
     std::ranges::replace_if(
