@@ -5,6 +5,7 @@
 #include "KeltoRules/HeroMessages.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/SimInputService.h"
 #include "battle/game/BattleReturn.h"
@@ -131,7 +132,14 @@ void AutoPlayService::OnBattleEnd(const sim::BattleEndData& results)
     if (battle.playerLogs.empty() || battle.startedAsAuto) return;
     const sim::PlayerLog& player = battle.playerLogs.front();
     if (player.won && player.starsEarned == 3 && GetLevelAutoStatus(battle.levelId) != LogStatus::PresentAndValid)
-        SaveCurrentLog().Forget();
+        SaveAfterReport().Forget();
+}
+
+// The server hears of the victory first: it mustn't be lost with the recording, nor wait for it.
+Task<> AutoPlayService::SaveAfterReport()
+{
+    co_await NextFrame();
+    co_await SaveCurrentLog();
 }
 
 Task<bool> AutoPlayService::SaveCurrentLog()

@@ -58,6 +58,7 @@ class AutoPlayService : public GameService
 
   private:
     void OnBattleEnd(const sim::BattleEndData& results);
+    Task<> SaveAfterReport();
     void OnLogsLostHero(std::vector<Text>& levelIds);
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& heroes);
     void LoseLog(const std::string& levelId);

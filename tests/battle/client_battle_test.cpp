@@ -1,5 +1,7 @@
 // Whole battles of the sample's player.
+#include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/GameEvents.h"
 #include "battle/client/TickManager.h"
@@ -10,6 +12,7 @@
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/SimViewService.h"
+#include "net/ConnectionEvents.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -150,6 +153,25 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
     Wait(2);
     EXPECT_EQ(Game().State(), GameState::Normal);
     EXPECT_GT(View().GetLocalPlayerView()->GetViewList().at(0)->State().Progress.Level, 1);
+}
+
+// A recording that can't be kept, as on a full disk, ends the session: the victory mustn't be lost with it.
+TEST_F(ClientBattle, TheServerHearsOfAVictoryBeforeItsRecording)
+{
+    struct Sent : Object
+    {
+        std::vector<int> types;
+        Sent() { net::NetworkSendRequest::RegisterListener<&Sent::OnSent>(this); }
+        void OnSent(const gamemsg::RequestT& request) { types.push_back(request.MessageType); }
+    };
+    Play("level_1_1");
+    const auto sent = Make<Sent>();
+    Game().EndGame(true, sim::BattleEndReason::Finished);
+    Wait(2);
+    const auto victory = std::ranges::find(sent->types, MessageTypeOf<gamemsg::EndBattleRequestT>().id);
+    const auto recording = std::ranges::find(sent->types, MessageTypeOf<gamemsg::SetAutoPlayLogRequestT>().id);
+    EXPECT_NE(recording, sent->types.end());
+    EXPECT_LT(victory, recording);
 }
 
 TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
