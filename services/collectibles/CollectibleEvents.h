@@ -20,7 +20,7 @@ struct HeroesRemoved : Event<HeroesRemoved, const std::vector<HeroUniqueId>&>
 {
 };
 
-// All heroes have been told after a new session.
+// All heroes have been told after a new session; or the session has been renewed, with teams and balances.
 struct HeroesRefreshed : Event<HeroesRefreshed>
 {
 };

@@ -29,6 +29,7 @@ HeroService::HeroService()
     net::TeamsRemoved::RegisterListener<&HeroService::OnTeamsRemoved>(this);
     net::SessionExpired::RegisterListener<&HeroService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&HeroService::OnNewSession>(this);
+    net::SessionResumed::RegisterListener<&HeroService::OnSessionResumed>(this);
 }
 
 static net::ServerCommunicator& Server()
@@ -375,6 +376,12 @@ void HeroService::OnSessionExpired()
 void HeroService::OnNewSession(net::ServerCommunicator& server)
 {
     LoadTeams(&server).Forget();
+}
+
+// Teams and balances may have come after the heroes.
+void HeroService::OnSessionResumed()
+{
+    HeroesRefreshed::Fire();
 }
 
 static const LoadsAtStart<&HeroService::LoadTeams> teams{"HeroesService-teams"};

@@ -104,6 +104,7 @@ class HeroService : public GameService, public net::ITeams
     void OnTeamsRemoved(std::vector<Text>& teamIds);
     void OnSessionExpired();
     void OnNewSession(net::ServerCommunicator& server);
+    void OnSessionResumed();
 
     struct Counts
     {

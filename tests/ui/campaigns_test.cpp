@@ -430,6 +430,11 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
     const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
 
     expire();
+    Finish(net::ServerCommunicator::NextSession());
+    for (const char* tab : {"Tabs/Tab2", "Tabs/Tab1"}) Tap(tab, "chosen-expired");
+    EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
+
+    expire();
     TapHero("hero_tide_guard", "replace-expired");
     TapHero("hero_moss_healer", "replaced-expired");
     expire();
