@@ -136,17 +136,17 @@ std::string AccountService::GetId() const
 
 std::string AccountService::GetAccountName() const
 {
-    return _serverInit ? _details->AccountName.Str() : unknown;
+    return _details ? _details->AccountName.Str() : unknown;
 }
 
 std::string AccountService::GetLastEnergyRegenTime() const
 {
-    return _serverInit ? _details->LastEnergyRegenTime.Str() : unknown;
+    return _details ? _details->LastEnergyRegenTime.Str() : unknown;
 }
 
 std::string AccountService::GetAccountCreationDate() const
 {
-    return _serverInit ? _details->AccountCreationDate.Str() : unknown;
+    return _details ? _details->AccountCreationDate.Str() : unknown;
 }
 
 bool AccountService::TryParseAccountCreationDateTime(DateTime& time) const
@@ -159,9 +159,9 @@ bool AccountService::TryParseAccountCreationDateTime(DateTime& time) const
 
 bool AccountService::TryGetAccountAvatar(std::string& heroId, bool& isFallback) const
 {
-    isFallback = !_serverInit;
-    heroId = _serverInit ? _details->AccountAvatar.Str() : SO_GameDefs::Current().DefaultAvatarHeroID;
-    if (_serverInit || !heroId.empty()) return true;
+    isFallback = !_details;
+    heroId = _details ? _details->AccountAvatar.Str() : SO_GameDefs::Current().DefaultAvatarHeroID;
+    if (_details || !heroId.empty()) return true;
     isFallback = false;
     heroId = unknown;
     return false;
@@ -169,37 +169,37 @@ bool AccountService::TryGetAccountAvatar(std::string& heroId, bool& isFallback) 
 
 int AccountService::GetLevel() const
 {
-    return _serverInit ? _details->Level : -1;
+    return _details ? _details->Level : -1;
 }
 
 const data::AccountLevelDataT* AccountService::GetAccountLevelData() const
 {
-    return _serverInit ? Row<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
+    return _details ? Row<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
 }
 
 bool AccountService::HasDebugPermissions() const
 {
-    return _serverInit && _details->HasDebugPermissions;
+    return _details && _details->HasDebugPermissions;
 }
 
 bool AccountService::HasPvpPreviewPermissions() const
 {
-    return _serverInit && _details->HasPvpPreviewPermissions;
+    return _details && _details->HasPvpPreviewPermissions;
 }
 
 bool AccountService::HasLocalNotificationsAuth() const
 {
-    return _serverInit && _details->HasLocalNotificationsAuth;
+    return _details && _details->HasLocalNotificationsAuth;
 }
 
 bool AccountService::UseExtraLogging() const
 {
-    return _serverInit && _details->UseExtraLogging;
+    return _details && _details->UseExtraLogging;
 }
 
 bool AccountService::HasFlag(std::string_view flag) const
 {
-    return _serverInit && std::ranges::find(_details->Flags, Text(ToLower(flag))) != _details->Flags.end();
+    return _details && std::ranges::find(_details->Flags, Text(ToLower(flag))) != _details->Flags.end();
 }
 
 bool AccountService::UseActionCams() const

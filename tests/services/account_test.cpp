@@ -22,7 +22,12 @@ struct Heard : Object
 {
     int days = 0, names = 0;
     void OnDay() { days++; }
-    void OnName(const std::shared_ptr<const gamemsg::AccountDetailsT>&) { names++; }
+    void OnName(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
+    {
+        names++;
+        EXPECT_EQ(The<AccountService>().GetAccountName(), details->AccountName.Str());
+        EXPECT_EQ(The<AccountService>().GetLevel(), details->Level);
+    }
     void OnCalendars(const std::vector<std::string>&) { days++; }
 };
 
