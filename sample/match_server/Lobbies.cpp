@@ -102,9 +102,12 @@ bool Lobbies::Hear(int client, const LobbyMessageT& message, double now)
 
 void Lobbies::Advance(double now)
 {
-    std::erase_if(_seekers, [now](const auto& seeker) {
+    const auto hasGone = [now](const auto& seeker) {
         return now > seeker->heard + (seeker->client ? longestSilence : longestWayHere);
-    });
+    };
+    for (const auto& seeker : _seekers)
+        if (hasGone(seeker)) Enter(*seeker, LobbyState::Cancelled); // or he would go on searching when he is back
+    std::erase_if(_seekers, hasGone);
     for (const auto& seeker : _seekers)
         if (seeker->client && now >= seeker->lastHeartbeat + heartbeatEvery)
         {

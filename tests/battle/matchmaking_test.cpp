@@ -377,6 +377,12 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileHeSearchesIsAskedWhenHeIsBack)
     quiet.Hear(1, LobbyHeartbeatResponseT(), 32);
     quiet.lobbies.Advance(37);
     EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
+
+    // Who comes back too late doesn't go on searching where nobody finds him.
+    quiet.Join(1, Stranger("1"), 40);
+    quiet.lobbies.Advance(70);
+    EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
+    EXPECT_TRUE(quiet.lobbies.IsEmpty());
 }
 
 TEST_F(Matchmaking, ALevelThatAllowsNoMatchEndsTheSearchAndNothingElse)
