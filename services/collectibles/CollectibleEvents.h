@@ -20,7 +20,7 @@ struct HeroesRemoved : Event<HeroesRemoved, const std::vector<HeroUniqueId>&>
 {
 };
 
-// All heroes have been told after a new session; or the session has been renewed, with teams and balances.
+// Heroes have come or gone. After a renewed session it comes once more when teams and balances are known, too.
 struct HeroesRefreshed : Event<HeroesRefreshed>
 {
 };
