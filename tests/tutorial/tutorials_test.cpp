@@ -516,6 +516,21 @@ TEST_F(FirstBattle, IsTaughtAgainToWhoeverLeftIt)
     Win();
 }
 
+TEST_F(FirstBattle, IsFoughtFreelyByWhoeverComesWithoutTheHeroWhomItIsAbout)
+{
+    AcceptGuide();
+    auto& heroes = The<HeroService>();
+    const TeamRecord team = heroes.GetDefaultTeam();
+    HeroUniqueIds others = team->HeroUniqueIds;
+    std::erase(others, heroes.GetHeroWithHighestScore("hero_tide_guard")->HeroUniqueId);
+    ASSERT_TRUE(Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, others)));
+    ChooseLevel();
+    BeginBattle();
+    EXPECT_FALSE(service->IsTutorialRunning("tutorial_first_battle"));
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    EXPECT_EQ(Placed(), 1);
+}
+
 TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
 {
     const TutorialStart tutorial =

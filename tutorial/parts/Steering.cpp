@@ -117,13 +117,20 @@ REFLECT(ModifyHeroSidebar, StepPart, Field(showOnly), Field(throwErrorIfNothingB
 
 // --- what is forbidden
 
+// Whoever hasn't brought any of these heroes could place nobody: then the tutorial ends.
 static Task<> Play(TutorialRun& run, RestrictDeployment part)
 {
     std::vector<std::string> heroes = part.alternativeHeroIds;
     if (!part.heroId.empty()) heroes.insert(heroes.begin(), part.heroId);
+    const auto* battle = ServicesManager::Get<battle::SimViewService>();
+    if (!heroes.empty() && battle && battle->GetLocalPlayerView() && std::ranges::none_of(heroes, FindHeroOfPlayer))
+    {
+        The<TutorialService>().EndByForce(run);
+        throw FlowCancelled{};
+    }
     run.UndoIfForced("deployment", [] { TutorialEvents::RestrictDeploymentRequest::Fire({}, true); });
     TutorialEvents::RestrictDeploymentRequest::Fire(heroes, part.silent);
-    return DoneTask();
+    co_return;
 }
 
 static Task<> Play(TutorialRun& run, RestrictFacing part)
