@@ -120,8 +120,8 @@ Task<> NftMirror::RefreshIds()
         const std::string token = TokenForNfts();
         const auto reply = token.empty() ? NftServiceComms::Response<OkNftIdsResponse>()
                                          : co_await NftServiceComms::User::nftIds(_config, token);
-        if (reply.Ok)
-            FetchDetails(Compare(reply.Ok->ids)).Forget();
+        if (reply.Ok && reply.Ok->ids)
+            FetchDetails(Compare(*reply.Ok->ids)).Forget();
         else
         {
             _isRefreshDue = true;

@@ -126,7 +126,7 @@ struct OkNftsResponse : OkDetailsResponse
 struct OkNftIdsResponse
 {
     RECORD(OkNftIdsResponse)
-    std::vector<std::string> ids;
+    std::optional<std::vector<std::string>> ids; // a reply without them says nothing about what the player owns
 };
 
 struct OkTransactionsResponse

@@ -174,6 +174,23 @@ TEST_F(Collectibles, ANewHeroOutlivesAnOlderList)
     }
 }
 
+TEST_F(Collectibles, AReplyWithoutItsListTakesNobodyAway)
+{
+    const std::string address = net::PlayerLaunch::Address();
+    for (const auto& [reply, keeps] : {std::pair(R"({"ok":{}})", true), {R"({"ok":{"ids":[]}})", false}})
+    {
+        const HttpResponse response{200, {}, reply};
+        HttpServer service{[response](const HttpRequest&) { return response; }};
+        net::PlayerLaunch::SetAddress(service.Url(""));
+        const auto mirror = Make<NftMirror>();
+        mirror->Apply({.tomes = {{.id = "99", .tomeId = "book"}}});
+        mirror->Refresh();
+        Wait(0.1);
+        EXPECT_EQ(mirror->ids.contains("99"), keeps) << reply;
+    }
+    net::PlayerLaunch::SetAddress(address);
+}
+
 // Each answer brings the hero again, as he was.
 TEST_F(Collectibles, AScoreThatNobodyKnowsIsAskedForOnceAMinute)
 {
