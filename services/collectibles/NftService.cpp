@@ -45,7 +45,7 @@ Task<TaskResult> NftService::GetNfts(Ref<net::ServerCommunicator>)
 Task<TaskResult> NftService::GetTransactions(Ref<net::ServerCommunicator>)
 {
     if (TokenForNfts().empty()) co_return TaskResult::Failure("failed to get nft transactions");
-    if (!co_await UpdateTransactions()) _areTransactionsDue = true; // the game doesn't wait for a lost answer
+    co_await UpdateTransactions(); // the game doesn't wait for a lost answer
     if (!_isKeepingTransactions) KeepTransactions().Forget();
     co_return TaskResult::Success();
 }
@@ -206,22 +206,19 @@ void NftService::OnNewNftTransaction()
     _areTransactionsDue = true;
 }
 
+// Asks once a minute; each second while something is on its way, and after a purchase until somebody answers.
 Task<> NftService::KeepTransactions()
 {
     const Mark keeping(_isKeepingTransactions);
-    double last = Clock::Seconds(), pause = 1;
+    double last = Clock::Seconds();
     while (true)
     {
-        co_await Delay(pause);
-        pause = 1;
+        co_await Delay(1);
         const bool isWaiting = std::ranges::any_of(_transactions, &Transaction::IsPending);
         if (!isWaiting && !_areTransactionsDue && Clock::Seconds() - last < 60) continue;
-        _areTransactionsDue = false;
-        if (co_await UpdateTransactions())
-            last = Clock::Seconds();
-        else
-            _areTransactionsDue = true;
-        if (_areTransactionsDue) pause = 0.1; // soon again
+        const bool wasBought = std::exchange(_areTransactionsDue, false);
+        if (!co_await UpdateTransactions()) _areTransactionsDue |= wasBought;
+        last = Clock::Seconds();
     }
 }
 

@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerLaunch.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "sample/servers/HttpServer.h"
 #include "services/collectibles/CollectibleEvents.h"
@@ -188,6 +189,23 @@ TEST_F(Collectibles, AReplyWithoutItsListTakesNobodyAway)
         Wait(0.1);
         EXPECT_EQ(mirror->ids.contains("99"), keeps) << reply;
     }
+    net::PlayerLaunch::SetAddress(address);
+}
+
+TEST_F(Collectibles, AServiceThatIsAwayIsAskedOnceAMinuteWhatIsOnItsWay)
+{
+    const std::string address = net::PlayerLaunch::Address();
+    std::atomic<int> questions = 0;
+    HttpServer service{[&questions](const HttpRequest& request) {
+        if (request.url.ends_with("/transactions")) questions++;
+        return HttpResponse{500};
+    }};
+    net::PlayerLaunch::SetAddress(service.Url(""));
+    Wait(70);
+    EXPECT_EQ(questions, 1);
+    net::NewNftTransaction::Fire(); // something was bought
+    Wait(5);
+    EXPECT_NEAR(questions, 6, 1);
     net::PlayerLaunch::SetAddress(address);
 }
 
