@@ -48,6 +48,6 @@ class ShellTest : public SampleGame
         const auto* object = Find(name);
         ASSERT_TRUE(object) << name;
         Tap(engine::LocalToScreen(*object, object->LocalRect().Center()).value());
-        Frames(30);
+        Frames(25); // a next tap still comes within a double tap
     }
 };
