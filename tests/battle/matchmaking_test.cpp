@@ -385,6 +385,14 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileHeSearchesIsAskedWhenHeIsBack)
     EXPECT_TRUE(quiet.lobbies.IsEmpty());
 }
 
+TEST_F(Matchmaking, WhoeverSearchesOnAnotherDeviceNoLongerDoesOnTheFirst)
+{
+    QuietLobbies quiet;
+    quiet.Join(1, Stranger("1"), 1);
+    quiet.Join(2, Stranger("1"), 2);
+    EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
+}
+
 TEST_F(Matchmaking, ALevelThatAllowsNoMatchEndsTheSearchAndNothingElse)
 {
     MatchSearch one = Stranger("one", 1000, "here"), other = Stranger("other", 1000, "here");
