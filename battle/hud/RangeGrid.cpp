@@ -1,6 +1,8 @@
 #include "battle/hud/RangeGrid.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
+#include "toolkit/ui/Shown.h"
 #include <algorithm>
 
 namespace battle
@@ -21,11 +23,16 @@ void HeroInfoRangeCell::Set(bool primary, bool secondary, bool center)
 void RangeGrid::OnValueChanged(const Any&, const Any& now)
 {
     const auto* marks = now.Get<RangeMarks>();
-    if (!marks || !_cellTemplate) return;
-    constexpr int middle = Width / 2;
+    auto* grid = Host()->Get<engine::GridLayoutGroup>();
+    if (!marks || !_cellTemplate || !grid) return;
+    int reach = 3; // tiles on each side of the hero, at least
+    if (_side == 0) _side = grid->CellSize().x * static_cast<float>(2 * reach + 1);
+    for (const auto* range : {&marks->primary, &marks->secondary, &marks->compared})
+        for (const Int2 tile : *range) reach = std::max({reach, std::abs(tile.x), std::abs(tile.y)});
+    grid->SetCellSize(Vec2{1, 1} * (_side / static_cast<float>(2 * reach + 1)));
     std::size_t next = 0;
-    for (int y = middle; y >= -middle; y--)
-        for (int x = -middle; x <= middle; x++)
+    for (int y = reach; y >= -reach; y--)
+        for (int x = -reach; x <= reach; x++)
         {
             if (next == _cells.size())
                 _cells.emplace_back(engine::Copy(*_cellTemplate->Root(), Host())->Get<HeroInfoRangeCell>());
@@ -35,5 +42,6 @@ void RangeGrid::OnValueChanged(const Any&, const Any& now)
             };
             if (cell) cell->Set(reaches(marks->primary), reaches(marks->secondary), x == 0 && y == 0);
         }
+    for (std::size_t i = 0; i < _cells.size(); i++) SetShown(_cells[i], i < next);
 }
 } // namespace battle

@@ -273,8 +273,8 @@ void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
         const auto *now = find(hero.Ascension), *next = find(hero.Ascension + 1);
         if (!now || !next || now->GetGridId() == next->GetGridId()) continue;
         SetRangeDisplayText(TranslateOr(variable.DisplayStringId.Str(), ""));
-        SetCurrentRange({now->GetCoordinates(), {}});
-        SetNextRange({next->GetCoordinates(), {}});
+        SetCurrentRange({now->GetCoordinates(), {}, next->GetCoordinates()});
+        SetNextRange({next->GetCoordinates(), {}, now->GetCoordinates()});
         SetHasAttackRangeChanges(true);
         return;
     }
