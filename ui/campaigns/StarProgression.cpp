@@ -28,7 +28,8 @@ REFLECT(StarProgressionViewModel, ViewModel, Prop(CurrentStarCount), Prop(MaxSta
 REFLECT(StarProgressRewardViewModel, ViewModel, Prop(StarRewardId), Prop(StarCount), Prop(MinimumStarCount),
         Prop(TargetStarCount), Prop(Progress), Prop(RequirementText), Prop(HasBeenCollected), Prop(CanBeCollected),
         Prop(Reward), Prop(ClaimStarRewardCommand))
-REFLECT(StarRewardsGroupListViewModel, ViewModel, Read(GroupRewards), Prop(GroupNumber), Prop(PartTitle))
+REFLECT(StarRewardsGroupListViewModel, ViewModel, Read(GroupRewards), Prop(GroupNumber), Prop(PartTitle),
+        Prop(StarLabel))
 REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_normalStarProgressionViewModel),
         Field(_hardStarProgressionViewModel), Field(_expertStarProgressionViewModel))
 
@@ -91,13 +92,11 @@ Task<> StarProgressionViewModel::FetchData(data::LevelCategory category, data::D
     std::string current = The<WorldService>().GetActiveStarRewardsGroup(category, difficulty);
     if (!groups.contains(current)) current = groups.rbegin()->first;
     const auto shown = groups.find(current);
-    int most = 0;
-    for (const auto& reward : shown->second->Rewards) most = std::max(most, reward->TargetStarCount);
     SetCurrentStarCount(stars);
-    SetMaxStarCount(most);
+    SetMaxStarCount(shown->second->MaxStarCount);
     SetCurrentStarGroup(static_cast<int>(std::distance(groups.begin(), shown)) + 1);
     SetMaxGroupCount(static_cast<int>(groups.size()));
-    SetStarLabel(Translate("star_count", stars, most));
+    SetStarLabel(Translate("star_count", stars, MaxStarCount()));
     SetGroupLabel(Translate("star_reward_part", CurrentStarGroup(), MaxGroupCount()));
     RewardList()->Assign(shown->second->Rewards);
     std::vector<std::shared_ptr<StarRewardGroupModel>> all;
@@ -126,7 +125,8 @@ StarRewardGroups StarProgressionViewModel::GetStarGroupList(int starCount, data:
         auto& group = groups[row->GroupId];
         if (!group)
             group = std::make_shared<StarRewardGroupModel>(
-                StarRewardGroupModel{row->GroupId, GroupNumber(row->GroupId), category, difficulty, {}});
+                StarRewardGroupModel{row->GroupId, GroupNumber(row->GroupId), category, difficulty, starCount});
+        group->MaxStarCount = std::max(group->MaxStarCount, row->StarObjective);
         auto reward = std::make_shared<StarRewardModel>();
         reward->Id = row->StarId;
         reward->DisplayOrder = row->DisplayOrder;
@@ -194,6 +194,7 @@ void StarRewardsGroupListViewModel::SetModel(const Any& model)
     GroupRewards()->Assign((*group)->Rewards);
     SetGroupNumber((*group)->GroupNumber);
     SetPartTitle(Translate("desc_star_reward_part_label", GroupNumber()));
+    SetStarLabel(Translate("star_count", (*group)->StarCount, (*group)->MaxStarCount));
 }
 
 Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)

@@ -37,6 +37,8 @@ struct StarRewardGroupModel
     int GroupNumber = 0;
     data::LevelCategory Category{};
     data::Difficulty Difficulty{};
+    int StarCount = 0;    // all that the player has
+    int MaxStarCount = 0; // for all of its rewards
     std::vector<std::shared_ptr<StarRewardModel>> Rewards;
 };
 
@@ -105,6 +107,7 @@ class StarRewardsGroupListViewModel : public ViewModel
     LIST_PROPERTY(std::shared_ptr<StarRewardModel>, GroupRewards)
     PROPERTY(int, GroupNumber, 1)
     PROPERTY(std::string, PartTitle)
+    PROPERTY(std::string, StarLabel)
 };
 
 // The story's three bars together, with all their parts. Each bar opens at the part where the player is.
