@@ -1,5 +1,6 @@
 // Heroes in the barracks, and what makes them stronger.
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "battle/hud/HeroInfoViewModel.h"
 #include "engine/draw/Screen.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointers.h"
@@ -134,6 +135,15 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
     Settle("codex-hero");
     EXPECT_EQ(director->GetCurrentScreenKey(), "codex_hero");
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, ARankThatBringsATalentStrengthensTheAbilityToo)
+{
+    HeroInstance guard = *Guard();
+    const auto tell = [&] { return heroes::GetSkillForSlot(guard, battle::SkillSlots::Ability)->Description; };
+    const std::string before = tell();
+    guard.Skill = 2;
+    EXPECT_NE(tell(), before);
 }
 
 TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)

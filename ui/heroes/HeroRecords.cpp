@@ -142,9 +142,10 @@ static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, cons
     const auto textOf = [&](const std::string& id) { return translate(variables.ResolveTextId(id, snapshot)); };
     auto model = std::make_shared<HeroSkillModel>();
     model->Name = textOf(skill->NameId);
-    model->Description =
-        Hero::GenerateVarString(snapshot, by == DescribedBy::Rank ? translate(rank.Description) : textOf(skill->DescId),
-                                rank.SkillRank, hero.Ascension);
+    const bool isOfRank = by == DescribedBy::Rank;
+    const int numbers = isOfRank ? rank.SkillRank : std::max(rank.SkillRank, hero.Skill); // others raise it too
+    model->Description = Hero::GenerateVarString(
+        snapshot, isOfRank ? translate(rank.Description) : textOf(skill->DescId), numbers, hero.Ascension);
     model->ShortDescription = translate(rank.ShortDescription);
     model->BannerLabel = translate(rank.BannerLabel);
     model->Icon = skill->Icon;
