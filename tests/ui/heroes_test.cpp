@@ -272,8 +272,6 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();
     for (int i = 0; i < 4; i++) TapOn(fodder.at(static_cast<std::size_t>(i))->Host());
     Settle("gear-fodder");
-    for (const auto* stat : InDialog("Panel/Content/Card")->GetInChildren<heroes::StatViewModel>())
-        EXPECT_NE(stat->Value(), "at level 4") << "it comes now, and is marked";
     TapOn(InDialog("Panel/Buttons/LevelUp"));
     Settle("gear-raised");
     EXPECT_EQ(gear->GetEquipment(piece->Id)->Level, 4);

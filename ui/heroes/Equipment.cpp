@@ -154,13 +154,6 @@ void EquipmentExaminationViewModel::SetModel(const Any& piece)
 void EquipmentExaminationViewModel::ShowLevels(int gained)
 {
     StatRecords stats = EquipmentNumbers::SecondaryStats(*_piece);
-    for (StatRecord& stat : stats)
-        if (stat->IsLocked && stat->UnlockLevel <= _piece->Level + gained)
-        {
-            auto opening = std::make_shared<HeroStatModel>(*stat);
-            opening->CurrentValue = 0;
-            stat = std::move(opening);
-        }
     stats.insert(stats.begin(), MakeStat(_piece->PrimaryStat, EquipmentNumbers::PrimaryStat(*_piece, _piece->Level),
                                          EquipmentNumbers::PrimaryStat(*_piece, _piece->Level + gained)));
     Stats()->Assign(std::move(stats));

@@ -166,8 +166,7 @@ void StatViewModel::SetModel(const Any& model)
     if (stat.IsLocked)
     {
         SetTitle(format("label_equipment_lock", LabelOf(stat)));
-        const std::string when = format("label_equipment_locked_level", stat.UnlockLevel);
-        SetValue(stat.CurrentValue == stat.FutureValue ? when : MarkedByChange(stat, when));
+        SetValue(format("label_equipment_locked_level", stat.UnlockLevel));
         return;
     }
     const std::string now = TextOf(stat, stat.CurrentValue);

@@ -17,7 +17,7 @@ struct HeroStatModel
     std::string Icon;           // replaces the icon of the type
     float CurrentValue = 0, FutureValue = 0;
     std::string CurrentValueString, FutureValueString; // where the numbers alone don't say it
-    bool IsLocked = false; // a piece of gear gets the stat at a later level; marked where it would now
+    bool IsLocked = false;                             // a piece of gear gets the stat at a later level
     int UnlockLevel = 0;
     bool LessIsBetter = false;
 };
