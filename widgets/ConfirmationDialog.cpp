@@ -1,5 +1,6 @@
 #include "widgets/ConfirmationDialog.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
@@ -29,9 +30,10 @@ Task<> ConfirmationDialog::OnBeginScreen(Any userData)
     const auto* given = userData.Get<InitData>();
     const InitData data = given ? *given : InitData{};
     _callback = data.callback;
-    _closeButton->Host()->SetActive(data.showCloseButton);
-    _clipboardableComponent->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
-    _hyperlinkComponent->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);
+    SetShown(_closeButton, data.showCloseButton);
+    if (_clipboardableComponent)
+        _clipboardableComponent->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
+    if (_hyperlinkComponent) _hyperlinkComponent->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);
     const auto text = [&](const std::string& key) { return data.localize ? Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));

@@ -1,6 +1,7 @@
 #include "widgets/InputDialog.h"
 #include "engine/ui/InputField.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
@@ -57,7 +58,7 @@ Task<> InputDialog::OnBeginScreen(Any userData)
 void InputDialog::Begin(const InitData& data)
 {
     _callback = data.callback;
-    _closeButton->Host()->SetActive(data.showCancelButton);
+    SetShown(_closeButton, data.showCancelButton);
     const auto text = [&](const std::string& key) { return data.localize ? Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));

@@ -23,6 +23,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 
 using namespace engine;
@@ -253,7 +254,7 @@ Task<> NavigationButton::SetIcon(std::string address)
 
 void NavigationButton::SetNotificationDot(bool isShown)
 {
-    _redDot->SetActive(isShown);
+    SetShown(_redDot, isShown);
 }
 
 void NavigationButton::OnClick()

@@ -223,7 +223,8 @@ void RewardItemCell::UpdateRewardInfo()
 void RewardItemCell::ShowAmount()
 {
     SetShown(_amountFrame, _reward->ShouldShowAmount());
-    _amountText->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount()) : "");
+    if (_amountText)
+        _amountText->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount()) : "");
 }
 
 void RewardItemCell::ShowTag()

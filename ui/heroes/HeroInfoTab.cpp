@@ -9,6 +9,7 @@
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/HeroCards.h"
@@ -164,7 +165,7 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
 void HeroAvailabilityViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    _marketplace->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceForVarno));
+    SetShown(_marketplace, URLHelper::Has(URLType::NftMarketplaceForVarno));
 }
 
 void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
