@@ -215,7 +215,7 @@ void LevelsMapContainer::Init()
         isFirst = false;
     }
     _scrollHelper->SetContentWidth(last - first + scrollBuffer);
-    _timelineInterface->InitTimeline();
+    if (_timelineInterface) _timelineInterface->InitTimeline();
 }
 
 void LevelsMapContainer::ShowOverview()
