@@ -34,7 +34,7 @@ REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStr
         Field(_difficultyTagBackground), Field(_battleButton), Field(_autobattleButton), Field(_levelRewardsButton),
         Field(_autobattleUpdatedWarning), Field(_autobattleUnlockTipRoot), Field(_rewardCells), Field(_enemyIcons),
         Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_place), Field(_currencyWidget),
-        Method(OnLevelRewardsInfo), Method(OnBattleButton), Method(OnAutobattleButton))
+        Field(_recommendedLvlFrame), Method(OnLevelRewardsInfo), Method(OnBattleButton), Method(OnAutobattleButton))
 
 static void Set(const Ref<ZorvikText>& text, const std::string& value)
 {
@@ -164,10 +164,12 @@ void LevelInfoDialog::ShowTexts()
     }
     if (_currencyWidget) _currencyWidget->ResetTargetCurrency(::Level::GetLevelEnergyType(*_level));
 
-    Set(_recommendedLvlText, Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
+    const int recommended = RecommendedScore(*_level);
+    if (_recommendedLvlFrame) _recommendedLvlFrame->SetEnabled(recommended);
+    Set(_recommendedLvlText, recommended ? Translate(_recommendedLvlString, recommended, "?") : "");
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
-    SetShown(_levelOkImages, isReady);
-    SetShown(_levelWarningImages, !isReady);
+    SetShown(_levelOkImages, recommended && isReady);
+    SetShown(_levelWarningImages, recommended && !isReady);
 }
 
 void LevelInfoDialog::ShowEnemies()

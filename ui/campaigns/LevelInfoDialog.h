@@ -66,7 +66,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     bool _canShowLevelRewardsButton = false;
     Ref<ZorvikText> _levelName, _description, _difficultyTagText, _completionText, _recommendedLvlText,
         _autobattleUnlockTip;
-    Ref<engine::Image> _difficultyTagBackground;
+    Ref<engine::Image> _difficultyTagBackground, _recommendedLvlFrame;
     Ref<ThemedZorvikTextButton> _battleButton, _autobattleButton;
     Ref<ZorvikButton> _levelRewardsButton, _autobattleUpdatedWarning;
     Ref<TooltipContainer> _autobattleUnlockTipRoot;
