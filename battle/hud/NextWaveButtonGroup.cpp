@@ -112,7 +112,9 @@ void NextWaveButtonGroup::SendMore()
         ContingencySendMoreRequested::Fire(); // a tutorial takes the place of the sending
         return;
     }
+    const bool isRefused = IsSendMoreButtonDisabled();
     if (PlayerView* player = Battle::LocalPlayer()) player->ClientSideSendMore();
+    if (isRefused) return; // nobody comes
     SetShown(_onPressVfx, false);
     SetShown(_onPressVfx, true);
     PreClientSendMoreRequested::Fire();
