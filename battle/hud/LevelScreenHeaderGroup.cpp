@@ -204,8 +204,9 @@ void LevelScreenHeaderGroup::OnPlayerHealthChanged(PlayerView& player, int)
 {
     const float threshold = SO_GameDefs::Current().LowHealthWarningPercentageThreshold;
     const GameplayLevelData* level = Battle::Level();
-    if (threshold <= 0 || !level || level->StartingHealth(0) <= 0) return;
-    const float share = static_cast<float>(player.Health()) / static_cast<float>(level->StartingHealth(0));
+    const int start = level ? level->StartingHealth(player.PlayerIndex()) : 0;
+    if (threshold <= 0 || start <= 0) return;
+    const float share = static_cast<float>(player.Health()) / static_cast<float>(start);
     SetShown(player.IsLocalPlayer() ? _leftPlayerLowHealth : _rightPlayerLowHealth, share <= threshold);
 }
 
