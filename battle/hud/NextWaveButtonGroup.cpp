@@ -143,10 +143,12 @@ void NextWaveButtonGroup::OnNextCombatStep(const frames::CombatStepAdvancedEvent
 void NextWaveButtonGroup::ReadSendMoreWave()
 {
     const auto* step = Battle::View().GetCombatStats().GetCurrentStep();
-    if (!step) return;
+    const PlayerView* player = Battle::LocalPlayer();
+    if (!step || !player) return;
     // A step without a wave to send keeps that of the step before.
-    if (!step->SendMoreWaveDatas.empty() && !step->SendMoreWaveDatas.front().Str().empty())
-        _sendMoreWaveData = step->SendMoreWaveDatas.front();
+    const auto side = static_cast<std::size_t>(player->PlayerIndex());
+    if (side < step->SendMoreWaveDatas.size() && !step->SendMoreWaveDatas[side].Str().empty())
+        _sendMoreWaveData = step->SendMoreWaveDatas[side];
     ShowPreview().Forget();
 }
 
