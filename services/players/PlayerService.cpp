@@ -24,7 +24,7 @@ void PlayerService::ForgetIfOld()
     const DateTime now = TimeService::UTCNow();
     if ((now - _previousCacheUpdate).TotalSeconds() <= SO_GameDefs::Current().PlayerInfoCacheInvalidationDelayInSecs)
         return;
-    _playerInfoCache.clear();
+    std::erase_if(_playerInfoCache, [](const auto& player) { return player.first != The<AccountService>().GetId(); });
     _previousCacheUpdate = now;
 }
 
@@ -34,18 +34,20 @@ PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& player
     return Find(playerAccountId);
 }
 
+// The player himself is told as he is now.
 PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId) const
 {
-    const auto known = _playerInfoCache.find(playerAccountId);
-    if (known != _playerInfoCache.end()) return known->second;
+    const auto found = _playerInfoCache.find(playerAccountId);
+    const PlayerInfo known = found == _playerInfoCache.end() ? nullptr : found->second;
     const auto& account = The<AccountService>();
-    if (!account.IsInitied() || account.GetId() != playerAccountId) return nullptr;
+    if (!account.IsInitied() || account.GetId() != playerAccountId) return known;
     std::string avatar;
     bool isFallback = false;
     account.TryGetAccountAvatar(avatar, isFallback);
     return std::make_shared<gamemsg::PlayerLookupInfoT>(
         gamemsg::PlayerLookupInfoT{.AccountId = playerAccountId,
                                    .ScreenName = account.GetAccountName(),
+                                   .Discriminator = known ? known->Discriminator : Text(),
                                    .AccountAvatar = avatar,
                                    .AccountLevel = account.GetLevel()});
 }

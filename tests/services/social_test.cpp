@@ -74,11 +74,13 @@ TEST_F(Social, PlayersAreFetchedOnceForAWhile)
     EXPECT_EQ(requests->asked, "GetPlayerLookupRequest ");
     EXPECT_EQ(TestLog::Lines("Couldn't find accountId even after fetching from server.").size(), 1u);
 
-    // The player himself is known also when all are forgotten.
-    clock.Advance(3600);
+    // The player himself is told as he is now, also when the others are forgotten.
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 500));
     Wait(0.1);
     EXPECT_GT(players->GetPlayerInfo(me)->AccountLevel, 1);
+    clock.Advance(3600);
+    EXPECT_GT(players->GetPlayerInfo(me)->AccountLevel, 1);
+    EXPECT_TRUE(players->GetPlayerInfo(me)->Discriminator);
 }
 
 TEST_F(Social, LeaderboardsAreKeptAndEndInTime)
