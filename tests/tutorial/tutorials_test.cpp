@@ -1180,6 +1180,16 @@ TEST_F(Tutorials, HandDoesNotPointAtADialogAboveTheBattle)
     EXPECT_TRUE(isSeen());
 }
 
+TEST_F(Tutorials, PointAtTaggedThingsOfTheWorldToo)
+{
+    engine::SceneObject* thing = engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Thing"));
+    thing->SetLocalPosition({1, 2, 3});
+    thing->Add<Tagger>()->SetTagInfo(Tag::Level_RuneInfo);
+    HasPositionProxy place;
+    place.tag = Tag::Level_RuneInfo;
+    EXPECT_EQ(place.GetPosition(), Vec3(1, 2, 3));
+}
+
 TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
 {
     const char* part =
