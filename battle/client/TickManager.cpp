@@ -40,8 +40,9 @@ bool TickManager::IsPlayerAway() const
     const auto* director = ServicesManager::Get<ScreenDirector>();
     const bool isElsewhere =
         director && director->GetCurrentScreenKey() != "level" && director->IsScreenOrDialogInStack("ui-screen-level");
+    const bool canAct = !director || (director->TakesTouches() && director->GetCurrentDialogKey() != "generic_dialog");
     return _isResumingSession || isElsewhere || (overlays && overlays->TellsWhyNot()) ||
-           (!game.GameStartedAsAuto() && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
+           (!game.GameStartedAsAuto() && (!canAct || engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused()));
 }
 
 TickModePreferences TickManager::GetActiveTickMode() const

@@ -24,6 +24,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/FloatyText.h"
+#include "widgets/GenericDialog.h"
 
 using namespace battle;
 using engine::TouchPhase;
@@ -759,5 +760,14 @@ TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)
     Wait(0.1);
     EXPECT_FALSE(passes());
     overlays.HideMaintenanceActiveOverlay();
+    EXPECT_TRUE(passes());
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // the chat doesn't answer
+    Wait(0.1);
+    EXPECT_FALSE(passes());
+    GenericDialog::Show("title_chat_disabled", "desc_chat_disabled");
+    circle.reset();
+    Wait(1);
+    EXPECT_FALSE(passes());
+    Finish(The<ScreenDirector>().PopAllDialogs(false));
     EXPECT_TRUE(passes());
 }
