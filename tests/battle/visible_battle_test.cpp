@@ -1,4 +1,6 @@
 // A real battle, as the player sees and touches it.
+#include "KeltoRules/GridRanges.h"
+#include "KeltoRules/SkillData.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameEvents.h"
@@ -132,6 +134,16 @@ TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
     ASSERT_TRUE(tile);
     EXPECT_EQ(picking.EvaluateTap(OnScreen(tile->GetWorldPosition())), map.GetRuneOnTile(tile->GetCoord()));
     EXPECT_EQ(picking.EvaluateTap({5, 400}), nullptr);
+}
+
+TEST_F(VisibleBattle, ABallistaMarksTheTilesThatItReaches)
+{
+    const GadgetView& ballista = *battle().GetMapView()->GetGadgets().front();
+    const auto& marked = ballista.GetGridCoords()->GetCoordsSimple();
+    const float reach = ballista.ActionData()->TargetingRadius + 0.25f; // half a bat, the slimmest enemy
+    for (int x = -5; x <= 5; x++)
+        for (int y = -5; y <= 5; y++)
+            EXPECT_EQ(marked.Contains(Int2{x, y}), std::hypot(x, y) <= reach) << x << ", " << y;
 }
 
 TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
