@@ -22,9 +22,9 @@ namespace sim
 // (-2, 5) by (-2, 0) and (3, 0) to (3, -5).
 struct Field : HubListener
 {
-    explicit Field(float speed = 1, const std::string& heroId = "hero_tide_guard")
+    explicit Field(float speed = 1, const std::string& hero = "hero_tide_guard", int rank = 1)
         : start(sim.Init({.levelId = "level_1_1",
-                          .players = {{.playerId = "me", .heroes = {HeroUtility::CreateFake(heroId, 1, 0, 1, 1)}}}}))
+                          .players = {{.playerId = "me", .heroes = {HeroUtility::CreateFake(hero, 1, 0, 1, rank)}}}}))
     {
         time.speed = speed;
         UnitDestroyedEvent::RegisterListener<&Field::HandleDestroyed>(context.GetEventHub(), this);

@@ -577,3 +577,17 @@ TEST(HeroAbilitiesTest, OneThatIsCalledTooEarlyWaitsForSomebody)
         EXPECT_LT(hero.GetCoreAbility()->ManaProgressPercent(), 1) << id;
     }
 }
+
+TEST(HeroAbilitiesTest, TheNightBladeStrikesAgainAtOnceWhenAnEnemyFalls)
+{
+    Field field(1, "hero_night_blade", 4);
+    field.Deploy({3, 7}, data::Facing::EAST);
+    CreepUnit& weak = field.Spawn("enemy_goblin", 60);
+    CreepUnit& next = field.Spawn("enemy_goblin", 60);
+    for (CreepUnit* goblin : {&weak, &next}) goblin->TryMovePos({-1, 2}, true);
+    weak.ApplyDamage(weak.GetCurrentHealth() - 1);
+    for (int i = 0; i < 40 && !weak.IsDead(); i++) field.Run(0.05f);
+    EXPECT_EQ(next.GetCurrentPercentHealth(), 1);
+    field.Run(0.5f);
+    EXPECT_LT(next.GetCurrentPercentHealth(), 1);
+}
