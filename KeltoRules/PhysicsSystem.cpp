@@ -135,7 +135,7 @@ bool PhysicsSystem::AnyNear(Vec2 min, Vec2 max, KeltoPhysicsLayers layers, F isT
 template <class F>
 bool PhysicsSystem::AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, F isTheOne) const
 {
-    const Vec2 reach = area.isBox ? area.size / 2 : Vec2{area.radius, area.radius};
+    const Vec2 reach = area.GetReach();
     return AnyNear(pos - reach, pos + reach, layers, [&](Collider2D* other) {
         return Collider2D::Overlap(area, pos, other->_shape, other->_pos) && isTheOne(other);
     });
@@ -200,25 +200,35 @@ bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const
                        [&](const Collider2D* other) { return other != &collider; });
 }
 
-// Most walking units are far from walls, and needn't look for them at each step.
+// Whoever walks on free ground or along a lane needn't look for walls at each step.
 bool PhysicsSystem::IsInClearing(Collider2D& collider, Vec2 pos) const
 {
     if (collider._collisionMask != KeltoPhysicsLayers::LevelGeometry) return false;
     auto& [min, max, lastWall] = collider._clearing;
     if (lastWall == _lastWall && pos.x > min.x && pos.x < max.x && pos.y > min.y && pos.y < max.y) return true;
 
-    const Shape& shape = collider._shape;
-    const float reach = _reach + std::max({shape.radius, shape.size.x / 2, shape.size.y / 2}) + 0.01f;
-    const std::int64_t left = TileOf(pos.x - reach), right = TileOf(pos.x + reach);
-    const std::int64_t bottom = TileOf(pos.y - reach), top = TileOf(pos.y + reach);
-    if (right - left >= GRID_SIZE || top - bottom >= GRID_SIZE) return false;
-    for (std::int64_t y = bottom; y <= top; y++)
-        for (std::int64_t x = left; x <= right; x++)
-            if (_tiles[0][PlaceOf(x, y)]) return false;
-    min = Vec2{static_cast<float>(left), static_cast<float>(bottom)} + Vec2{reach, reach};
-    max = Vec2{static_cast<float>(right + 1), static_cast<float>(top + 1)} - Vec2{reach, reach};
-    lastWall = _lastWall;
-    return true;
+    // The clearing is a tile to each side, but ends at walls: each of them needs to end it on one side only.
+    const Vec2 reach = collider._shape.GetReach() + Vec2{0.01f, 0.01f}; // more than rounding can hide
+    min = pos - Vec2{1, 1};
+    max = pos + Vec2{1, 1};
+    const auto isInTheWay = [&](const Collider2D* wall) {
+        const Vec2 distance = reach + wall->_shape.GetReach();
+        const Vec2 low = wall->_pos - distance, high = wall->_pos + distance;
+        if (pos.x < low.x)
+            max.x = std::min(max.x, low.x);
+        else if (pos.x > high.x)
+            min.x = std::max(min.x, high.x);
+        else if (pos.y < low.y)
+            max.y = std::min(max.y, low.y);
+        else if (pos.y > high.y)
+            min.y = std::max(min.y, high.y);
+        else
+            return true;
+        return false;
+    };
+    const bool isClear = !AnyNear(min - reach, max + reach, KeltoPhysicsLayers::LevelGeometry, isInTheWay);
+    lastWall = isClear ? _lastWall : 0;
+    return isClear;
 }
 
 // The last free place on the way to a blocked one.

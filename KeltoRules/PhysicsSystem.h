@@ -52,6 +52,8 @@ class alignas(64) Collider2D
         bool isBox;
         Vec2 size;    // of a box
         float radius; // of a circle
+
+        Vec2 GetReach() const { return isBox ? size / 2 : Vec2{radius, radius}; }
     };
 
     static bool Overlap(const Shape& a, Vec2 posA, const Shape& b, Vec2 posB);
@@ -69,7 +71,7 @@ class alignas(64) Collider2D
 
     PhysicsSystem* _system = nullptr;
 
-    // While the collider's centre stays in here, no wall is near, until another wall is built.
+    // While the collider's centre stays in here, it touches no wall, until another one is built.
     struct
     {
         Vec2 min, max;

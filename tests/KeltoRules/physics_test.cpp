@@ -55,6 +55,18 @@ TEST_F(Physics, WallsStopWhoWalks)
     EXPECT_EQ(collisions, 3);
 }
 
+TEST_F(Physics, WallsAlsoStopSmallSteps)
+{
+    const std::array<Vec2, 4> sides{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+    for (const Vec2 side : sides) Wall(side * 1.5f);
+    for (const Vec2 side : sides)
+    {
+        Collider2D* walker = Walker({0, 0});
+        for (int i = 0; i < 20; i++) walker->TryMoveToPos(walker->GetPos() + side * 0.1f);
+        EXPECT_NEAR(Length(walker->GetPos()), 0.72f, 0.03f) << side.ToText();
+    }
+}
+
 TEST_F(Physics, TouchingCountsForBoxesOnly)
 {
     Collider2D* circle = Walker({0, 0});
