@@ -70,11 +70,14 @@ bool PathMoverActivity::IsTryingToMove() const
 
 void PathMoverActivity::Walk(Vec2 pos, float step)
 {
-    const auto closest = PathMath::GetClosestPointOnPathFromPoint(_path, pos);
-    _isOffPath = Distance(closest.point, pos) > 0.01f;
+    const int last = static_cast<int>(_path.size()) - 1;
+    const auto own = static_cast<std::size_t>(std::clamp(_pathIndex, 0, last - 1));
+    auto closest = PathMath::GetClosestPointOnPathFromPoint(std::span(_path).subspan(own, 2), pos);
+    const auto isAside = [&] { return Distance(closest.point, pos) > 0.01f; };
+    if (isAside()) closest = PathMath::GetClosestPointOnPathFromPoint(_path, pos); // another segment may be nearer
+    _isOffPath = isAside();
     if (_isOffPath) _pathIndex = closest.segment;
     _pathIndex = std::max(0, _pathIndex);
-    const int last = static_cast<int>(_path.size()) - 1;
     if (_pathIndex >= last) return;
 
     const Vec2 next = _path[static_cast<std::size_t>(_pathIndex) + 1];
