@@ -113,6 +113,7 @@ void StatusEffectManager::Expire(StatusEffectApplication& application)
 
 void StatusEffectManager::UpdateActivity()
 {
+    if (_active.empty() && _expired.empty()) return;
     std::ranges::move(_expired, std::back_inserter(_unused));
     _expired.clear();
 
