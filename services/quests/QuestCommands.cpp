@@ -29,7 +29,7 @@ static Ids GetDependencies(const std::string& id)
         for (const Text& condition : *conditions)
             if (const auto words = Split(ToLower(condition), " "); words.size() == 2 && words[0] == "quest_collected")
                 needed.push_back(words[1]);
-    if (!quest->IsUberHeader) return needed;
+    if (!quest->IsUberHeader || quest->GroupId.Str().empty()) return needed;
     const auto* rows = AllRows<SO_QuestData>();
     for (const std::string_view other : rows->GetKeys())
         if (other != id && rows->GetItem(other)->GroupId == quest->GroupId) needed.emplace_back(other);

@@ -173,3 +173,13 @@ TEST_F(Accounts, OfDevelopersOpenAQuestWithAllThatItWaitsFor)
     EXPECT_TRUE(quests->IsQuestCollected("quest_chain_3"));
     EXPECT_EQ(Do("Complete Quests: nonsense").text, "Invalid quest ID 'nonsense'");
 }
+
+TEST_F(Accounts, OfDevelopersOpenAGroupsPrizeWithItsGroupAlone)
+{
+    auto* quests = ServicesManager::Get<QuestService>();
+    const_cast<data::QuestDataT*>(Quest::GetData("quest_festival"))->GroupId = {};
+    EXPECT_TRUE(Do("Complete Quest Dependencies: quest_festival quest_newcomer_final").success);
+    EXPECT_TRUE(quests->IsQuestCollected("quest_newcomer_3_3"));
+    EXPECT_TRUE(quests->IsQuestReadyToCollect("quest_newcomer_final"));
+    EXPECT_FALSE(quests->IsQuestCollected("quest_chain_1"));
+}
