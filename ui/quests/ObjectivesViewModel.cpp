@@ -264,8 +264,7 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     SetHasUberQuest(UberHeaderQuest() && !HasLiveEvent());
     QuestList()->Assign(category ? category->Quests : std::vector<QuestRow>());
     CollectAllCommand()->NotifyCanExecuteChanged();
-    const bool isAnother = before && category && before->Category != category->Category;
-    if (isAnother) _questScroll->SetNormalizedPosition({0, 1});
+    if (before && category) _questScroll->SetNormalizedPosition({0, 1}); // where the next reward lies
 }
 
 // Each quest that can be collected has a vote: those that want to be collected one by one vote against.
