@@ -83,6 +83,7 @@ void StreakCalendarView::ShowFinalState(float progress, int days)
 Task<> StreakCalendarView::ShowStreak(CalendarProgressModel progress, int previousDays, int days)
 {
     ShowFinalState(progress.PreviousProgress, previousDays);
+    _streakText->Host()->SetActive(false); // until the streak has grown
     if (progress.StreakBroken) co_await ShowStreakBroken();
     if (progress.PreviousProgress != progress.CurrentProgress)
         co_await AnimateProgressBar(progress.PreviousProgress, progress.CurrentProgress, previousDays, days);
