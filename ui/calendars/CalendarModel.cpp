@@ -48,6 +48,7 @@ Calendar CalendarModel::Make(const std::string& calendarId)
         const auto reward = other == others.end() ? Parsing::ParseLootRewardsFromString(day.RewardItems.Str())
                                                   : std::optional(other->second);
         if (reward) model->Reward = RewardModel::FromLootReward(*reward);
+        if (reward && reward->Type == LootReward::LootType::Hero) model->Reward->Amount = 0; // it shows none
         calendar->Days.push_back(std::move(model));
     }
     return calendar;
