@@ -49,6 +49,12 @@ void ScrollRectHelpers::CenterItem(const SceneObject* item, bool animate)
     ScrollToTargetPosition(item, Host(), animate);
 }
 
+Task<> ScrollRectHelpers::ShowChosen(SceneObject& item)
+{
+    co_await AwaitPlace(&item);
+    if (auto* list = item.GetInParents<ScrollRectHelpers>()) list->CenterItem(&item);
+}
+
 void ScrollRectHelpers::SetContentWidth(float width)
 {
     auto* scroll = Host()->Get<ScrollView>();

@@ -18,6 +18,7 @@ class ScrollRectHelpers : public engine::Component,
     void ScrollToTargetPosition(const engine::SceneObject* source, const engine::SceneObject* target, bool animate);
     void CenterItem(const engine::SceneObject* item, bool animate = true);
     static Task<> AwaitPlace(Ref<engine::SceneObject> item); // until the item is seen, and its list laid out
+    static Task<> ShowChosen(engine::SceneObject& item);     // centers it in its list, once it has its place there
     void SetContentWidth(float width);
 
     bool IsDragging() const { return _dragging; }

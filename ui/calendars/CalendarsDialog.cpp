@@ -11,6 +11,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Tagger.h"
+#include "widgets/ScrollRectHelpers.h"
 #include <algorithm>
 
 using engine::Command;
@@ -145,7 +146,7 @@ void CalendarsTabViewModel::SetModel(const Any& model)
     SetTitle(Translate(tab.Title));
     SetIcon(tab.Icon);
     SetShowRedDot(tab.ShowRedDot);
-    SetIsSelected(tab.IsSelected);
+    if (SetIsSelected(tab.IsSelected) && IsSelected()) ScrollRectHelpers::ShowChosen(*Host()).Forget();
     TabPressedCommand()->NotifyCanExecuteChanged();
     if (auto* tag = Host()->Get<TaggedButton>()) tag->SetTagInfo(Tag::Calendars, tab.CalendarId);
 }

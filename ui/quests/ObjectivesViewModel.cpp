@@ -227,14 +227,7 @@ void ObjectivesTabViewModel::Refresh()
                             _selectedCategory->SuperCategory == _category->SuperCategory;
     if (!SetIsSelected(isSelected)) return;
     TabPressedCommand()->NotifyCanExecuteChanged();
-    if (isSelected) ScrollIntoView().Forget();
-}
-
-Task<> ObjectivesTabViewModel::ScrollIntoView()
-{
-    co_await ScrollRectHelpers::AwaitPlace(Host());
-    auto* row = Host()->GetInParents<ScrollRectHelpers>();
-    if (IsSelected() && row) row->CenterItem(Host());
+    if (isSelected) ScrollRectHelpers::ShowChosen(*Host()).Forget();
 }
 
 Task<> ObjectivesTabViewModel::OnTabPressed()

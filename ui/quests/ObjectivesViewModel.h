@@ -74,7 +74,6 @@ class ObjectivesTabViewModel : public ViewModel
 
   private:
     void Refresh();
-    Task<> ScrollIntoView();
     Task<> OnTabPressed();
     bool CanBeSelected() const { return !IsSelected(); }
 
