@@ -1,5 +1,6 @@
 #include "widgets/BadWordFilter.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Words.h"
 #include "toolkit/LocalizationService.h"
 #include <memory>
 #define PCRE2_CODE_UNIT_WIDTH 8
@@ -29,7 +30,7 @@ const unsigned char* Units(const std::string& text)
 // Compiled anew when the player speaks another language.
 struct Filter
 {
-    std::string source;
+    std::optional<std::string> source;
     Pattern pattern;
     Found found;
     Limits limits{pcre2_match_context_create(nullptr)};
@@ -42,12 +43,12 @@ struct Filter
         source = std::move(text);
         int error = 0;
         std::size_t place = 0;
-        pattern.reset(source.empty() ? nullptr
-                                     : pcre2_compile(Units(source), source.size(), PCRE2_UTF | PCRE2_UCP, &error,
-                                                     &place, nullptr));
+        pattern.reset(Trim(*source).empty() ? nullptr
+                                            : pcre2_compile(Units(*source), source->size(), PCRE2_UTF | PCRE2_UCP,
+                                                            &error, &place, nullptr));
         found.reset(pattern ? pcre2_match_data_create_from_pattern(pattern.get(), nullptr) : nullptr);
-        if (!pattern && !source.empty())
-            Logger::Warning("The filter of bad words can't be read", Owner::Tag10, {{"place", std::to_string(place)}});
+        if (!pattern)
+            Logger::Error("Failed to initialize bad word filter", Owner::Tag10, {{"place", std::to_string(place)}});
     }
 
     // The place of the next match; false where there is none, or the search takes too long.
