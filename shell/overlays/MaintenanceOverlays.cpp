@@ -37,7 +37,7 @@ Task<> MaintenanceWarningToast::CountDown()
     for (TimeSpan left = _maintenanceStart - TimeService::UTCNow(); left > TimeSpan();
          left = _maintenanceStart - TimeService::UTCNow())
     {
-        _timerText->SetText(Format(R"({0:hh\:mm\:ss})", left));
+        _timerText->SetText(Format(R"({0:00}:{1:mm\:ss})", static_cast<int>(left.TotalHours()), left));
         co_await Delay(1);
     }
     Hide();
