@@ -25,6 +25,7 @@
 #include "ui/collectibles/SummonResultsView.h"
 #include "ui/store/ShopScreen.h"
 #include "widgets/InformationDialogs.h"
+#include "widgets/ScrollRectHelpers.h"
 #include "widgets/URLHelper.h"
 #include <algorithm>
 
@@ -130,7 +131,7 @@ Task<> TomeTypeViewModel::OnTapCommand()
 
 void TomeTypeViewModel::OnTomeSelected(const std::string& tomeId)
 {
-    SetIsSelected(_tome && _tome->Id == tomeId);
+    if (SetIsSelected(_tome && _tome->Id == tomeId) && IsSelected()) ScrollRectHelpers::ShowChosen(*Host()).Forget();
 }
 
 // --- all types
