@@ -121,6 +121,10 @@ struct Battles
         if (run.Stars < 3 && performance.Stars >= 3) give(level->ThreeStarRewards, ThreeStar);
         give(level->RegularRewards, Regular);
         give(level->ExtraRewards, Extra);
+        give(level->LimitedRewards, Limited);
+        const auto& timespans = level->TimespanLimitedRewardsTimespanIds;
+        for (std::size_t i = 0; i < std::min(timespans.size(), level->TimespanLimitedRewards.size()); i++)
+            if (player.IsOpen({timespans[i]})) give({level->TimespanLimitedRewards[i]}, TimespanLimited);
         if (isFirstWin || performance.DurationInSecs < run.BestPlayDuration)
             run.BestPlayDuration = performance.DurationInSecs;
         player.Count(data::QuestObjective::DefeatLevel, levelId);
