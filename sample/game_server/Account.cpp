@@ -73,6 +73,7 @@ struct Account
         account.Level++;
         player.Count(data::QuestObjective::AccountLevel);
         player.AccountChanged();
+        player.OpenCampaigns();
         Rewards given;
         player.Give(ReadRewards(next->Rewards), given);
         return {.Result = LevelUpAccountResult::Success};

@@ -1,6 +1,8 @@
 // Campaigns, star rewards and dungeon passes.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
 
@@ -16,16 +18,40 @@ bool SamplePlayer::HasCompleted(const std::string& level) const
     return step != steps.end() && step - steps.begin() < campaign->second.HighestLevelUnlocked;
 }
 
-bool SamplePlayer::Meets(const std::string& condition) const
+static bool IsFeatureUnlocked(SamplePlayer& player, const std::string& name)
 {
-    const auto words = Split(condition, " ");
-    if (words.size() < 2) return true;
-    if (words[0] == "is_level_completed") return HasCompleted(words[1]);
-    const auto& features = *gameData.GetResource<SO_UnlockFeaturesData>();
+    const auto& features = *player.gameData.GetResource<SO_UnlockFeaturesData>();
     return std::ranges::any_of(features.GetKeys(), [&](std::string_view key) {
         const auto& feature = *features.GetItem(key);
-        return data::EnumNameSystemId(static_cast<data::SystemId>(feature.SystemId)) == words[1] &&
-               HasCompleted(feature.UnlockLevel);
+        return ToLower(data::EnumNameSystemId(static_cast<data::SystemId>(feature.SystemId))) == name &&
+               (feature.UnlockLevel.Str().empty() || player.HasCompleted(feature.UnlockLevel)) &&
+               player.Meets(feature.Conditions);
+    });
+}
+
+bool SamplePlayer::Meets(const std::string& conditions)
+{
+    return std::ranges::all_of(Split(ToLower(conditions), ",|"), [this](const std::string& condition) {
+        const auto words = Split(condition, " ");
+        const std::string name = words.empty() ? "" : words[0], what = words.size() > 1 ? words[1] : "";
+        const auto isHim = [&](const auto& hero) { return ToLower(hero.second.Id.Str()) == what; };
+        const double age = (Now() - ReadFileTime(account.AccountCreationDate)).TotalSeconds();
+        int number = 0;
+        StandardParser::ParseInt(what, number);
+        if (name == "is_level_completed") return HasCompleted(what);
+        if (name == "is_level_uncompleted") return !HasCompleted(what);
+        if (name == "is_feature_unlocked") return IsFeatureUnlocked(*this, what);
+        if (name == "min_account_level") return account.Level >= number;
+        if (name == "min_account_age") return age >= number;
+        if (name == "max_account_age") return age <= number;
+        if (name == "has_hero") return std::ranges::any_of(heroes, isHim);
+        if (name == "hero_is_unowned") return std::ranges::none_of(heroes, isHim);
+        if (name == "has_hero_count") return std::ssize(heroes) >= number;
+        if (name == "has_purchased") return HasPurchased(what);
+        if (name == "has_not_purchased") return !HasPurchased(what);
+        if (!name.empty())
+            Logger::Warning("The sample's server can't judge a condition", Owner::Default, {{"condition", condition}});
+        return name.empty();
     });
 }
 
@@ -66,6 +92,7 @@ struct Campaigns
     WorldInitResponseT Answer(const WorldInitRequestT& request)
     {
         if (request.EndPreviousBattles) LoseOpenBattles();
+        player.OpenCampaigns();
         TellAll(player.updates->UpdatedCampaigns, player.campaigns);
         TellAll(player.updates->UpdatedLevelRunInfos, player.runs);
         WorldInitResponseT reply;

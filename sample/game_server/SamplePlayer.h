@@ -230,8 +230,9 @@ struct SamplePlayer : Belongings
     void SellSomebody();                  // the sale will have failed after five seconds
 
     bool HasCompleted(const std::string& level) const;
-    bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
-    void OpenCampaigns();                           // campaigns whose condition is met by now
+    bool HasPurchased(const std::string& offer);
+    bool Meets(const std::string& conditions); // all of them: "is_level_completed level_1_4, min_account_level 5"
+    void OpenCampaigns();                      // campaigns whose conditions are met by now
     enum class Loss
     {
         Fought,

@@ -149,6 +149,11 @@ struct Store
 };
 } // namespace
 
+bool SamplePlayer::HasPurchased(const std::string& offer)
+{
+    return Of<StoreRecords>().everPurchased.contains(offer);
+}
+
 static void LearnStore(SamplePlayer& player)
 {
     player.resets.push_back([&player](const SamplePlayer::Due& due) { Store{player}.Reset(due); });

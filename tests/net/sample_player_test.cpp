@@ -271,6 +271,13 @@ TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
     for (const auto& letter : letters) EXPECT_FALSE(letter->Attachments.empty()) << letter->Subject.Str();
 }
 
+TEST_F(SampleRules, ConditionsHoldOnlyTogether)
+{
+    EXPECT_TRUE(player.Meets("min_account_level 1, has_hero hero_tide_guard"));
+    EXPECT_FALSE(player.Meets("has_hero hero_tide_guard|min_account_level 2"));
+    EXPECT_FALSE(player.Meets("min_account_level 1, has_purchased offer_starter"));
+}
+
 TEST_F(SampleRules, WhoGoesLeavesHisTeams)
 {
     auto& [id, team] = *player.teams.begin();
