@@ -5,7 +5,7 @@
 #include "ZorvikCore/Words.h"
 
 // The formula's variables are numbers: places in the list of parameters.
-int LootWeight(const data::LootTableDataT& entry, int accountLevel)
+static int Weigh(const data::LootTableDataT& entry, int accountLevel)
 {
     if (entry.WeightBonusFormula.Str().empty()) return entry.Weighting;
     float bonus = 0;
@@ -23,4 +23,18 @@ int LootWeight(const data::LootTableDataT& entry, int accountLevel)
         },
         true);
     return entry.Weighting + (isGood ? static_cast<int>(bonus) : 0);
+}
+
+std::vector<LootWeight> LootWeights(const std::vector<data::LootTableDataT>& table, int accountLevel,
+                                    const std::function<bool(const std::string& conditions)>& areMet)
+{
+    std::vector<LootWeight> weights;
+    for (const data::LootTableDataT& entry : table)
+    {
+        if (!areMet(entry.Conditionals)) continue;
+        if (!weights.empty() && entry.Priority > weights[0].entry->Priority) continue;
+        if (!weights.empty() && entry.Priority < weights[0].entry->Priority) weights.clear();
+        weights.push_back({&entry, Weigh(entry, accountLevel)});
+    }
+    return weights;
 }

@@ -295,6 +295,14 @@ void SamplePlayer::AddEach(const std::vector<Text>& currencies, const std::vecto
     for (std::size_t i = 0; i < std::min(currencies.size(), amounts.size()); i++) Add(currencies[i], amounts[i]);
 }
 
+const data::LootTableDataT* SamplePlayer::Draw(const std::vector<data::LootTableDataT>& table)
+{
+    if (!isLive) return &Choose(table, &data::LootTableDataT::Weighting); // the old weights
+    auto weights = LootWeights(table, account.Level, [this](const auto& conditions) { return Meets(conditions); });
+    std::erase_if(weights, [](const LootWeight& entry) { return entry.weight <= 0; });
+    return weights.empty() ? nullptr : Choose(weights, &LootWeight::weight).entry;
+}
+
 void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory category, const GearGrade& grade)
 {
     const auto note = [&](const RewardT& reward, int amount, const std::string& uniqueId) {
@@ -321,9 +329,9 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 const auto* table = gameData.GetItem<SO_LootTableData>(before == lootOfBefore.end() ? reward->Id.Str()
                                                                                                     : before->second);
                 if (!table) break;
-                const auto& loot = Choose(*table, [this](const data::LootTableDataT& entry) {
-                    return isLive ? std::max(LootWeight(entry, account.Level), 0) : entry.Weighting; // the old weights
-                });
+                const auto* drawn = Draw(*table);
+                if (!drawn) break;
+                const auto& loot = *drawn;
                 Rewards found;
                 List(RewardType::LootTable, loot.LootTableKey, found);
                 List(RewardType::Currency, loot.CurrencyKey, found);

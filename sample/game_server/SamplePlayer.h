@@ -40,6 +40,7 @@ namespace data
 {
 struct AbTestsDataT;
 struct AccountLevelDataT;
+struct LootTableDataT;
 } // namespace data
 
 namespace gamemsg
@@ -308,6 +309,7 @@ struct SamplePlayer : Belongings
     static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);
     void TakeWhatIsNew(); // in the game data
     void BeginUpdates();
+    const data::LootTableDataT* Draw(const std::vector<data::LootTableDataT>& table); // nothing where nothing may come
 
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
     std::set<int> _questions;

@@ -18,20 +18,14 @@ const LootTable::Rows* LootTable::GetRows(std::string_view lootTableId)
 
 std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const Rows& rows)
 {
-    const auto& checker = The<ConditionsChecker>();
-    const int accountLevel = The<AccountService>().GetLevel();
+    const auto areMet = [](const std::string& conditions) {
+        return The<ConditionsChecker>().HasMetAllConditions(conditions, true);
+    };
     std::vector<Chance> chances;
     float total = 0;
-    for (const LootTableDataT& row : rows)
+    for (const auto& [row, weight] : LootWeights(rows, The<AccountService>().GetLevel(), areMet))
     {
-        if (!checker.HasMetAllConditions(row.Conditionals, true)) continue;
-        if (!chances.empty() && row.Priority > chances[0].row->Priority) continue;
-        if (!chances.empty() && row.Priority < chances[0].row->Priority)
-        {
-            chances.clear();
-            total = 0;
-        }
-        chances.push_back({&row, static_cast<float>(LootWeight(row, accountLevel))});
+        chances.push_back({row, static_cast<float>(weight)});
         total += chances.back().odds;
     }
     if (total == 0) return {};
