@@ -16,17 +16,19 @@ using namespace gamemsg;
 std::vector<Amount> ReadAmounts(const std::string& text)
 {
     std::vector<Amount> amounts;
-    for (const std::string& part : Split(text, ","))
+    for (const std::string& part : Split(text, ",|"))
     {
         const auto words = Split(part, " ");
-        if (words.empty()) continue;
-        Amount amount{words[0]};
-        if (words.size() > 1) StandardParser::ParseInt(words[1], amount.count);
-        const auto before = std::ranges::find(amounts, amount.id, &Amount::id);
-        if (before == amounts.end())
-            amounts.push_back(amount);
-        else
-            before->count += amount.count;
+        for (std::size_t i = 0; i < words.size(); i += 2)
+        {
+            Amount amount{words[i]};
+            if (i + 1 < words.size()) StandardParser::ParseInt(words[i + 1], amount.count);
+            const auto before = std::ranges::find(amounts, amount.id, &Amount::id);
+            if (before == amounts.end())
+                amounts.push_back(amount);
+            else
+                before->count += amount.count;
+        }
     }
     return amounts;
 }

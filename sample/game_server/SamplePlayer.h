@@ -60,7 +60,7 @@ struct Amount
     int count = 1;
 };
 
-// "energy 5, soft_currency 100"
+// "energy 5, soft_currency 100"; also with "|" or nothing in place of the comma
 std::vector<Amount> ReadAmounts(const std::string& text);
 // "currency soft_currency 100"
 Rewards ReadRewards(const std::vector<Text>& phrases);

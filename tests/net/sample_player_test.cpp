@@ -145,6 +145,17 @@ TEST_F(SampleRules, EqualLootIsToldOnceWithItsSum)
     EXPECT_EQ(given[1]->Amount, 5);
 }
 
+TEST_F(SampleRules, APriceIsPaidInFullHoweverItIsWritten)
+{
+    for (const char* price : {"energy 5, pvp_energy 2", "energy 5|pvp_energy 2", "energy 5 pvp_energy 2"})
+    {
+        const auto amounts = ReadAmounts(price);
+        ASSERT_EQ(amounts.size(), 2u);
+        EXPECT_EQ(amounts[1].id, "pvp_energy");
+        EXPECT_EQ(amounts[1].count, 2);
+    }
+}
+
 TEST_F(SampleRules, WhatIsLockedIsConsumedByNobody)
 {
     for (const char* hero : {"901", "902"}) player.AddHero(hero, "hero_tide_guard");
