@@ -75,19 +75,26 @@ struct Calendars
         return timespans;
     }
 
-    // "dt_newcomer+7+d" is open for seven days, "dt_newcomer+1+7+d" from the second to the seventh.
+    // "dt_newcomer+7+d" is open for seven days, "dt_newcomer+1+7+d" from the second to the seventh. Without "d" they
+    // begin and end at the hour at which he first came. "1-12" is a day and a half.
     bool IsOpen(const std::string& timespan, DateTime then) const
     {
-        const auto parts = Split(timespan, "+");
-        const auto began = records.timespans.find(parts.empty() ? "" : parts.front());
-        if (parts.size() < 3 || began == records.timespans.end()) return false;
-        const int day = (then.Date() - ReadFileTime(began->second).Date()).Days();
-        const auto count = [&](std::size_t part) {
-            int days = 0;
-            StandardParser::ParseInt(parts[part], days);
-            return days;
+        auto parts = Split(timespan, "+");
+        const auto known = records.timespans.find(parts.empty() ? "" : parts.front());
+        if (parts.size() < 2 || known == records.timespans.end()) return false;
+        DateTime began = ReadFileTime(known->second);
+        if (parts.back() == "d") began = began.Date();
+        if (parts.back() == "d" || parts.back() == "m") parts.pop_back();
+        const auto hasPassed = [&](const std::string& offset) {
+            int count[3] = {}; // of days, hours and minutes
+            const auto texts = Split(offset, "-");
+            for (std::size_t i = 0; i < std::min(texts.size(), std::size(count)); i++)
+                StandardParser::ParseInt(texts[i], count[i]);
+            const DateTime edge =
+                began + TimeSpan::FromDays(count[0]) + TimeSpan::FromHours(count[1]) + TimeSpan::FromMinutes(count[2]);
+            return edge.Date() + TimeSpan::FromHours(edge.Hour()) <= then;
         };
-        return day >= (parts.size() > 3 ? count(1) : 0) && day < count(parts.size() - 2);
+        return hasPassed(parts.size() > 2 ? parts[1] : "0") && !hasPassed(parts.back());
     }
 
     // An older version of the game counted the streak itself: it goes on here, unless it has been broken.
@@ -116,12 +123,13 @@ struct Calendars
     AccountInitResponseT Answer(const AccountInitRequestT& request)
     {
         AccountInitResponseT reply;
+        const auto& timespans = BeginTimespans(); // calendars may be open during them
         ForgetFuture();
         reply.LastCalendarLoginTime = player.account.LastCalendarLoginTime;
         MoveOn();
         if (request.Migrate3DayCalendar) TakeOver(request);
         TellAll(reply.CalendarRewards, records.calendars);
-        for (const auto& [id, began] : BeginTimespans())
+        for (const auto& [id, began] : timespans)
             reply.ActiveDynamicTimespans.push_back(
                 std::make_shared<DynamicTimespanInfoT>(DynamicTimespanInfoT{.Id = id, .StartTime = began}));
         reply.AccountDetails = std::make_shared<AccountDetailsT>(player.account);

@@ -117,6 +117,22 @@ TEST_F(SampleRules, WhatIsOpenClosesAtItsHour)
     EXPECT_FALSE(isOpen("timespan_over", 12, 9));
 }
 
+TEST_F(SampleRules, ATimespanOfHisOwnBeginsWithThePlayer)
+{
+    const DateTime first(2024, 1, 12, 10, 45, 0);
+    player.present = first;
+    Ask<AccountInitResponseT>(player, AccountInitRequestT());
+    const auto isOpen = [&](const char* timespan, int hours) {
+        return player.IsOpen({timespan}, first + TimeSpan::FromHours(hours));
+    };
+    EXPECT_TRUE(isOpen("dt_newcomer+1+d", 13));
+    EXPECT_FALSE(isOpen("dt_newcomer+1+d", 14)); // the next day
+    EXPECT_TRUE(isOpen("dt_newcomer+1", 23));
+    EXPECT_FALSE(isOpen("dt_newcomer+1", 24));
+    EXPECT_FALSE(isOpen("dt_newcomer+0-12+3", 11));
+    EXPECT_TRUE(isOpen("dt_newcomer+0-12+3", 12));
+}
+
 TEST_F(SampleRules, TheFirstBattleIsWonWhereverItWas)
 {
     player.runs["dungeon_gold_1"] = {.Id = "dungeon_gold_1", .Attempts = 1};
