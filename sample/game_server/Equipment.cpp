@@ -65,6 +65,13 @@ struct Equipment
         return ReadAmounts(all);
     }
 
+    // Prices and values may name a currency that each slot has of its own.
+    std::string CurrencyFor(const Gear& piece, const std::string& id) const
+    {
+        const auto* slot = player.gameData.GetItem<SO_EquipmentSlots>(ToLower(data::EnumNameEquipmentSlot(piece.slot)));
+        return slot && id == "equipment_slot_currency" ? slot->SlotCurrency.Str() : id;
+    }
+
     bool MayWear(const data::HeroDataT& hero, const data::EquipmentT& row) const
     {
         const std::string role = ToLower(data::EnumNameRole(hero.Role));
@@ -151,7 +158,9 @@ struct Equipment
         for (const auto& [id, count] : cost)
             if (const int left = count - piece->paid[id]; id != experience && left > 0)
                 due.push_back({id, static_cast<int>(std::ceil(share * static_cast<float>(left)))});
-        if (!player.Pay(due)) return {.Result = ErrorNotEnoughCurrency};
+        auto prices = due;
+        for (Amount& price : prices) price.id = CurrencyFor(*piece, price.id);
+        if (!player.Pay(prices)) return {.Result = ErrorNotEnoughCurrency};
         for (const Amount& price : due)
             piece->paid[price.id] = std::max(0, piece->paid[price.id] + price.count - spent[price.id]);
         player.Count(data::QuestObjective::EquipmentLevel, piece->type, level - piece->level);
@@ -171,7 +180,9 @@ struct Equipment
         if (player.IsLocked(request.EquipmentId)) return {.Result = ErrorEquipmentIsLocked};
         const auto* value = Value(*piece);
         if (!value) return {.Result = ErrorMissingEquipmentData};
-        player.AddEach(value->BurnCurrency, value->BurnCurrencyValues);
+        auto currencies = value->BurnCurrency;
+        for (Text& currency : currencies) currency = CurrencyFor(*piece, currency);
+        player.AddEach(currencies, value->BurnCurrencyValues);
         Remove(request.EquipmentId);
         return {};
     }

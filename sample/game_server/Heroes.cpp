@@ -107,14 +107,21 @@ struct Heroes
             player.gameData.GetItem<SO_ElementsData>(ToLower(data::EnumNameElementSystemTypes(hero.Element)));
         const auto* ofRole = player.gameData.GetItem<SO_HeroRoleSkillMaterialsData>(data::EnumNameRole(hero.Role));
         ById<std::string> own{{"skill_potion_role_token_t1", ofRole->SkillPotionRoleTokenT1},
-                              {"skill_potion_role_token_t2", ofRole->SkillPotionRoleTokenT2}};
+                              {"skill_potion_role_token_t2", ofRole->SkillPotionRoleTokenT2},
+                              {"skill_potion_role_token_t3", ofRole->SkillPotionRoleTokenT3},
+                              {"skill_potion_role_token_t4", ofRole->SkillPotionRoleTokenT4},
+                              {"skill_potion_role_token_t5", ofRole->SkillPotionRoleTokenT5},
+                              {"skill_potion_role_token_t6", ofRole->SkillPotionRoleTokenT6},
+                              {"skill_potion_role_resource_1", ofRole->SkillPotionRoleResource1},
+                              {"skill_potion_role_resource_2", ofRole->SkillPotionRoleResource2}};
         const auto tiers = player.constants.ElementalMaterialTiers();
         for (std::size_t i = 0; i < std::min(tiers.size(), ofElement->ElementMats.size()); i++)
             own[tiers[i]] = ofElement->ElementMats[i];
 
         auto prices = ReadAmounts(cost);
         for (Amount& price : prices)
-            if (const auto found = own.find(price.id); found != own.end()) price.id = found->second;
+            if (const auto found = own.find(price.id); found != own.end() && !found->second.empty())
+                price.id = found->second;
         return prices;
     }
 
