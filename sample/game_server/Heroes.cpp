@@ -149,10 +149,13 @@ struct Heroes
         if (request.Levels > left) return {.Result = ErrorHeroIsMaxLevel};
         if (request.Levels < 1) return {.Result = ErrorUnknown};
         const int target = hero->Level + request.Levels;
+        const auto levelFor = [natStar = RowOf(*hero).NatStar](const data::HeroLevelDataT& step) {
+            return step.MinHeroStar <= natStar ? step.HeroLevel : 0; // 0: it is for others
+        };
         std::string cost;
         for (int level = hero->Level; level < target; level++)
         {
-            const auto* step = Step<SO_HeroLevelData>(hero->Evolution, &data::HeroLevelDataT::HeroLevel, level);
+            const auto* step = Step<SO_HeroLevelData>(hero->Evolution, levelFor, level);
             if (!step) return {.Result = ErrorMissingHeroLevelData};
             cost += step->HeroCost.Str() + ",";
         }
