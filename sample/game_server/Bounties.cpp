@@ -67,6 +67,7 @@ struct Bounties
             {
                 const auto* row = player.gameData.GetItem<SO_BountyBoardData>(id);
                 if (row->MinAccountLevel <= level && player.IsOpen(row->Timespans) &&
+                    player.IsShown(row->ConditionsShow, row->ConditionsHide) &&
                     std::ranges::none_of(board, [&](const auto& bounty) { return bounty.DataId == id; }))
                     choices.emplace_back(id, row);
             }

@@ -55,6 +55,13 @@ bool SamplePlayer::Meets(const std::string& conditions)
     });
 }
 
+bool SamplePlayer::IsShown(const std::vector<Text>& conditionsShow, const std::vector<Text>& conditionsHide)
+{
+    return std::ranges::all_of(conditionsShow, [this](const std::string& show) { return Meets(show); }) &&
+           std::ranges::none_of(conditionsHide,
+                                [this](const std::string& hide) { return !hide.empty() && Meets(hide); });
+}
+
 void SamplePlayer::OpenCampaigns()
 {
     for (const std::string_view key : gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())

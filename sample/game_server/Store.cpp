@@ -22,7 +22,9 @@ struct Store
     const data::StoreOfferDataT* Offer(std::string_view id) const
     {
         const auto* offer = player.rows.GetItem<SO_StoreOfferData>(id);
-        return offer && player.IsOpen(offer->Timespans) && player.Meets(offer->ConditionsShow) ? offer : nullptr;
+        const bool isOnSale = offer && player.IsOpen(offer->Timespans) &&
+                              player.IsShown({offer->ConditionsShow}, {offer->ConditionsHide});
+        return isOnSale ? offer : nullptr;
     }
 
     Text TimespanOf(const data::StoreOfferDataT& offer) const
