@@ -80,13 +80,39 @@ static json InFull(const std::string& table, const json& value)
     return members;
 }
 
-// Adds the member records that were left out, since scripts have all of them. A script that names a range aims by it.
+// What goes without saying where a member is written, since that has no effect otherwise.
+static const struct
+{
+    const char *member, *companion;
+    json value;
+} companions[] = {
+    {"TargetingGrid", "TargetingShape", "Grid"},
+    {"GridShape", "TargetingShape", "Grid"},
+    {"GridShapeId", "TargetingShape", "Grid"},
+    {"ArcDegrees", "TargetingShape", "Pie"},
+    {"BoolVal", "Mode", "Bool"},
+    {"EntityA", "Mode", "Entity"},
+    {"EntityState", "ValueSource", "EntityState"},
+    {"EntityBoolState", "ValueSource", "EntityState"},
+    {"SkillBoolState", "ValueSource", "SkillState"},
+    {"RandomMax", "ValueSource", "Random"},
+    {"EntityForDistanceCalc", "ValueSource", "Distance"},
+    {"EntityToSet", "VarType", "Entity"},
+    {"EntityToTarget", "OverrideTargeting", true},
+    {"CritProjDefId", "UseDiffProjForCrit", true},
+    {"AdvLogicAddress", "UseAdvLogic", true},
+    {"HeroVarName", "UseSkillProfileVarAsMultiplier", true},
+    {"ManaCostVarName", "UseSkillProfileVarForMana", true},
+};
+
+// Adds the members that were left out: companions, and records, since scripts have all of them.
 static void Complete(json& value, const StructDef& table)
 {
     value = InFull(table.name, value);
     if (!value.is_object()) return;
-    for (const char* range : {"TargetingGrid", "GridShape", "GridShapeId"})
-        if (value.contains(range)) value.emplace("TargetingShape", "Grid");
+    for (const auto& [member, companion, companionValue] : companions)
+        if (value.contains(member)) value.emplace(companion, companionValue);
+    if (value.contains("TargetsReqToCast")) value.emplace("MaxCastTargets", value["TargetsReqToCast"]);
     for (const FieldDef* field : table.fields.vec)
     {
         const Type& type = field->value.type;
