@@ -91,10 +91,11 @@ static void CheckVariables(const std::vector<FamilyRows>& families, Mistakes& mi
     for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
     {
         // Variables that the battle itself sets.
-        Names own{"processed_damage", "processed_heal", "hero_sell_value", "crit_chance", "hero_asc", "hero_skill"};
+        Names own{"processed_damage", "processed_heal", "hero_sell_value", "crit_chance",
+                  "hero_asc",         "hero_skill",     "charges"};
         ForEachObject(script->value, "", [&](const json& item, const std::string&) {
             own.insert(TextOf(item, "Name"));
-            if (item.contains("Operation")) own.insert(TextOf(item, "VarName"));
+            if (item.contains("Value1")) own.insert(TextOf(item, "VarName"));
         });
         const auto heroes = users.find(key);
         ForEachObject(script->value, script->place, [&](const json& item, const std::string& place) {
@@ -236,7 +237,7 @@ static void CheckHeroVariables(const std::vector<FamilyRows>& families, Mistakes
                     mistakes.Add(place + ".VarData", "there is no " + text + " in Ranges");
                 else if (type == "StatusEffect" && !effects.contains(text))
                     mistakes.Add(place + ".VarData", "there is no " + text + " in StatusEffectsData");
-                else if (type != "Range" && type != "StatusEffect" &&
+                else if (type != "Range" && type != "StatusEffect" && type != "String" &&
                          text.find_first_not_of("-.0123456789") != text.npos)
                     mistakes.Add(place + ".VarData", text + " is no number");
             }
