@@ -121,6 +121,7 @@ static void CheckVariables(const std::vector<FamilyRows>& families, Mistakes& mi
 // Steps and actions that look for targets, but have neither a range nor a radius.
 static void CheckReach(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
+    const auto users = UsersOfScripts(families);
     for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
         ForEachObject(script->value, script->place, [&](const json& item, const std::string& place) {
             const bool isStep = item.contains("TargetFilter") || item.contains("FilterData");
@@ -128,8 +129,11 @@ static void CheckReach(const std::vector<FamilyRows>& families, Mistakes& mistak
             if ((!isStep && !isAction) || TextOf(item, "TargetingShape") == "Grid") return;
             const bool blocks = item.value("AddBlockedUnitsToValidTargets", false) &&
                                 TextOf(script->value["CoreData"], "SkillProfile") != "EnemyAttack";
-            if (!blocks && item.value(isAction ? "TargetingRadius" : "CircleRadius", 0.0) <= 0)
-                mistakes.Add(place, "reaches nobody without a range or a radius");
+            const bool isHeroAttack = isAction && users.contains(key) &&
+                                      Names{"", "BasicAttack"}.contains(TextOf(script->value, "ActionType"));
+            if (!blocks && (isHeroAttack || item.value(isAction ? "TargetingRadius" : "CircleRadius", 0.0) <= 0))
+                mistakes.Add(place,
+                             std::string("reaches nobody without a range") + (isHeroAttack ? "" : " or a radius"));
         });
 }
 
@@ -161,6 +165,7 @@ static void CheckAmounts(const std::vector<FamilyRows>& families, Mistakes& mist
     need("RestoreSteps", "CalcType", {"Custom"}, {"CustomValue", "ManaValue"});
     need("StatusSteps", "Mode", {"", "Add"}, {"Stacks"});
     need("StatusSteps", "Mode", {"", "Add"}, {"Duration"});
+    need("CustomActionSteps", "", {""}, {"ExecutionType"});
     need("ManaSteps", "ManaFunction", {"", "Grant", "Burn"}, {"ManaValue"});
     for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
         ForEachObject(script->value, script->place, [&](const json& step, const std::string& place) {
@@ -171,6 +176,18 @@ static void CheckAmounts(const std::vector<FamilyRows>& families, Mistakes& mist
                 if (!TextOf(step.value(member, json::object()), "VarName").empty())
                     mistakes.Add(place + "." + member, "is the same for all heroes: expected a number");
         });
+}
+
+static void CheckStatusEffects(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, effect] : RowsOf(families, "StatusEffectsData"))
+    {
+        if (!effect->value.contains("StackingCap") && !effect->value.contains("StackingCapVar"))
+            mistakes.Add(effect->place, "does nothing without StackingCap");
+        for (const char* list : {"StatValues", "StatValueVars"})
+            if (effect->value.value(list, json()).size() < effect->value.value("StatTypes", json()).size())
+                mistakes.Add(effect->place + "." + list, "expected one for each of StatTypes");
+    }
 }
 
 // What is in braces in the description of a hero's skill is one of his variables.
@@ -418,6 +435,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckVariables(families, mistakes);
     CheckReach(families, mistakes);
     CheckAmounts(families, mistakes);
+    CheckStatusEffects(families, mistakes);
     CheckHeroVariables(families, mistakes);
     CheckDescriptions(families, mistakes);
     CheckScaling(families, mistakes);

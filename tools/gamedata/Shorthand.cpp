@@ -144,6 +144,10 @@ class StepLists
                 if (name != "Then" && name != "Else") kind = name;
             const auto index = AddRow(kind, step, place);
             if (!index) continue;
+            if (event == "OnCast" && step[kind].dump().find("\"CastTargetEntity\"") != std::string::npos)
+                _mistakes.Add(place + "." + kind, "only OnCastPerCastTarget knows a CastTargetEntity");
+            if (step.size() > 1 && kind != "AcquireTargetsThenDo" && kind != "IfThenDo")
+                _mistakes.Add(place, kind + " runs no other steps");
             const json name = {{"StepType", kind}, {"IndexInArray", *index}};
             const std::size_t node = lists["StepNodes"].size();
             _mistakes.written[_place + ".StepData.StepNodes[" + std::to_string(node) + "]"] = list;
@@ -194,11 +198,23 @@ static void WriteScript(Row& row, const StructDef& table, const StructDef& stepT
 {
     StepLists steps(stepTable, row.place, mistakes);
     const json events = row.value.value("Steps", json::object());
-    for (const auto& [event, roots] : events.items()) steps.Add(roots, event, row.place + ".Steps." + event, true);
+    const bool isPassive = table.name == "PassiveSkillScript";
+    static const std::set<std::string> ofActions{"OnCastPerCastTarget", "OnCast", "OnEnd"},
+        ofPassives{"OnOwnerAttacked", "OnOwnerAbilityCast", "OnPassiveInterval"};
+    for (const auto& [event, roots] : events.items())
+    {
+        const std::string place = row.place + ".Steps." + event;
+        if ((isPassive ? ofActions : ofPassives).contains(event))
+            mistakes.Add(place, isPassive ? "comes only to actions" : "comes only to passive scripts");
+        else if (event == "OnPassiveInterval" && !row.value.contains("Interval"))
+            mistakes.Add(place, "never comes without an Interval");
+        else if (event == "OnCastPerCastTarget" && !row.value["TargetingData"].contains("TargetsReqToCast"))
+            mistakes.Add(place, "never comes without TargetsReqToCast");
+        steps.Add(roots, event, place, true);
+    }
     row.value.erase("Steps");
     row.value["StepData"] = steps.lists;
 
-    const bool isPassive = table.name == "PassiveSkillScript";
     const bool isAbility = row.value.value("ActionType", "") == "Ability";
     json core = {{"UniqueId", row.key},
                  {"NameVar", row.key},
