@@ -148,6 +148,8 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     change("LevelCombatControllerData.json", R"("Action": "Wait")",
            R"("Action": "Wait", "ConditionType": "PercentDead")");
     change("LevelCombatControllerData.json", R"("WaveData": "level_1_2_2")", R"("Action": "SpawnCrate")");
+    change("LevelCombatControllerData.json", R"("StepId": "5", "WaveData": "level_1_3_5")",
+           R"("StepId": "4", "WaveData": "level_1_3_5")");
     change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
     change("EnemyWaveData/waves.json", R"("enemy_bat", "SpawnPath": "FlyingA")",
            R"("enemy_goblin", "SpawnPath": "FlyingA")");
@@ -170,6 +172,7 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
                                  "level_1_1[2].ConditionValue: above 100 percent",
                                  "level_2_4[4].ConditionType: only a wave has enemies to count",
                                  "level_1_2[1].Action: the script ends here",
+                                 "level_1_3[4].StepId: there is another step 4",
                                  "levels-meadow has only 4 places for levels",
                                  "level_1_1_1[0]: the map of level_1_1 has no path GroundedC",
                                  "walks on FlyingA",

@@ -380,6 +380,23 @@ static void CheckEnemies(const std::vector<FamilyRows>& families, Mistakes& mist
     }
 }
 
+// A battle knows its steps by their numbers, and the variants for a group of players have the same ones.
+static void CheckSteps(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
+    {
+        if (script->value.empty()) mistakes.Add(script->place, "has no steps");
+        Names numbers;
+        ForEachObject(script->value, script->place, [&](const json& step, const std::string& place) {
+            const std::string number = TextOf(step, "StepId");
+            if (number.empty() || number.find_first_not_of("-0123456789") != number.npos)
+                mistakes.Add(place + ".StepId", "expected a whole number");
+            else if (!numbers.insert(number + TextOf(step, "AbTestType")).second)
+                mistakes.Add(place + ".StepId", "there is another step " + number);
+        });
+    }
+}
+
 static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
@@ -444,6 +461,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);
     CheckWaves(families, mistakes);
+    CheckSteps(families, mistakes);
     CheckConditions(families, mistakes);
     CheckPlaces(families, assets, mistakes);
 }
