@@ -356,6 +356,13 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 const auto map = maps.find("mapdata-" + TextOf(battle, "MapDataAsset"));
                 if (map == maps.end()) return;
                 const bool isMatch = family != std::string_view("RawGameplayLevelData");
+                // One for each player, or each camera.
+                const Names pairs =
+                    isMatch ? Names{"StartingCurrencies", "RegenRateCurrencies", "StartingHealths", "HeroLimits"}
+                            : Names{"LevelCameras"};
+                for (const std::string& list : pairs)
+                    if (battle.value(list, json()).size() < 2)
+                        mistakes.Add(level->place + "." + list, "expected two values");
                 if (!isMatch && battle.value("SpawnLevel", 0) < 1)
                     mistakes.Add(level->place + ".SpawnLevel", "enemies have no health below level 1");
                 for (const char* script : {"LevelCombatId", "SuddenDeathLevelCombatId"})
