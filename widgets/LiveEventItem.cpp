@@ -44,7 +44,7 @@ void LiveEventsItemViewModel::Refresh()
     SetHasLabel(!event.Label.empty() && event.Label != event.Title); // a challenge's label is its title
     if (const std::string* color = ColorOf(event.LabelColor); color || !_event) SetLabelColor(color ? *color : "");
     const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
-    SetHasEnd(left > TimeSpan());
+    SetHasEnd(TimeSpanHelper::HasEnd(left));
     SetEndTime(TimeService::UTCNow() + left);
     ViewModel* list = FindViewModelWithProperty("SelectedEventId");
     OnEventSelected(list ? list->GetValueOfProperty<std::string>("SelectedEventId") : "");

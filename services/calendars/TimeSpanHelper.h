@@ -57,6 +57,8 @@ struct TimeSpanHelper
     static bool NowIsPassedEndDate(const TimespanRow& row);
     static TimeSpan GetRemainingActiveTimeSpan(const TimespanRow& row); // zero if it isn't active
     static TimeSpan GetTimeRemainingInCurrentTimeSpan(const std::vector<TimespanRow>& rows);
+    // Whether to show how much is left: what is open for ten more years is always open.
+    static bool HasEnd(TimeSpan left) { return left > TimeSpan() && left.TotalDays() < 3650; }
 
     // The texts of rows: "20240105-18" or "friday-18".
     static bool IsDayOfTheWeek(std::string_view text);

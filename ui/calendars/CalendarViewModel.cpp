@@ -47,7 +47,7 @@ void CalendarViewModelBase::SetModel(const Any& model)
     SetNextDayTime(now.Date() + TimeSpan::FromDays(1));
     const TimeSpan left =
         TimeSpanHelper::GetRemainingActiveTimeSpan(TimeSpanHelper::GetTimespanData(row->TimespanId.Str()));
-    SetShowRemainingCalendarTime(left > TimeSpan() && left.TotalDays() < 3650); // otherwise the calendar is always open
+    SetShowRemainingCalendarTime(TimeSpanHelper::HasEnd(left));
     SetCalendarEndTime(now + left);
     Days()->Assign(days);
     CollectRewardsCommand()->NotifyCanExecuteChanged();

@@ -66,7 +66,7 @@ void LiveEventsViewModel::UpdateBindings(const LiveEventModel& event)
     SetTitle(Translate(event.Title));
     SetDescription(Translate(event.Description));
     const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
-    SetHasEnd(left > TimeSpan());
+    SetHasEnd(TimeSpanHelper::HasEnd(left));
     SetEndTime(TimeService::UTCNow() + left);
     std::vector<std::shared_ptr<RewardModel>> rewards;
     for (const LiveEventReward& reward : event.Rewards) rewards.push_back(RewardModel::FromLootReward(reward));

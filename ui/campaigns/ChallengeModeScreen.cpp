@@ -151,7 +151,7 @@ void ChallengeModeItemViewModel::RefreshForEvent(const std::string& focusedLevel
     _shopGoToLocation = campaign->GoToLocation2;
     const TimeSpan left =
         TimeSpanHelper::GetRemainingActiveTimeSpan(TimeSpanHelper::GetCurrentActiveTimespan(campaign->Timespan));
-    SetHasEnd(left > TimeSpan());
+    SetHasEnd(TimeSpanHelper::HasEnd(left));
     SetEndTime(TimeService::UTCNow() + left);
 
     std::vector<std::shared_ptr<ChallengeModeItemFloorModel>> floors;
