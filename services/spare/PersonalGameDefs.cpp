@@ -1,4 +1,4 @@
-#include "services/PersonalGameDefs.h"
+#include "services/spare/PersonalGameDefs.h"
 #include "ZorvikCore/Format.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
