@@ -1,6 +1,7 @@
 #include "ZorvikCore/ConsoleLogger.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Exceptions.h"
+#include <algorithm>
 #include <system_error>
 
 ConsoleLogger::ConsoleLogger(const std::filesystem::path& file) : _out(std::fopen(file.c_str(), "we"))
@@ -14,9 +15,10 @@ ConsoleLogger::~ConsoleLogger()
     if (_out != stderr) std::fclose(_out);
 }
 
-// In one piece: several threads write.
+// In one piece: several threads write. What isn't text, as from a damaged file, would make grep pass over the log.
 void ConsoleLogger::Write(std::string text)
 {
+    std::ranges::replace_if(text, [](unsigned char c) { return c < ' ' && c != '\n' && c != '\t'; }, '.');
     text += '\n';
     std::fwrite(text.data(), 1, text.size(), _out);
 }
