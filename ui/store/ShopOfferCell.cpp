@@ -107,9 +107,9 @@ void ShopOfferCellState::ShowCountdowns()
     bool hasTimespan = false;
     std::shared_ptr<const data::TimespanDataT> timespan;
     DateTime end = now;
-    if (The<StoreService>().TryGetTimespanForActiveOffer(_offer->Id, hasTimespan, timespan) && hasTimespan &&
-        TimeSpanHelper::IsTimespanActive(timespan))
-        end = now + TimeSpanHelper::GetRemainingActiveTimeSpan(timespan);
+    if (The<StoreService>().TryGetTimespanForActiveOffer(_offer->Id, hasTimespan, timespan) && hasTimespan)
+        if (const TimeSpan left = TimeSpanHelper::GetRemainingActiveTimeSpan(timespan); TimeSpanHelper::HasEnd(left))
+            end = now + left;
 
     const DateTime expiration = IsSoldOut() ? reset : end;
     SetHasExpiration(expiration > now);
