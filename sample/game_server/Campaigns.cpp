@@ -41,6 +41,7 @@ bool SamplePlayer::Meets(const std::string& conditions)
         if (name == "is_level_completed") return HasCompleted(what);
         if (name == "is_level_uncompleted") return !HasCompleted(what);
         if (name == "is_feature_unlocked") return IsFeatureUnlocked(*this, what);
+        if (name == "is_timespan_active") return isOpenForHim && IsOpen({Text(what)}); // not while he is being made
         if (name == "min_account_level") return account.Level >= number;
         if (name == "min_account_age") return age >= number;
         if (name == "max_account_age") return age <= number;

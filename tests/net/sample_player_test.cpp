@@ -300,7 +300,7 @@ TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
 
 TEST_F(SampleRules, ConditionsHoldOnlyTogether)
 {
-    EXPECT_TRUE(player.Meets("min_account_level 1, has_hero hero_tide_guard"));
+    EXPECT_TRUE(player.Meets("min_account_level 1, has_hero hero_tide_guard, is_timespan_active timespan_open"));
     EXPECT_FALSE(player.Meets("has_hero hero_tide_guard|min_account_level 2"));
     EXPECT_FALSE(player.Meets("min_account_level 1, has_purchased offer_starter"));
 }
