@@ -59,23 +59,33 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
     for (const auto& before : _places) Destroy(before.Get());
     _places.clear();
     _heroes.clear();
-    const Rect stage = Host()->LocalRect();
-    const float last = static_cast<float>(models.size()) - 1, room = last > 0 ? std::min(_room, stage.width / last) : 0;
-    for (std::size_t i = 0; i < models.size(); i++)
+    for (const auto& model : models)
     {
-        const float aside = static_cast<float>(i) - last / 2, share = last > 0 ? aside / (last / 2) : 0;
         SceneObject* place = Copy(*_place->Root(), Host());
-        // A crowd has two rows, so that all faces are seen: above and beside the weapons in front, which are held right.
-        const bool isCrowd = room < 180, isBehind = isCrowd && i % 2 == 1;
-        place->SetLocalPosition(isBehind ? Vec3{aside * room + 6, 150, 0}
-                                         : Vec3{aside * room - (isCrowd ? 30 : 0), share * share * stage.height, 0});
-        if (isCrowd) place->SetLocalScale(place->LocalScale() * 0.86f);
         place->SetActive(false);
         SceneObject* stand = place->FindChild("Hero");
-        SceneObject* hero = Copy(*models[i]->Root(), stand ? stand : place);
+        SceneObject* hero = Copy(*model->Root(), stand ? stand : place);
         hero->SetLocalPosition({});
         _places.emplace_back(place);
         _heroes.emplace_back(hero->Get<Animator>());
+    }
+    OnRectResized();
+}
+
+void TeamOnStage::OnRectResized()
+{
+    const Rect stage = Host()->LocalRect();
+    const float last = static_cast<float>(_places.size()) - 1,
+                room = last > 0 ? std::min(_room, stage.width / last) : 0;
+    for (std::size_t i = 0; i < _places.size(); i++)
+    {
+        const float aside = static_cast<float>(i) - last / 2, share = last > 0 ? aside / (last / 2) : 0;
+        // A crowd has two rows, so that all faces are seen: above and beside the weapons in front, which are held right.
+        const bool isCrowd = room < 180, isBehind = isCrowd && i % 2 == 1;
+        _places[i]->SetLocalPosition(isBehind
+                                         ? Vec3{aside * room + 6, 150, 0}
+                                         : Vec3{aside * room - (isCrowd ? 30 : 0), share * share * stage.height, 0});
+        _places[i]->SetLocalScale(_place->Root()->LocalScale() * (isCrowd ? 0.86f : 1.f));
     }
     auto fromBehind = _places;
     std::ranges::sort(fromBehind, std::greater(), [](const auto& place) { return place->LocalPosition().y; });

@@ -12,11 +12,12 @@
 
 namespace battle
 {
-class TeamOnStage : public engine::Component
+class TeamOnStage : public engine::Component, public engine::IRectResized
 {
     REFLECTED(TeamOnStage)
   public:
     void OnStarted() override;
+    void OnRectResized() override;
     void Show(std::vector<std::string> models); // replaces the heroes on the stage
 
   private:
