@@ -218,9 +218,10 @@ void GameController::ShowDebug()
     The<IBattleScreens>().ShowDebugMenu().Forget();
 }
 
-void GameController::OnScreenWillPresentDialog(const std::string&, const std::string& dialog)
+void GameController::OnScreenWillPresentDialog(const std::string& screen, const std::string& dialog)
 {
-    if (dialog != "ui-screen-chat" || GameStartedAsAuto() || State() == Paused) return;
+    // Of a chat that opens while the battle loads, nobody tells that it has gone.
+    if (screen != "ui-screen-level" || dialog != "ui-screen-chat" || GameStartedAsAuto() || State() == Paused) return;
     _pausedByChat = TryPause(false) && State() == Paused;
 }
 
