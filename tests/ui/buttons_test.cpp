@@ -57,7 +57,8 @@ class Buttons : public SampleScreens
         std::set<std::string> known;
         const SceneObject& root = *Top().Host();
         engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
-            const auto* button = object.Get<ZorvikButton>();
+            const Control* button = object.Get<ZorvikButton>();
+            if (!button) button = object.Get<Toggle>(); // such as a tab
             const auto place = LocalToScreen(object, object.LocalRect().Center());
             if (!button || !button->Interactable() || !object.IsBelow(root) || !place) return;
             std::vector<SceneObject*> hits;

@@ -107,7 +107,7 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
     Settle("hero");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero");
 
-    TapOn(Find("Column/LevelUp/Off"));
+    TapOn(Find("Column/Tabs/level_up"));
     Settle("level-up");
     auto* slider = Find("Column/Panel/LevelUp/Steps/Slider")->Get<engine::Slider>();
     TapOn(Find("Column/Panel/LevelUp/Steps/Plus"));
@@ -119,11 +119,11 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
     Settle("raised");
     EXPECT_EQ(Guard()->Level, 4);
     EXPECT_TRUE(TextOf("Column/Panel/LevelUp/Level").starts_with("Level 4"));
-    EXPECT_FALSE(Find("Column/LevelUp/Dot")->Active());
+    EXPECT_FALSE(Find("Column/Tabs/level_up/Badge")->Active());
 
-    TapOn(Find("Column/Skills/Off"));
+    TapOn(Find("Column/Tabs/skills"));
     Settle("skills");
-    TapOn(Find("Column/Stats/Off"));
+    TapOn(Find("Column/Tabs/stats"));
     Settle("stats");
     TapOn(Find("Stage/Next"));
     Settle("next");
@@ -251,13 +251,13 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     TapOn(Find((page + "Card1/Wear").c_str()));
     Settle("gear-worn");
     EXPECT_EQ(gear->GetWearer(piece->Id), guard->HeroUniqueId);
-    TapOn(Find("Column/Stats/Off"));
+    TapOn(Find("Column/Tabs/stats"));
     Settle("gear-in-stats");
     const auto stats = Find("Column/Panel/Stats")->GetInChildren<heroes::HeroStatViewModel>();
     const bool isSeen = std::ranges::any_of(stats, [](const auto* stat) { return !stat->FutureValue().empty(); });
     EXPECT_TRUE(isSeen || piece->PrimaryStat == data::StatTypes::PercentAttackDamageIncrease) // less than one point
         << static_cast<int>(piece->PrimaryStat);
-    TapOn(Find("Column/Equipment/Off"));
+    TapOn(Find("Column/Tabs/equipment"));
     Settle("gear-worn-still");
     for (const auto* place : Find("Equipment/Places")->GetInChildren<heroes::EquipmentItemViewModel>())
     {
@@ -438,7 +438,7 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     ASSERT_TRUE(evolve->Interactable());
 
     // The player looks at all other heroes, and locks them.
-    TapOn(Find("Column/Info/Off"));
+    TapOn(Find("Column/Tabs/info"));
     for (std::size_t i = 1; i < others.size(); i++)
     {
         TapOn(Find("Stage/Next"));
@@ -448,7 +448,7 @@ TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
     }
     TapOn(Find("Stage/Next"));
     Settle("himself");
-    TapOn(Find("Column/Evolution/Off"));
+    TapOn(Find("Column/Tabs/evolution"));
     Settle("nobody-is-chosen");
     EXPECT_FALSE(evolve->Interactable());
 }
@@ -489,7 +489,7 @@ TEST_F(HeroScreens, WhoIsLockedStays)
     const auto* gear = ServicesManager::Get<EquipmentService>();
     const std::string id = gear->GetAllEquipment().back()->Id;
     const auto isIt = [&](const auto& item) { return item.Piece && item.Piece->Id == id; };
-    TapOn(Find("Column/Equipment/Off"));
+    TapOn(Find("Column/Tabs/equipment"));
     Settle("locked-gear-page");
     TapFirst("Equipment/Places", [&](const auto& item) { return item.Slot == gear->GetEquipment(id)->Slot; });
     Settle("locked-gear-place");

@@ -5,9 +5,9 @@
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/ScrollRectHelpers.h"
+#include "widgets/ThemedZorvikToggle.h"
 #include "widgets/spare/GridLayout.h"
 #include "widgets/spare/SmallWidgets.h"
-#include "widgets/spare/ThemedZorvikToggle.h"
 
 using namespace engine;
 

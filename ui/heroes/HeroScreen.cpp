@@ -19,8 +19,9 @@ using namespace engine;
 namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
+REFLECT(TabConfig, void, Field(name), Field(icon), Field(title), Field(tutorialTag), Field(page))
 REFLECT(HeroScreen, ScreenController, Method(OnBack), Method(OnPrevious), Method(OnNext), Field(_heroViewerInteraction),
-        Field(_message), Method(OnLock), Field(_tabs), Field(_pages), Field(_tabKeys))
+        Field(_message), Method(OnLock), Field(_strip), Field(_tabs))
 
 // --- pages
 
@@ -73,6 +74,11 @@ Task<> HeroScreen::ShowOne(const HeroRecord& hero)
     return ShowBarracksView({hero}, 0);
 }
 
+void HeroScreen::OnCreated()
+{
+    for (const TabConfig& tab : _tabs) AddTab(tab);
+}
+
 Task<> HeroScreen::OnPreloadScreen(Any userData)
 {
     // Opened by its name, as developers do, it has all heroes of the player.
@@ -89,14 +95,7 @@ Task<> HeroScreen::OnBeginScreen(Any userData)
 {
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HeroScreen::OnStageTouched>(this);
     _heroViewerInteraction->PointerUpAction = Delegate<void()>::To<&HeroScreen::OnStageLeft>(this);
-    for (int i = 0; i < std::ssize(_tabs); i++)
-    {
-        TabWidget* tab = _tabs[i].Get();
-        tab->SetTabInfo(i, _tabKeys.at(static_cast<std::size_t>(i)));
-        const auto choose = TabWidget::Click::To<&HeroScreen::OnTab>(this);
-        tab->SetClickActions(choose, choose);
-    }
-    SelectTab(0);
+    _strip->ActivateTab(0);
     The<OverlayManager>().TryActivateNftOverlay(MetadataType::Equipment, "nft_pending_toast_equipment").Forget();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
@@ -137,25 +136,29 @@ Task<> HeroScreen::OnBack()
 
 void HeroScreen::OnPropertyChanged(const PropertyChange& change)
 {
-    if (change.PropertyName == "Hero") ShowDots();
+    if (change.PropertyName == "Hero") _strip->RefreshBadges();
 }
 
-void HeroScreen::ShowDots()
+void HeroScreen::AddTab(const TabConfig& config)
 {
-    const HeroInstance& hero = *View()->Hero()->Instance;
-    for (std::size_t i = 0; i < _pages.size(); i++)
-        if (SceneObject* dot = _tabs[i]->Host()->FindChild("Dot"))
-            dot->SetActive(!IsCodex() && _pages[i]->HasDot(hero));
+    const auto hasDot = HeroTabs::IsBadgeEnabled::To<&HeroScreen::HasDot>(this);
+    BadgedTabWidget& tab = _strip->AddTab(config.icon, config.title, hasDot);
+    tab.OnTabActivated.Add<&HeroScreen::OnTabActivated>(this);
+    tab.Host()->SetName(config.name);
+    for (Tagger* tagger : tab.Host()->GetInChildren<Tagger>(Inactive::Include)) tagger->SetTagInfo(config.tutorialTag);
 }
 
-void HeroScreen::SelectTab(int index)
+bool HeroScreen::HasDot(int tab) const
 {
-    for (int i = 0; i < std::ssize(_tabs); i++)
-    {
-        _tabs[i]->SetTabState(i == index);
-        _pages[i]->Host()->SetActive(i == index);
-    }
-    BeginTutorial(_tabKeys[static_cast<std::size_t>(index)]).Forget();
+    return !IsCodex() && _tabs[static_cast<std::size_t>(tab)].page->HasDot(*View()->Hero()->Instance);
+}
+
+void HeroScreen::OnTabActivated(int index)
+{
+    const TabConfig& chosen = _tabs[static_cast<std::size_t>(index)];
+    if (chosen.page->Host()->ActiveSelf()) return;
+    for (const TabConfig& tab : _tabs) tab.page->Host()->SetActive(&tab == &chosen);
+    BeginTutorial(chosen.name).Forget();
 }
 
 // The screen takes no taps until the lesson is there.
@@ -270,9 +273,9 @@ Instruction HeroScreen::ExtractNavigationInstruction(const Any& userData) const
 
 Task<bool> HeroScreen::TryNavigate(std::string key, Instruction)
 {
-    const auto tab = std::ranges::find(_tabKeys, ToLower(key));
-    if (tab == _tabKeys.end()) return DoneTask(false);
-    SelectTab(static_cast<int>(tab - _tabKeys.begin()));
+    const auto tab = std::ranges::find(_tabs, ToLower(key), &TabConfig::name);
+    if (tab == _tabs.end()) return DoneTask(false);
+    _strip->ActivateTab(static_cast<int>(tab - _tabs.begin()));
     return DoneTask(true);
 }
 

@@ -4,18 +4,19 @@
 //     HeroScreen::ShowBarracksView(sorted, index).Forget();            // the player's own, with all pages
 //     HeroScreen::ShowCodexView(sorted, index).Forget();               // any heroes
 //
-// The template names its pages; a new one is a HeroPage and a line there:
+// The template has a table of its tabs; a new one is a HeroPage and a row there:
 //
-//     { "type": "HeroScreen", "ScreenKey": "hero", "tabs": ["@Tabs/Info", …], "pages": ["@Pages/Info", …] }
+//     { "type": "HeroScreen", "ScreenKey": "hero", "strip": "@Tabs", "tabs": [
+//         { "name": "info", "icon": "atlas-icons[info]", "title": "title_hero", "page": "@Pages/Info" }, … ] }
 //
 // A finger on the stage turns the hero.
 #include "ZorvikCore/Logger.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroStages.h"
+#include "ui/heroes/HeroTabs.h"
 #include "ui/heroes/HeroViewModel.h"
 #include "widgets/Navigation.h"
-#include "widgets/Tabs.h"
 
 class InteractionAreaWidget;
 
@@ -54,6 +55,16 @@ class HeroPage : public ViewModel
     void OnPropertyChanged(const PropertyChange& change);
 };
 
+struct TabConfig
+{
+    RECORD(TabConfig)
+    std::string name; // by which instructions and lessons know it
+    std::string icon;
+    std::string title;
+    Tag tutorialTag = Tag::None;
+    Ref<HeroPage> page;
+};
+
 class HeroScreen : public ScreenController, public INavigatable, public ITutorialLoader
 {
     REFLECTED(HeroScreen)
@@ -69,6 +80,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     static Task<> ShowCodexView(HeroRecords heroes, int index, Instruction instruction = nullptr);
     static Task<> ShowOne(const HeroRecord& hero); // for long presses on tiles
 
+    void OnCreated() override;
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
@@ -85,10 +97,10 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     bool IsCodex() const { return ScreenKey() == "codex_hero"; }
     HeroViewModel* View() const { return &Host()->Need<HeroViewModel>(); }
     void OnPropertyChanged(const PropertyChange& change);
-    void ShowDots();
-    void SelectTab(int index);
+    void AddTab(const TabConfig& config);
+    bool HasDot(int tab) const;
+    void OnTabActivated(int index);
     Task<> BeginTutorial(std::string tab);
-    void OnTab(int index, const std::string& /*key*/) { SelectTab(index); }
     Task<> GoTo(int index);
     Task<> OnPrevious() { return GoTo(_index - 1); }
     Task<> OnNext() { return GoTo(_index + 1); }
@@ -108,9 +120,8 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
 
     Ref<InteractionAreaWidget> _heroViewerInteraction;
     Ref<engine::SceneObject> _message; // where messages rise
-    std::vector<Ref<TabWidget>> _tabs;
-    std::vector<Ref<HeroPage>> _pages;
-    std::vector<std::string> _tabKeys;
+    Ref<HeroTabs> _strip;
+    std::vector<TabConfig> _tabs;
 
     HeroRecords _heroes;
     int _index = 0;

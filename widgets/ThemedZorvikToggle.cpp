@@ -1,4 +1,5 @@
-#include "widgets/spare/ThemedZorvikToggle.h"
+#include "widgets/ThemedZorvikToggle.h"
+#include "toolkit/ui/AudioEvents.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ThemeService.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -65,17 +66,19 @@ void ThemedZorvikToggle::CallTabActions(bool on) const
     for (const auto& action : std::vector(_tabActions)) action(on);
 }
 
+void ThemedZorvikToggle::OnPointerClick(PointerEvent& event)
+{
+    if (!Interactable() || ZorvikButton::IsPerformingAction()) return;
+    if (_theme)
+        UiAudioEvents::SoundOnButtonPressedWithAssetReference::Fire(
+            {_theme->ButtonData.SoundOnPress, _theme->DisplayName, "buttonOnPress"});
+    Toggle::OnPointerClick(event);
+    if (On()) std::exchange(_tutorialOverriddenAction, {})(); // also if it was on before
+}
+
 void ThemedZorvikToggle::OnChanged(bool on)
 {
-    if (IsOverridden() && !on) return;
-    if (IsOverridden())
-    {
-        _isOverridden = false;
-        std::exchange(_tutorialOverriddenAction, {})();
-        ShowSprite(on);
-    }
-    else
-        OnToggled(on);
+    OnToggled(on);
     CallTabActions(on);
 }
 
@@ -83,14 +86,8 @@ void ThemedZorvikToggle::PlayNaturalCallback(const Delegate<void()>& additional)
 {
     OnToggled(true);
     CallTabActions(true);
-    _isOverridden = false;
+    _tutorialOverriddenAction = {};
     additional();
-}
-
-void ThemedZorvikToggle::OverrideOnToggleAction(Delegate<void()> action)
-{
-    _tutorialOverriddenAction = std::move(action);
-    _isOverridden = true;
 }
 
 // --- with a caption
@@ -131,7 +128,9 @@ void ThemedZorvikTextToggle::SetLocalizedString(std::string key)
 static void ShowIcon(const SceneObject& host, Ref<Image>& icon, const Share<Sprite>& sprite)
 {
     for (std::size_t i = 0; !icon && i < host.ChildCount(); i++) icon = host.Child(i)->Get<Image>();
-    if (icon && sprite) icon->SetSprite(sprite);
+    if (!icon) return;
+    if (sprite) icon->SetSprite(sprite);
+    icon->SetEnabled(icon->GetSprite() != nullptr); // otherwise it is a white box
 }
 
 void ThemedZorvikIconTextToggle::OnCreated()

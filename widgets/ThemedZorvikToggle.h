@@ -1,9 +1,10 @@
 #pragma once
 // Toggles in the look of a button's theme: the normal one while they are on, the disabled one while they are off.
+// They sound as its buttons do, and like these do nothing while a button's action is running.
 //
-//     { "type": "ThemedZorvikTextToggle", "ThemeName": "tab", "staysOn": true, "LocalizationKey": "tab_skills" }
+//     { "type": "ThemedZorvikTextToggle", "ThemeName": "tab-hero", "staysOn": true, "LocalizationKey": "tab_skills" }
 //
-//     _skills->SetOnTabClickedAction(Delegate<void(bool)>::To<&HeroScreen::OnSkills>(this));
+//     _skills->SetOnTabClickedAction(Delegate<void(bool)>::To<&Pages::OnSkills>(this));
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
 
@@ -19,13 +20,14 @@ class ThemedZorvikToggle : public engine::Toggle
     // The action hears each change, and the toggle's first state.
     void SetOnTabClickedAction(Delegate<void(bool)> tabAction);
 
-    // For tutorials: presses the toggle, or takes the next press that switches it on.
+    // For tutorials: presses the toggle, or hears of the next press that leaves it on.
     void PlayNaturalCallback(const Delegate<void()>& additional);
-    void OverrideOnToggleAction(Delegate<void()> action);
-    bool IsOverridden() const { return _isOverridden && _tutorialOverriddenAction; }
+    void OverrideOnToggleAction(Delegate<void()> action) { _tutorialOverriddenAction = std::move(action); }
+    bool IsOverridden() const { return static_cast<bool>(_tutorialOverriddenAction); }
 
     void OnCreated() override;
     void OnStarted() override;
+    void OnPointerClick(engine::PointerEvent& event) override;
 
   protected:
     virtual void OnToggled(bool toggledOn);
@@ -42,7 +44,6 @@ class ThemedZorvikToggle : public engine::Toggle
     engine::Share<engine::Sprite> _onSprite, _offSprite;
     std::vector<Delegate<void(bool)>> _tabActions;
     Delegate<void()> _tutorialOverriddenAction;
-    bool _isOverridden = false;
 };
 
 class ThemedZorvikTextToggle : public ThemedZorvikToggle
