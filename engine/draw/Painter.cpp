@@ -350,18 +350,17 @@ void Painter::PaintTile(const DrawList& list, const Textures& textures, const Ch
     Ground& ground = _grounds[number];
     const int left = static_cast<int>(area.x), across = static_cast<int>(area.width);
     const auto eachRow = [&, top = static_cast<int>(area.y)](auto&& copy) {
-        for (int y = 0; y < static_cast<int>(area.height); y++)
-            copy(_picture.Row(top + y) + left, ground.pixels.data() + y * across);
+        for (int y = 0; y < static_cast<int>(area.height); y++) copy(_picture.Row(top + y) + left, y * across);
     };
 
     TilePainter painter(list, textures, area, _picture, {.height = changes.Size().y});
     const std::size_t firstSeen = painter.FirstSeen(drawn);
     std::size_t count = ground.count;
     if (count > firstSeen && count <= drawn.size() && drawn[count - 1].sum == ground.sum)
-        eachRow([across](Pixel* to, const Pixel* from) { std::copy_n(from, across, to); });
+        eachRow([&](Pixel* to, int kept) { std::copy_n(ground.pixels.data() + kept, across, to); });
     else
     {
-        if (firstSeen == 0) eachRow([&](Pixel* to, const Pixel*) { std::fill_n(to, across, background); });
+        if (firstSeen == 0) eachRow([&](Pixel* to, int) { std::fill_n(to, across, background); });
         count = firstSeen;
     }
 
@@ -377,7 +376,7 @@ void Painter::PaintTile(const DrawList& list, const Textures& textures, const Ch
     {
         paint(all.subspan(count, resting - count));
         ground.pixels.resize(static_cast<std::size_t>(across) * static_cast<std::size_t>(area.height));
-        eachRow([across](const Pixel* from, Pixel* to) { std::copy_n(from, across, to); });
+        eachRow([&](const Pixel* from, int kept) { std::copy_n(from, across, ground.pixels.data() + kept); });
         ground.sum = drawn[resting - 1].sum;
         count = ground.count = resting;
     }
