@@ -114,6 +114,14 @@ TEST_F(Builder, RefusesMistakes)
     }
 }
 
+// Else all that it has would seem to be missing.
+TEST_F(Builder, NamesABrokenFileOfAssets)
+{
+    Write("assets/all.sprites.json", R"({"icon-sword": {})");
+    Write("rows/Item.json", R"({"b": {"Picture": "icon-sword"}})");
+    EXPECT_TRUE(Build().starts_with("assets/all.sprites.json: parse error at line 1"));
+}
+
 // The whole sample, with some mistakes that no single row shows.
 TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
 {

@@ -34,6 +34,19 @@ static void AddGroup(Ids& ids, const std::string& kinds, const nlohmann::json& g
     }
 }
 
+static nlohmann::json ReadAssets(const std::filesystem::path& path)
+{
+    std::ifstream file(path);
+    try
+    {
+        return nlohmann::json::parse(file, nullptr, true, true); // comments are allowed, as in the game
+    }
+    catch (const nlohmann::json::exception& error) // all rows would miss what it has
+    {
+        throw std::runtime_error(path.string() + ": " + Reason(error));
+    }
+}
+
 // An asset's file is called NAME.KIND.json. GROUP.KINDs.json has several assets by name, GROUP.assets.json several such
 // groups.
 Ids ReadAssetNames(const std::string& folder)
@@ -49,8 +62,7 @@ Ids ReadAssetNames(const std::string& folder)
         ids["asset." + kind].insert(address);
         const bool isMap = kind == "template" && address.starts_with("levels-");
         if (!kind.ends_with("s") && !isMap) continue;
-        std::ifstream file(path);
-        const auto json = nlohmann::json::parse(file, nullptr, false);
+        const auto json = ReadAssets(path);
         if (!json.is_object()) continue; // the game reports such a file
         if (isMap)
             AddPlaces(json, ids["asset." + address]);
