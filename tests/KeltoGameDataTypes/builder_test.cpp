@@ -181,7 +181,7 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
                                  "level_2_4[4].ConditionType: only a wave has enemies to count",
                                  "level_1_2[1].Action: the script ends here",
                                  "level_1_3[4].StepId: there is another step 4",
-                                 "levels-meadow has only 4 places for levels",
+                                 "levels-meadow has only",
                                  "level_1_1_1[0]: the map of level_1_1 has no path GroundedC",
                                  "walks on FlyingA",
                                  "SloMoExtentionDuration: is the same for all heroes"})

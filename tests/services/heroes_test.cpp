@@ -140,8 +140,10 @@ TEST_F(Heroes, LockedAndDressedHeroesAreNotBurned)
 TEST_F(Heroes, AreSortedByEverything)
 {
     const auto sorted = [&](HeroesSortType type, bool descending) {
-        HeroRecords heroes = service.GetAllOwnedHeroes();
-        heroes.push_back(std::make_shared<const HeroInstance>(HeroInstance::CreateFake("hero_unknown")));
+        HeroRecords heroes{std::make_shared<const HeroInstance>(HeroInstance::CreateFake("hero_unknown"))};
+        for (const char* id : {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight", "hero_night_blade",
+                               "hero_ember_mage", "hero_raven_witch", "hero_tide_dancer", "hero_dawn_cleric"})
+            heroes.push_back(Find(id));
         HeroSort::Sort(heroes, type, descending);
         std::string text;
         for (const HeroRecord& hero : heroes) text += hero->HeroId.substr(5) + " ";

@@ -140,9 +140,9 @@ TEST_F(World, BehindALevelComesTheNextThatPlayersSee)
 {
     const std::pair<const char*, const char*> levels[] = {
         {"level_1_2", "level_1_3"},
-        {"level_1_4", "level_2_1"}, // the next chapter
+        {"level_1_4_hard", "level_2_1_hard"}, // the next chapter
         {"level_1_4_expert", "level_2_1_expert"},
-        {"level_2_4", "level_1_1_hard"}, // the next difficulty
+        {"level_2_4_hard", "level_1_1_expert"}, // the next difficulty
         {"level_2_4_expert", ""},
         {"equip_dungeon_forge_1", "equip_dungeon_forge_2"},
         {"equip_dungeon_forge_2", ""}, // a hidden level stands behind it

@@ -102,7 +102,7 @@ class CampaignTest : public SampleScreens
         SaveTeam({"hero_tide_guard"});
         Open(TeamSelectScreen::Show("level_1_1"), "line-team");
         Tap("Buttons/Quick", "line-choosing");
-        TapHero("hero_moss_healer", "line-chosen");
+        TapHero("hero_dawn_cleric", "line-chosen");
         MakeTrouble("down");
         TapOn(At("Done"));
     }
@@ -122,7 +122,7 @@ class CampaignTest : public SampleScreens
                 TapOn(cell->Host());
                 return Settle(name);
             }
-        ADD_FAILURE() << heroId << " isn't there";
+        ADD_FAILURE() << heroId << " isn't in view";
     }
 };
 
@@ -560,8 +560,8 @@ TEST_F(CampaignTest, ATeamIsSavedOnceTheLineIsBack)
     Wait(60);
     Reconnect();
     Settle("line-back");
-    EXPECT_EQ(Team(), (Names{"hero_tide_guard", "hero_moss_healer"}));
-    EXPECT_EQ(Shown("Team"), (Names{"hero_tide_guard", "hero_moss_healer"}));
+    EXPECT_EQ(Team(), (Names{"hero_tide_guard", "hero_dawn_cleric"}));
+    EXPECT_EQ(Shown("Team"), (Names{"hero_tide_guard", "hero_dawn_cleric"}));
     Tap("Tabs/Tab1", "line-name"); // the loading circle has gone
     EXPECT_TRUE(director->GetCurrentDialog());
 }
@@ -691,7 +691,7 @@ TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
         return found;
     };
     using enum data::LevelCategory;
-    EXPECT_EQ(ids(Story, data::Difficulty::Normal), (Names{"chapter_1_normal", "chapter_2_normal"}));
+    EXPECT_EQ(ids(Story, data::Difficulty::Hard), (Names{"chapter_1_hard", "chapter_2_hard"}));
     EXPECT_EQ(ids(Dungeon, data::Difficulty::Normal), Names{"dungeon_gold"});
     EXPECT_EQ(ids(Dungeon, data::Difficulty::Expert), Names{});
     data::LevelDataT level = *Level::GetLevelData("level_1_1");
