@@ -143,7 +143,8 @@ struct SamplePlayer : Belongings
 
     static constexpr int mostOnAServer = 1000;
     static constexpr int termsVersion = 1; // that everybody has to accept
-    // All heroes of a newcomer: enough for the first levels. Others come from books and as rewards.
+    // All heroes of a newcomer: enough for the first levels, and no more than a team may have in the arena. Others come
+    // from books and as rewards.
     static constexpr std::string_view firstTeam[] = {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight",
                                                      "hero_night_blade", "hero_sun_lancer"};
     bool IsNewcomer() const { return _number % mostOnAServer > 0; }
