@@ -145,7 +145,7 @@ class StepLists
             const auto index = AddRow(kind, step, place);
             if (!index) continue;
             if (event == "OnCast" && step[kind].dump().find("\"CastTargetEntity\"") != std::string::npos)
-                _mistakes.Add(place + "." + kind, "only OnCastPerCastTarget knows a CastTargetEntity");
+                _mistakes.Add(place + "." + kind, "OnCast knows no CastTargetEntity: use OnCastPerCastTarget");
             if (step.size() > 1 && kind != "AcquireTargetsThenDo" && kind != "IfThenDo")
                 _mistakes.Add(place, kind + " runs no other steps");
             const json name = {{"StepType", kind}, {"IndexInArray", *index}};
