@@ -29,9 +29,9 @@ static bool IsFeatureUnlocked(SamplePlayer& player, const std::string& name)
     });
 }
 
-bool SamplePlayer::Meets(const std::string& conditions)
+bool SamplePlayer::Meets(const std::string& conditions, bool ifUnknown)
 {
-    return std::ranges::all_of(Split(ToLower(conditions), ",|"), [this](const std::string& condition) {
+    return std::ranges::all_of(Split(ToLower(conditions), ",|"), [&](const std::string& condition) {
         const auto words = Split(condition, " ");
         const std::string name = words.empty() ? "" : words[0], what = words.size() > 1 ? words[1] : "";
         const auto isHim = [&](const auto& hero) { return ToLower(hero.second.Id.Str()) == what; };
@@ -52,7 +52,7 @@ bool SamplePlayer::Meets(const std::string& conditions)
         if (name == "has_not_purchased") return !HasPurchased(what);
         if (!name.empty())
             Logger::Warning("The sample's server can't judge a condition", Owner::Default, {{"condition", condition}});
-        return name.empty();
+        return name.empty() || ifUnknown;
     });
 }
 
@@ -68,7 +68,7 @@ void SamplePlayer::OpenCampaigns()
     for (const std::string_view key : gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
     {
         const std::string id(key);
-        if (campaigns.contains(id) || !Meets(gameData.GetItem<SO_CampaignData>(id)->UnlockConditions)) continue;
+        if (campaigns.contains(id) || !Meets(gameData.GetItem<SO_CampaignData>(id)->UnlockConditions, true)) continue;
         campaigns[id] = {.Id = id};
         Tell(updates->UpdatedCampaigns, campaigns[id]);
     }

@@ -300,7 +300,9 @@ void SamplePlayer::AddEach(const std::vector<Text>& currencies, const std::vecto
 const data::LootTableDataT* SamplePlayer::Draw(const std::vector<data::LootTableDataT>& table)
 {
     if (!isLive) return &Choose(table, &data::LootTableDataT::Weighting); // the old weights
-    auto weights = LootWeights(table, account.Level, [this](const auto& conditions) { return Meets(conditions); });
+    // A chest that was paid for isn't empty only because this server can't judge a condition.
+    auto weights =
+        LootWeights(table, account.Level, [this](const auto& conditions) { return Meets(conditions, true); });
     std::erase_if(weights, [](const LootWeight& entry) { return entry.weight <= 0; });
     return weights.empty() ? nullptr : Choose(weights, &LootWeight::weight).entry;
 }

@@ -233,7 +233,8 @@ struct SamplePlayer : Belongings
 
     bool HasCompleted(const std::string& level) const;
     bool HasPurchased(const std::string& offer);
-    bool Meets(const std::string& conditions); // all of them: "is_level_completed level_1_4, min_account_level 5"
+    // All of them: "is_level_completed level_1_4, min_account_level 5". Some only the game itself can judge.
+    bool Meets(const std::string& conditions, bool ifUnknown = false);
     bool IsShown(const std::vector<Text>& conditionsShow, const std::vector<Text>& conditionsHide);
     void OpenCampaigns(); // campaigns whose conditions are met by now
     enum class Loss

@@ -305,6 +305,13 @@ TEST_F(SampleRules, ConditionsHoldOnlyTogether)
     EXPECT_FALSE(player.Meets("min_account_level 1, has_purchased offer_starter"));
 }
 
+TEST_F(SampleRules, ConditionsThatOnlyTheGameJudgesEmptyNoChestThatWasPaidFor)
+{
+    EXPECT_TRUE(player.Meets("is_weekday saturday, min_account_level 1", true));
+    EXPECT_FALSE(player.Meets("is_weekday saturday, min_account_level 2", true));
+    EXPECT_FALSE(player.Meets("is_weekday saturday")) << "an offer that nobody else judges";
+}
+
 TEST_F(SampleRules, WhoGoesLeavesHisTeams)
 {
     auto& [id, team] = *player.teams.begin();
