@@ -58,7 +58,7 @@ class ChatRooms
         std::int64_t lastSent = 0; // by the player's clock
         Json ban;
         std::shared_ptr<gamemsg::PlayerLookupInfoT> profile;
-        std::map<std::string, int> scores; // by leaderboard
+        std::map<std::string, int> scores; // by leaderboard and week
     };
 
     Guest& Know(const SamplePlayer& player);

@@ -63,6 +63,12 @@ struct LeaderboardRecords
     ById<PlayerLookupInfoT> known;
 };
 
+// The players' scores are shared by week: a player whose week ends last still finds the others' old scores.
+std::string InThisWeek(SamplePlayer& player, const std::string& leaderboard)
+{
+    return leaderboard + " " + std::to_string(player.Of<LeaderboardRecords>().week);
+}
+
 // In the tower everybody has a few stars, and nobody all.
 int ScoreOf(const Person& person, const std::string& leaderboard)
 {
@@ -97,11 +103,12 @@ Lines Rank(SamplePlayer& player, const std::string& leaderboard)
     };
     for (const Person& person : people) place(person.id, ScoreOf(person, leaderboard));
     const auto rooms = ChatRooms::Get();
+    const std::string inThisWeek = InThisWeek(player, leaderboard);
     ById<int> players;
     for (const auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard])
-        players[id] = rooms->ScoreOf(id, leaderboard).value_or(score);
+        players[id] = rooms->ScoreOf(id, inThisWeek).value_or(score);
     const int own = players[player.account.Id] = ScoreOf(player, leaderboard);
-    rooms->KeepScore(player.account.Id, leaderboard, own);
+    rooms->KeepScore(player.account.Id, inThisWeek, own);
     for (const auto& [id, score] : players) place(id, score);
     for (const auto& [score, id] : all)
         if (score > 0) add(id, score);
@@ -195,14 +202,15 @@ void SamplePlayer::RankBesideHim(const std::string& leaderboard, const std::stri
     auto& records = Of<LeaderboardRecords>();
     records.opponents[leaderboard][player] = score;
     const auto rooms = ChatRooms::Get();
-    rooms->KeepScore(player, leaderboard, score);
+    rooms->KeepScore(player, InThisWeek(*this, leaderboard), score);
     if (const auto profile = rooms->ProfileOf(player)) records.known[player] = *profile;
 }
 
 void SamplePlayer::CheckLeaderboardWeek()
 {
-    const std::int64_t now = WeekOf(Now()), ended = std::exchange(Of<LeaderboardRecords>().week, now);
+    const std::int64_t now = WeekOf(Now()), ended = Of<LeaderboardRecords>().week;
     if (ended < now) EndWeeks(*this, ended, now); // the clock may have been set back
+    Of<LeaderboardRecords>().week = now;
 }
 
 namespace

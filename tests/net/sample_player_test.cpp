@@ -9,7 +9,9 @@
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/mail_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoNetworking/game/players_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
+#include "sample/game_server/Chat.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/match_server/ServerGameData.h"
 #include "tests/support/Support.h"
@@ -342,6 +344,23 @@ TEST_F(SampleRules, NothingWaitsForAClockThatWasSetBack)
     const auto account = Ask<AccountInitResponseT>(player, AccountInitRequestT()).AccountDetails;
     EXPECT_LE(ReadFileTime(account->LastEnergyRegenTime), today);
     EXPECT_LE(Ask<GetBountiesResponseT>(player, GetBountiesRequestT()).Bounties.at(0)->StartTime, today.UnixSeconds());
+}
+
+TEST_F(SampleRules, OnlyOneOfTwoPlayersComesFirstInAWeek)
+{
+    constexpr const char* arena = "leaderboard_arena";
+    const auto rooms = ChatRooms::Get(); // where players see each other's scores
+    SamplePlayer second(data, player.present, 1);
+    player.StandingOn(arena).score = 900;
+    second.StandingOn(arena).score = 800;
+    second.RankBesideHim(arena, player.account.Id, 900);
+    const auto rankNextWeek = [&](SamplePlayer& whose) {
+        whose.present += TimeSpan::FromDays(7);
+        Ask<GetLeaderboardDataResponseT>(whose, GetLeaderboardDataRequestT{.LeaderboardId = arena});
+        return Ask<GetMailResponseT>(whose, GetMailRequestT()).Messages.at(1)->Data->LeaderboardRank; // 0: welcome
+    };
+    EXPECT_EQ(rankNextWeek(player), 1);
+    EXPECT_EQ(rankNextWeek(second), 2);
 }
 
 TEST_F(SampleRules, GearComesAlsoAfterAHundredThousandPieces)
