@@ -190,6 +190,7 @@ void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
 {
     const GameState state = Battle::State();
     if (!hero.CanBeSelected()) return; // on wide screens, the row stays while the battle plays itself
+    if (state == GameState::Paused) return Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_paused_uitap");
     if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
     if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
     Battle::Game().EnterPlacementMode(hero, touchId);
