@@ -218,8 +218,10 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     server->slowness = 1.3;
     server->connection->Break();
     server->Advance(0.2); // these frames are lost
+    SimInputService::Commands()->SellHero(hero.State().Progress.HeroUniqueId);
     Play(5);
     EXPECT_LT(view.MsSinceLastUpdate(), 500);
+    EXPECT_EQ(player.DeployedHeroCount(), 0) << "what the player does without a line reaches the server later";
     if (const char* folder = std::getenv("SHOTS"))
         engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/match.png");
 }
