@@ -174,3 +174,40 @@ TEST(WindowTest, KeepsItsPictureUntilTheNextOneIsComplete)
     EXPECT_EQ(corner(), red);
     engine->Close();
 }
+
+TEST(WindowTest, AGraphicsCardDrawsTheSameAsThePainter)
+{
+#if __has_feature(address_sanitizer)
+    GTEST_SKIP() << "the system's OpenGL leaks memory";
+#endif
+    struct Bars : Object, IDrawn
+    {
+        void Draw(DrawList& list) override
+        {
+            const auto add = [&](float x, Blend blend, Color color) {
+                list.AddQuad(0, blend,
+                             {{{x, 0}, color}, {{x, 100}, color}, {{x + 50, 100}, color}, {{x + 50, 0}, color}});
+            };
+            add(0, Blend::Normal, {1, 0, 0, 1});
+            add(50, Blend::Normal, {0, 0, 1, 0.5f});
+            add(25, Blend::Add, {0, 0.5f, 0, 1});
+            add(60, Blend::Multiply, {0.5f, 1, 1, 1});
+        }
+    };
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    const auto engine = Make<Engine>();
+    auto& screen = engine->Part<Screen>();
+    screen.SetSize({100, 100});
+    screen.OpenWindow("test");
+    SDL_Window* const window = SDL_GL_GetCurrentWindow();
+    if (!window) GTEST_SKIP() << "there is no OpenGL here";
+    const auto bars = Make<Bars>();
+    screen.Add(ScreenLayer::World, bars.get());
+    engine->Frame();
+    Bitmap expected = screen.TakePicture(), shown(100, 100);
+    ASSERT_EQ(SDL_RenderReadPixels(SDL_GetRenderer(window), nullptr, SDL_PIXELFORMAT_ARGB8888, shown.Row(0), 400), 0);
+    for (const int x : {10, 40, 55, 70, 95})
+        for (const int shift : {0, 8, 16})
+            EXPECT_NEAR(shown.Row(50)[x] >> shift & 255, expected.Row(50)[x] >> shift & 255, 2) << "at " << x;
+    engine->Close();
+}
