@@ -629,7 +629,7 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     const StartStep refusal{"test-refusal", [] { return DoneTask(TaskResult::Failure("")); }, {.after = {"systems"}}};
     RunUntilDone(net::ServerCommunicator::ForceNewSession());
     Settle();
-    EXPECT_EQ(TitleAbove(), "No login");
+    EXPECT_EQ(TitleAbove(), "Sign-in failed");
 }
 
 namespace

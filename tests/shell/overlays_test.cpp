@@ -76,7 +76,7 @@ TEST_F(Overlays, TellHowMuchRoomIsMissingAndWhatThePlayerChose)
 {
     const auto first = overlays->ShowDiskSpaceWarning(500, 800);
     Frames(40);
-    EXPECT_NE(TextOf("Body").find("Free 300 MB more"), std::string::npos) << TextOf("Body");
+    EXPECT_NE(TextOf("Body").find("Free up 300 MB more"), std::string::npos) << TextOf("Body");
     Look("disk-space");
     TapOn("Retry");
     EXPECT_FALSE(first.Get());
