@@ -32,16 +32,16 @@ namespace
 constexpr const char* help =
     "kelto                    opens the game in a window\n"
     "kelto --shot FILE        draws what a player would see to a picture, without a window\n"
-    "      --size WxH         how large, in pixels; 1080x1920 by default\n"
-    "      --left N           where the window is, in pixels from the left\n"
-    "      --do \"COMMAND: INPUT\"   runs a developer's command first; as often as you like\n"
-    "kelto --sample-player    plays as somebody whom the servers on this machine know, with all heroes\n"
-    "kelto --rich-player      the same, with shop, twenty more books and 5,000 more gems\n"
-    "kelto --new-player       plays as somebody new, each time\n"
-    "kelto --link ADDRESS     opens the game as a link to it does\n"
-    "kelto --notification DATA     as a notification with that data does\n"
-    "kelto --notifications FILE    shows those that the game has left there, in their time\n"
-    "      --log              shows here what the game writes into log.txt, beside the player's files\n";
+    "      --size WxH         its size in pixels, 1080x1920 by default\n"
+    "      --left N           the window's distance from the left edge of the display, in pixels\n"
+    "      --do \"COMMAND: INPUT\"   runs a developer command first; as often as you like\n"
+    "kelto --sample-player    plays as a player of the local servers who owns all heroes\n"
+    "kelto --rich-player      the same, with the shop, twenty more books and 5,000 more gems\n"
+    "kelto --new-player       plays as a new player each time\n"
+    "kelto --link ADDRESS     starts as if a link with this address had been opened\n"
+    "kelto --notification DATA     starts as if a notification with this data had been tapped\n"
+    "kelto --notifications FILE    shows the notifications that the game has scheduled in FILE, each when it is due\n"
+    "      --log              also prints the log, log.txt beside the player's files\n";
 
 struct Options
 {
