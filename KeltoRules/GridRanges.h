@@ -7,6 +7,7 @@
 // Ranges stay at their addresses for as long as their library is there.
 #include "KeltoRules/SkillSteps.h"
 #include "ZorvikCore/Places.h"
+#include <map>
 
 class IGameDataProvider;
 

@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/schema/herostats_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoRules/HeroStatsUtility.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Numbers.h"
 #include "ZorvikCore/UniqueId.h"
 #include <algorithm>

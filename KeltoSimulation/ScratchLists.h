@@ -7,6 +7,7 @@
 // A list belongs to its taker until the end of the scope. Functions that are called meanwhile take other lists.
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
+#include "ZorvikCore/Vectors.h"
 #include <tuple>
 #include <vector>
 

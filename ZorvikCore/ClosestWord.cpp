@@ -2,6 +2,7 @@
 #include "ZorvikCore/Words.h"
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 // How many letters are to be added, taken away, changed or swapped with the next one.
 static std::size_t Distance(const std::string& a, const std::string& b)

@@ -3,6 +3,7 @@
 //
 //     DebugDamageVisual::ShowSphere(place, {radius, 1, radius}, 0.5f).Forget();
 #include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Vectors.h"
 #include "engine/scene/CallIn.h"
 #include "engine/scene/Component.h"
 

@@ -1,4 +1,5 @@
 #include "login/AccountConflictDialog.h"
+#include "ZorvikCore/DateTime.h"
 #include "login/AccountWidget.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerLaunch.h"

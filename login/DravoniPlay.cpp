@@ -11,6 +11,7 @@
 #include "shell/Settings.h"
 #include "toolkit/StartupManager.h"
 #include "widgets/URLHelper.h"
+#include <algorithm>
 
 using engine::Engine;
 

@@ -7,6 +7,7 @@
 #include "ZorvikCore/WebRequestSender.h"
 #include "net/PlayerLaunchRecords.h"
 #include "net/above/ILogin.h"
+#include <algorithm>
 
 namespace net
 {

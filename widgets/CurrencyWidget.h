@@ -6,6 +6,11 @@
 // A tap tells about the currency; about an energy, when the next unit comes.
 #include "widgets/TooltipManager.h"
 
+namespace engine
+{
+class Image;
+}
+
 class CurrencyWidget : public engine::Component, public ITooltipable
 {
     REFLECTED(CurrencyWidget)

@@ -13,6 +13,8 @@
 #include "KeltoSimulation/targeting/Targeting.h"
 #include "KeltoSimulation/units/HeroUnit.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
+#include "ZorvikCore/Logger.h"
+#include <map>
 
 namespace sim
 {

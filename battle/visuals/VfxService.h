@@ -9,6 +9,7 @@
 // An effect is a copy of a template. If its target goes away, the effect stays at the last place. If its template is
 // still loading, it comes as soon as it can.
 #include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Services.h"
 #include "battle/client/Positions.h"
 #include <optional>
 #include <string>

@@ -6,6 +6,7 @@
 //     if (!co_await device.OpenBrowser("https://example.com/help")) ...
 //
 // The facts are read from the machine, and replaced by settings or a test: a desktop can pass for a phone.
+#include "ZorvikCore/Reflect.h"
 #include "engine/scene/EnginePart.h"
 #include "engine/scene/Place.h"
 #include <locale>

@@ -10,6 +10,7 @@
 // another program that calls ShowWhenDue.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Reflect.h"
 #include "engine/device/Files.h"
 #include <functional>
 

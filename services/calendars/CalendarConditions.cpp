@@ -1,3 +1,4 @@
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/StandardParser.h"
 #include "services/Condition.h"
 #include "services/account/AccountService.h"

@@ -6,6 +6,7 @@
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/herorecords_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/MainLoop.h"

@@ -1,6 +1,7 @@
 #include "engine/draw/TextLayout.h"
 #include "engine/scene/Engine.h"
 #include "tests/support/Support.h"
+#include <algorithm>
 #include <cmath>
 
 using namespace engine;

@@ -1,6 +1,7 @@
 // The short texts of game data, and how amounts are shown.
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "ZorvikCore/Format.h"
 #include "services/rewards/LootReward.h"
 #include "services/rewards/Parsing.h"
 #include "services/wallet/Currency.h"

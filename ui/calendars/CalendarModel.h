@@ -1,5 +1,6 @@
 #pragma once
 // A login calendar as it is shown. Its records are made anew whenever something has changed.
+#include "ZorvikCore/Flow.h"
 #include "services/rewards/LootReward.h"
 #include "ui/heroes/HeroRecords.h"
 #include <memory>

@@ -5,6 +5,7 @@
 //     { "type": "StreakCalendarViewModel" }           on consecutive days: StreakCalendar.h
 //
 // The page lies on a CalendarDialog, which claims for it.
+#include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"

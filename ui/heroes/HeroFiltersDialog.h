@@ -10,6 +10,11 @@
 
 class ThemedZorvikButton;
 
+namespace data
+{
+struct HeroDataT;
+}
+
 namespace heroes
 {
 // An empty list lets all heroes pass.

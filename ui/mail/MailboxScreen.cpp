@@ -9,6 +9,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/GrantedRewards.h"
+#include <algorithm>
 
 using engine::Command;
 

@@ -1,5 +1,6 @@
 #pragma once
 // The mailbox: letters with rewards, and those whose rewards were taken.
+#include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "services/mail/MailService.h"
 #include "toolkit/screens/ScreenController.h"
