@@ -107,7 +107,7 @@ static void AddEnemies(Items<ClientEnemyStateT>& enemies, const SimUpdateFrameT&
 }
 
 template <class Unit>
-static void RemoveWhoLeft(Items<Unit>& units, const SimUpdateFrameT& frame)
+static void RemoveMissingUnits(Items<Unit>& units, const SimUpdateFrameT& frame)
 {
     for (const auto& left : frame.UnitLeftPlayEventDataItems)
         if (Unit* unit = UnitFinder<Unit>(units, &Unit::EntityHandle).Find(left.EntityHandle)) Remove(units, *unit);
@@ -229,9 +229,9 @@ void UpdateState::BuildFromUpdate(const SimUpdateFrameT& frame, const MapOfPlaye
 
     // Units that come get the changes of the same frame; units that leave get none.
     AddHeroes(DeployedHeroState, BaseFrame, view);
-    RemoveWhoLeft(DeployedHeroState, BaseFrame);
+    RemoveMissingUnits(DeployedHeroState, BaseFrame);
     AddEnemies(EnemyStateData, BaseFrame);
-    RemoveWhoLeft(EnemyStateData, BaseFrame);
+    RemoveMissingUnits(EnemyStateData, BaseFrame);
 
     UpdateUndeployedHeroes(UndeployedHeroState, BaseFrame);
     UpdateUnits(DeployedHeroState, BaseFrame, view.mirror);

@@ -34,7 +34,7 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
     const HeroState& state = hero.State();
     if (const data::HeroDataT* row = state.HeroData)
     {
-        SetPortrait(heroes::InHisLook(row->IconAddress, *row, state.Progress.Evo));
+        SetPortrait(heroes::InEvolvedLook(row->IconAddress, *row, state.Progress.Evo));
         SetRoleIcon(Hero::GetRoleIcon(row->Role));
         SetElementIcon(Hero::GetAttributeIcon(row->Element));
         SetPlacementIcon(Hero::GetPlacementIcon(row->Placement));

@@ -197,7 +197,7 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetBlocksText(Translate(row.Block == 1 ? "block_enemy" : "block_enemies", row.Block));
     SetStars(Hero::BuildStarsString(hero.Evo, hero.Ascension, true));
     SetScore(Translate("label_hero_score", score));
-    SetPortrait(heroes::InHisLook(row.IconAddress, row, hero.Evo));
+    SetPortrait(heroes::InEvolvedLook(row.IconAddress, row, hero.Evo));
     SetRoleIcon(Hero::GetRoleIcon(row.Role));
     ShowSkills(hero, row);
 }

@@ -29,7 +29,7 @@ std::string ModelAddress(std::string_view assetName)
 std::string ModelAddress(const sim::HeroSnapshot& hero)
 {
     const data::HeroDataT* row = Hero::GetHeroData(hero.Id);
-    return row ? heroes::InHisLook(ModelAddress(row->AssetName), *row, hero.Evo) : "";
+    return row ? heroes::InEvolvedLook(ModelAddress(row->AssetName), *row, hero.Evo) : "";
 }
 
 template <class T>

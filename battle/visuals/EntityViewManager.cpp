@@ -179,7 +179,7 @@ void EntityViewManager::AddSpawned(const frames::SimUpdateFrameT& frame)
                     &RuneView::SetNewRuneInPlay);
 }
 
-void EntityViewManager::RemoveWhoLeft(const frames::SimUpdateFrameT& frame)
+void EntityViewManager::RemoveMissingUnits(const frames::SimUpdateFrameT& frame)
 {
     auto& factory = The<GameplayEntityViewFactory>();
     for (const auto& left : frame.UnitLeftPlayEventDataItems)
@@ -228,7 +228,7 @@ try
 {
     const frames::SimUpdateFrameT& frame = update.BaseFrame;
     AddSpawned(frame);
-    RemoveWhoLeft(frame);
+    RemoveMissingUnits(frame);
     for (const auto& state : update.EnemyStateData)
         if (EnemyGameplayView* enemy = TryGetEnemyView(state.EntityHandle)) enemy->UpdateInPlayUnit(state.State);
     UpdateHeroes(update);

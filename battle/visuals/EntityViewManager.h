@@ -45,7 +45,7 @@ class EntityViewManager : public Object
     void AddSpawned(const frames::SimUpdateFrameT& frame);
     void AddEnemy(const frames::EnemySpawnInitDataT& spawned);
     void AddHero(const frames::HeroSpawnInitDataT& spawned);
-    void RemoveWhoLeft(const frames::SimUpdateFrameT& frame);
+    void RemoveMissingUnits(const frames::SimUpdateFrameT& frame);
     void UpdateHeroes(const UpdateState& update);
 
     template <class F>

@@ -6,7 +6,7 @@
 #include "ui/home/HomeStage.h"
 #include <benchmark/benchmark.h>
 
-static void HeroOnHisStage(benchmark::State& state)
+static void HeroOnStage(benchmark::State& state)
 {
     ManyHeroes toolkit;
     auto& screen = toolkit.engine->Part<engine::Screen>();
@@ -25,4 +25,4 @@ static void HeroOnHisStage(benchmark::State& state)
             screen.TakePicture();
         }
 }
-BENCHMARK(HeroOnHisStage)->ArgName("seen")->Arg(0)->Arg(1)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(HeroOnStage)->ArgName("seen")->Arg(0)->Arg(1)->Iterations(1)->Unit(benchmark::kMillisecond);

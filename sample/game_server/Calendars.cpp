@@ -190,7 +190,7 @@ struct Calendars
 
 static void LearnCalendars(SamplePlayer& player)
 {
-    player.isOpenForHim = [&player](const std::string& timespan, DateTime then) {
+    player.isOpenForPlayer = [&player](const std::string& timespan, DateTime then) {
         return Calendars{player}.IsOpen(timespan, then);
     };
     player.Learn<ClaimCalendarRewardRequestT, DebugSetCalendarProgressRequestT>(Calendars{player});

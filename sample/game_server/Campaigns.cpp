@@ -34,19 +34,19 @@ bool SamplePlayer::Meets(const std::string& conditions, bool ifUnknown)
     return std::ranges::all_of(Split(ToLower(conditions), ",|"), [&](const std::string& condition) {
         const auto words = Split(condition, " ");
         const std::string name = words.empty() ? "" : words[0], what = words.size() > 1 ? words[1] : "";
-        const auto isHim = [&](const auto& hero) { return ToLower(hero.second.Id.Str()) == what; };
+        const auto isNamed = [&](const auto& hero) { return ToLower(hero.second.Id.Str()) == what; };
         const double age = (Now() - ReadFileTime(account.AccountCreationDate)).TotalSeconds();
         int number = 0;
         StandardParser::ParseInt(what, number);
         if (name == "is_level_completed") return HasCompleted(what);
         if (name == "is_level_uncompleted") return !HasCompleted(what);
         if (name == "is_feature_unlocked") return IsFeatureUnlocked(*this, what);
-        if (name == "is_timespan_active") return isOpenForHim && IsOpen({Text(what)}); // not while he is being made
+        if (name == "is_timespan_active") return isOpenForPlayer && IsOpen({Text(what)}); // not while he is being made
         if (name == "min_account_level") return account.Level >= number;
         if (name == "min_account_age") return age >= number;
         if (name == "max_account_age") return age <= number;
-        if (name == "has_hero") return std::ranges::any_of(heroes, isHim);
-        if (name == "hero_is_unowned") return std::ranges::none_of(heroes, isHim);
+        if (name == "has_hero") return std::ranges::any_of(heroes, isNamed);
+        if (name == "hero_is_unowned") return std::ranges::none_of(heroes, isNamed);
         if (name == "has_hero_count") return std::ssize(heroes) >= number;
         if (name == "has_purchased") return HasPurchased(what);
         if (name == "has_not_purchased") return !HasPurchased(what);

@@ -214,7 +214,7 @@ HttpResponse Lock(SampleWorld& world, const HttpRequest& request)
     if (!account) return {401};
     SamplePlayer& player = world.PlayerOf(*account);
     if (!player.heroes.contains(id) && !player.gear.contains(id))
-        return JsonReply({{"success", false}, {"reason", "not his"}});
+        return JsonReply({{"success", false}, {"reason", "not owned"}});
     player.Lock(id, body.value("lock", false));
     return JsonReply({{"success", true}, {"reason", ""}});
 }

@@ -57,7 +57,7 @@ void SamplePlayer::AddHero(const std::string& id, const std::string& heroId)
 }
 
 // The client decides what becomes of a team that has lost everybody.
-bool SamplePlayer::LeaveOutWhoHasGone(gamemsg::TeamT& team) const
+bool SamplePlayer::RemoveMissingHeroes(gamemsg::TeamT& team) const
 {
     const auto isThere = [this](const Text& id) { return heroes.contains(id); };
     return std::ranges::any_of(team.HeroUniqueIds, isThere) &&
@@ -68,7 +68,7 @@ void SamplePlayer::RemoveHero(const std::string& id)
 {
     heroes.erase(id);
     for (auto& [teamId, team] : teams)
-        if (LeaveOutWhoHasGone(team)) Tell(updates->UpdatedTeams, team);
+        if (RemoveMissingHeroes(team)) Tell(updates->UpdatedTeams, team);
     for (auto& [pieceId, piece] : gear)
         if (piece.wornBy == id) piece.wornBy.clear();
     for (const auto& [level, log] : autoPlayLogs)
@@ -248,7 +248,7 @@ struct Heroes
 
     GetTeamsResponseT Answer(const GetTeamsRequestT&)
     {
-        for (auto& [id, team] : player.teams) player.LeaveOutWhoHasGone(team); // as in those from earlier versions
+        for (auto& [id, team] : player.teams) player.RemoveMissingHeroes(team); // as in those from earlier versions
         TellAll(player.updates->UpdatedTeams, player.teams);
         return {};
     }

@@ -174,7 +174,7 @@ struct Matchmaking
             const bool won = news.kind == MatchNews::Kind::Won;
             match.result = Reward(*event, match.isFriendly, won);
             if (!match.isFriendly && !news.opponent.empty())
-                player.RankBesideHim(event->LeaderboardId, news.opponent, ScoreAfter(news.opponentScore, !won));
+                player.RankOpponent(event->LeaderboardId, news.opponent, ScoreAfter(news.opponentScore, !won));
         }
     }
 

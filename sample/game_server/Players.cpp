@@ -115,7 +115,7 @@ Lines Rank(SamplePlayer& player, const std::string& leaderboard)
     return lines;
 }
 
-const LeaderboardLineRecordT* FindHim(const Lines& lines)
+const LeaderboardLineRecordT* FindOwnLine(const Lines& lines)
 {
     const auto line = std::ranges::find_if(lines, [](const auto& one) { return one->IsRequestingPlayer; });
     return line == lines.end() ? nullptr : line->get();
@@ -176,7 +176,7 @@ static void EndWeeks(SamplePlayer& player, std::int64_t ended, std::int64_t next
         const auto& tiers = *player.gameData.GetItem<SO_LeaderboardsData>(id);
         SamplePlayer::Standing& standing = player.StandingOn(id);
         const auto lines = Rank(player, id);
-        const auto* line = FindHim(lines);
+        const auto* line = FindOwnLine(lines);
         const auto tier = std::ranges::find(tiers, standing.tier, &data::LeaderboardsDataT::TierId);
         if (line && tier != tiers.end())
         {
@@ -197,7 +197,7 @@ static void EndWeeks(SamplePlayer& player, std::int64_t ended, std::int64_t next
     player.Of<LeaderboardRecords>().opponents.clear();
 }
 
-void SamplePlayer::RankBesideHim(const std::string& leaderboard, const std::string& player, int score)
+void SamplePlayer::RankOpponent(const std::string& leaderboard, const std::string& player, int score)
 {
     auto& records = Of<LeaderboardRecords>();
     records.opponents[leaderboard][player] = score;
@@ -261,7 +261,7 @@ struct Players
         if (const int weeks = tiers->front().RolloverCount; weeks > 0)
             reply.RolloversReamiaing = weeks - static_cast<int>(WeekOf(player.Now()) % weeks);
         const Lines lines = Rank(player, request.LeaderboardId);
-        const auto* mine = FindHim(lines);
+        const auto* mine = FindOwnLine(lines);
         reply.SeasonMaxTier = standing.isInSeason || mine ? standing.bestTier : -1; // no league is his best yet
         if (request.LeaderboardId != tower)
         {

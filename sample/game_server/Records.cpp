@@ -69,7 +69,7 @@ void Records::Load(std::string_view name, IRecord& record) const
                    {_owner, name}, [&](const Database::Row& row) {
                        const kept::Json value = kept::Json::parse(row[2], nullptr, false);
                        if (!value.is_discarded()) return record.Read(row[0], std::string(row[1]), value);
-                       Logger::Error("A part of what a player has is damaged; he goes on without it", Owner::Default,
+                       Logger::Error("A part of a player's data is damaged and left out", Owner::Default,
                                      {{"player", std::to_string(_owner)},
                                       {"part", std::string(name) + "." + std::string(row[0])},
                                       {"entry", std::string(row[1])},

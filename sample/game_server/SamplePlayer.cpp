@@ -246,7 +246,7 @@ bool SamplePlayer::IsOpen(const std::vector<Text>& timespans, DateTime then) con
 {
     const auto isNow = [&](const std::string& id) {
         const auto* span = gameData.GetItem<SO_TimespanData>(id);
-        if (!span) return isOpenForHim(id, then);
+        if (!span) return isOpenForPlayer(id, then);
         const Edge begin(span->StartDate), end(span->EndDate);
         const std::int64_t date = then.Year() * 10000 + then.Month() * 100 + then.Day();
         const std::int64_t hour = (begin.isWeekday ? then.DayOfWeek() * 24 : date * 100) + then.Hour();

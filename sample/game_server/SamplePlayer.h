@@ -205,7 +205,7 @@ struct SamplePlayer : Belongings
     DateTime Now() const;                                  // by the account's clock
     bool IsOpen(const std::vector<Text>& timespans) const; // also without any timespan
     bool IsOpen(const std::vector<Text>& timespans, DateTime then) const;
-    std::function<bool(const std::string& timespan, DateTime then)> isOpenForHim; // of those with a name "dt_..."
+    std::function<bool(const std::string& timespan, DateTime then)> isOpenForPlayer; // of those with a name "dt_..."
 
     const data::AccountLevelDataT* LevelRow(int level) const;
     void AccountChanged();
@@ -222,7 +222,7 @@ struct SamplePlayer : Belongings
     gamemsg::HeroSnapshotT* Hero(const std::string& id); // nothing when he has none of this id
     void AddHero(const std::string& id, const std::string& heroId);
     void RemoveHero(const std::string& id);
-    bool LeaveOutWhoHasGone(gamemsg::TeamT& team) const; // unless all have gone
+    bool RemoveMissingHeroes(gamemsg::TeamT& team) const; // unless all have gone
     void AddGear(const std::string& id, const std::string& type, const GearGrade& grade = {});
     std::string NextNumber();                     // for another collectible; empty while all of his are taken
     void Changed(const std::string& collectible); // the client fetches it anew
@@ -265,7 +265,7 @@ struct SamplePlayer : Belongings
     gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // nothing when there is no such one
     void CheckLeaderboardWeek();                                  // whether another week has begun
     Standing& StandingOn(const std::string& leaderboard);
-    void RankBesideHim(const std::string& leaderboard, const std::string& player, int score); // an opponent in a match
+    void RankOpponent(const std::string& leaderboard, const std::string& player, int score); // an opponent in a match
     void HearOfLink(); // the player's account has a name on the platform now
 
     // Draws one of the choices, by their weights.

@@ -12,10 +12,10 @@ static constexpr double heartbeatEvery = 2, awayAfter = 5, longestSilence = 25, 
 
 LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)
 {
-    const auto isHis = [&](const auto& one) { return one->search.playerId == search.playerId; };
+    const auto isSamePlayer = [&](const auto& one) { return one->search.playerId == search.playerId; };
     for (const auto& seeker : _seekers)
-        if (isHis(seeker)) Enter(*seeker, LobbyState::Cancelled); // on another device
-    std::erase_if(_seekers, isHis);
+        if (isSamePlayer(seeker)) Enter(*seeker, LobbyState::Cancelled); // on another device
+    std::erase_if(_seekers, isSamePlayer);
     auto seeker = std::make_shared<Seeker>(Seeker{.search = std::move(search),
                                                   .lobbyId = UniqueId::NewRandom(),
                                                   .secret = UniqueId::NewRandom(),

@@ -167,10 +167,10 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
         if (input) TakeInput(*seat, input->MessageData);
         return input != nullptr;
     }
-    const bool knowsHisFrames = seat->next.has_value(); // a client that asks repeatedly isn't sent all frames each time
+    const bool hasAskedBefore = seat->next.has_value(); // a client that asks repeatedly isn't sent all frames each time
     if (is(ClientLoadedMessageT()))
     {
-        if (knowsHisFrames) return true;
+        if (hasAskedBefore) return true;
         seat->isLoaded = true;
         seat->next = 0;
         seat->latestInput = 0; // the client counts anew
@@ -185,7 +185,7 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
     if (is(LostFramesMessageT()))
     {
         const auto lost = ParseMessage<LostFramesMessageT>(data);
-        if (!lost || knowsHisFrames) return lost != nullptr;
+        if (!lost || hasAskedBefore) return lost != nullptr;
         seat->next = lost->LastReceivedFrameNum;
         SendFrames(*seat);
         return true;

@@ -5,7 +5,7 @@
 #include "services/heroes/HeroService.h"
 #include <algorithm>
 
-std::string heroes::InHisLook(std::string address, const data::HeroDataT& row, int evolution)
+std::string heroes::InEvolvedLook(std::string address, const data::HeroDataT& row, int evolution)
 {
     const bool isProud =
         evolution > std::max(static_cast<int>(row.NatStar), 4) &&
@@ -17,5 +17,5 @@ std::string heroes::InHisLook(std::string address, const data::HeroDataT& row, i
 std::string heroes::InOwnLook(std::string address, const data::HeroDataT& row)
 {
     const HeroRecord own = The<HeroService>().GetHeroWithHighestScore(row.Id);
-    return own ? InHisLook(std::move(address), row, own->Evolution) : address;
+    return own ? InEvolvedLook(std::move(address), row, own->Evolution) : address;
 }

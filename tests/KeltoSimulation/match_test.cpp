@@ -257,7 +257,7 @@ TEST(AiPlayerTest, OpponentsFightToTheEnd)
     for (const PlayerLog& player : match.end->battleLog.playerLogs)
     {
         EXPECT_GE(player.heroDeploys, 6);
-        EXPECT_GE(player.abilityActivations, 30) << "each hero uses his ability again and again";
+        EXPECT_GE(player.abilityActivations, 30) << "each hero uses its ability again and again";
     }
     EXPECT_GT(match.end->battleLog.durationInSecs, 60);
     EXPECT_EQ(std::ranges::count(TestLog::Get().lines, LogType::Error, &TestLog::Line::type), 0);

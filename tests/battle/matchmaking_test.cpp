@@ -276,7 +276,7 @@ TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
     const auto master = Make<Seeker>(*server, Stranger("master", 1190));
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
     Pass(4);
-    EXPECT_FALSE(found) << "he is too good";
+    EXPECT_FALSE(found) << "the other player is too good";
     ASSERT_TRUE(Until([&] { return found != nullptr; }, 10, 0.01))
         << TestLog::Complaints(); // before the computer comes
     EXPECT_EQ(found->Players[0]->PlayerId, "master");
@@ -561,7 +561,7 @@ TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
     ann->connection = nullptr;
     Pass(1);
     bo->connection->SendLoadedMessage();
-    ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 15)) << "his game waits no longer";
+    ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 15)) << "the game waits no longer";
     EXPECT_FALSE(bo->allLoaded);
     EXPECT_EQ(Finish(The<net::ServerCommunicator>().GetCurrentMatch())->Result, GetCurrentMatchResult::NotInAMatch);
     const auto letters = Finish(The<net::ServerCommunicator>().GetAllMailMessages())->Messages;

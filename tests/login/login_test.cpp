@@ -266,7 +266,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     const auto* games = Find("Panel/Content/Form/SignIn/Providers/Games");
     Tap(engine::LocalToScreen(*games, games->LocalRect().Center()).value());
     Settle();
-    EXPECT_TRUE(circle->wasSeen) << "his game is on its way";
+    EXPECT_TRUE(circle->wasSeen) << "the game is loading";
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
 

@@ -282,9 +282,9 @@ TEST_F(SampleRules, ALevelThatPlayedItselfAndLostCostsNothing)
         return before - player.Balance("energy");
     };
     EXPECT_EQ(lose(true, false, EndBattleReason::Finished), 0);
-    EXPECT_EQ(lose(true, false, EndBattleReason::Quit), 0) << "he saw it coming";
-    EXPECT_EQ(lose(true, true, EndBattleReason::Finished), 3) << "he took over";
-    EXPECT_EQ(lose(false, false, EndBattleReason::Finished), 3) << "he fought";
+    EXPECT_EQ(lose(true, false, EndBattleReason::Quit), 0) << "the player saw it coming";
+    EXPECT_EQ(lose(true, true, EndBattleReason::Finished), 3) << "the player took over";
+    EXPECT_EQ(lose(false, false, EndBattleReason::Finished), 3) << "the player fought";
 }
 
 TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
@@ -353,7 +353,7 @@ TEST_F(SampleRules, OnlyOneOfTwoPlayersComesFirstInAWeek)
     SamplePlayer second(data, player.present, 1);
     player.StandingOn(arena).score = 900;
     second.StandingOn(arena).score = 800;
-    second.RankBesideHim(arena, player.account.Id, 900);
+    second.RankOpponent(arena, player.account.Id, 900);
     const auto rankNextWeek = [&](SamplePlayer& whose) {
         whose.present += TimeSpan::FromDays(7);
         Ask<GetLeaderboardDataResponseT>(whose, GetLeaderboardDataRequestT{.LeaderboardId = arena});

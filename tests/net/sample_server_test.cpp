@@ -321,7 +321,7 @@ TEST_F(SampleServer, SellsAndRanks)
     EXPECT_EQ(Ask(ask->GetPlayerLookupData({"sample_player"})).Results.at(0)->ScreenName, "Player");
     Ask(ask->DebugGiveCurrency("account_xp_currency", 500));
     Ask(ask->LevelUpAccount());
-    EXPECT_EQ(ChatRooms::Get()->ProfileOf("sample_player")->AccountLevel, 2) << "others see him as he is now";
+    EXPECT_EQ(ChatRooms::Get()->ProfileOf("sample_player")->AccountLevel, 2) << "others see the current level";
     Ask(ask->GetLeaderboardData("leaderboard_arena"));
     Ask(ask->DebugGiveTrophies("leaderboard_arena", 50));
     const auto lines = Ask(ask->GetLeaderboardData("leaderboard_arena")).AllScores;

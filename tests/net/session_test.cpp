@@ -89,7 +89,7 @@ TEST_F(Communication, BringsThePlayerBackWhileSomebodyAsksOnAndOn)
     EXPECT_TRUE(RunUntil([&] { return !old; }));
     EXPECT_EQ(player->timesBlocked, 0);
     const int answers = impatient.answers;
-    EXPECT_TRUE(RunUntil([&] { return impatient.answers > answers + 1; })) << "what he asked meanwhile is answered";
+    EXPECT_TRUE(RunUntil([&] { return impatient.answers > answers + 1; })) << "requests made meanwhile are answered";
     impatient.Die();
 }
 

@@ -135,7 +135,7 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     TapOn(Rows(director->GetCurrentScreen()->Host()->FindChild("Tabs")).at(1));
     Settle("ladder_before");
     EXPECT_TRUE(model->IsUnranked());
-    EXPECT_TRUE(model->LeaderboardHeader()->Rewards.empty()) << "no league's reward is his yet";
+    EXPECT_TRUE(model->LeaderboardHeader()->Rewards.empty()) << "no league's reward is earned yet";
     Finish(director->PopScreen());
 
     Finish(Server().DebugGiveTrophies("leaderboard_arena", 210));

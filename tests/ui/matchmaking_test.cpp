@@ -181,7 +181,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     Wait(47, 0.2f);
     Finish(running.Resume());
     Settle("match-over");
-    EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
+    EXPECT_TRUE(director->GetCurrentDialog()) << "the player reads that it is over";
     EXPECT_FALSE(The<battle::MatchmakingLobbyService>().InLobby());
     Finish(director->PopAllDialogs(false));
     Finish(The<MailService>().UpdateLatestMessages());

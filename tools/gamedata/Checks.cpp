@@ -346,7 +346,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                     mistakes.Add(place, "the map of " + level.key + " has no path " + path);
                 if (!isMatch && path.starts_with("Flying") && isWalking(TextOf(enemy, "UnitSpawned")) &&
                     stranded.insert(place).second)
-                    mistakes.Add(place, "walks on " + path + ", where the first wall stops him for good");
+                    mistakes.Add(place, "walks on " + path + ", where the first wall stops it for good");
             });
         });
     };

@@ -84,7 +84,7 @@ Task<bool> ChatService::RelaunchIfApplicable()
 }
 
 // A new session brings a new token first, and then the player's face and level.
-Task<> ChatService::TellWhoHeIs()
+Task<> ChatService::RefreshProfile()
 {
     if (_roomId.empty()) co_return;
     while (!The<AccountService>().IsInitied()) co_await net::ServerCommunicator::NextSession();

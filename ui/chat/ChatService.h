@@ -67,11 +67,11 @@ class ChatService : public GameService
 
   private:
     void OnSystemsStarted();
-    void OnTokenUpdated(const std::string&) { TellWhoHeIs().Forget(); }
+    void OnTokenUpdated(const std::string&) { RefreshProfile().Forget(); }
     void OnQuit();
     Task<> Launch(int attempts);
     Task<> Connect(int attempts);
-    Task<> TellWhoHeIs();
+    Task<> RefreshProfile();
     Task<> KeepUpToDate();
 
     void OnUnreadMessages(ChatMessageUnreadResponse reply);

@@ -46,8 +46,8 @@ static HeroCardRecord MakeHeroCard(const HeroInstance& hero, const data::HeroDat
     card->Id = hero.HeroId;
     card->UniqueId = hero.HeroUniqueId;
     card->FamilyId = row.FamilyId.Str();
-    card->SmallIcon = heroes::InHisLook(row.IconAddress, row, hero.Evolution);
-    card->LargeIcon = heroes::InHisLook(row.TriangleIcon, row, hero.Evolution);
+    card->SmallIcon = heroes::InEvolvedLook(row.IconAddress, row, hero.Evolution);
+    card->LargeIcon = heroes::InEvolvedLook(row.TriangleIcon, row, hero.Evolution);
     card->Name = Hero::GetName(&row);
     card->Element = row.Element;
     card->Role = row.Role;
@@ -110,7 +110,7 @@ void BasicHeroViewModel::Refresh()
     SetScoreText(_hero ? Format("<sprite name=hero_team_score> {0}", hero.Score) : "");
     const std::string frame = _hero ? ::Hero::GetRarityFrame(static_cast<::Rarity>(hero.RarityLevel)) : "";
     const auto* row = _hero ? ::Hero::GetHeroData(hero.Id) : nullptr;
-    SetRarityBorder(row ? heroes::InHisLook(frame, *row, hero.Evolution) : frame);
+    SetRarityBorder(row ? heroes::InEvolvedLook(frame, *row, hero.Evolution) : frame);
     if (!_hero) return;
     const HeroRecord owned = OwnedHero(hero.UniqueId);
     SetIsHeroLocked(owned && owned->Locked);

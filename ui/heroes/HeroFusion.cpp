@@ -107,7 +107,7 @@ void HeroFusionPage::ShowPlaces()
         {
             const auto& row = *Row<SO_HeroData>(chosen->HeroId);
             place->Id = id.ToText();
-            place->Icon = InHisLook(row.IconAddress, row, chosen->Evolution);
+            place->Icon = InEvolvedLook(row.IconAddress, row, chosen->Evolution);
             place->QuantityOwned = 1;
         }
         costs.push_back(std::move(place));

@@ -116,7 +116,7 @@ void HeroScreen::OnEnabled()
     HearWhileEnabled<HeroAscendedEvent, &HeroScreen::OnAscended>();
     HearWhileEnabled<HeroRankedUpEvent, &HeroScreen::OnRankedUp>();
     _stages->SetVisible(true);
-    StartRoutine(LeaveOutWhoHasGone()).Forget();
+    StartRoutine(RemoveMissingHeroes()).Forget();
     const HeroModelRecord shown = View()->Hero();
     const HeroRecord now = shown ? ::Hero::GetHeroInstance(shown->HeroUniqueId) : nullptr;
     if (now && now->Evolution != shown->Evolution) _stages->ShowHero(now->HeroId, now->Evolution, this).Forget();
@@ -191,11 +191,11 @@ Task<> HeroScreen::GoTo(int index)
 
 void HeroScreen::OnNewSession(net::ServerCommunicator&)
 {
-    StartRoutine(LeaveOutWhoHasGone()).Forget();
+    StartRoutine(RemoveMissingHeroes()).Forget();
 }
 
 // Nothing tells of heroes who went while another screen was in front, or without a session.
-Task<> HeroScreen::LeaveOutWhoHasGone()
+Task<> HeroScreen::RemoveMissingHeroes()
 {
     co_await The<NftService>().AwaitNfts();
     if (!The<NftService>().IsInitialized()) co_return; // the next session is still to come

@@ -107,7 +107,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Task<> OnBack();
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
     void OnNewSession(net::ServerCommunicator&);
-    Task<> LeaveOutWhoHasGone();
+    Task<> RemoveMissingHeroes();
     void OnLeveledUp();
     void OnEvolved() { ShowEvolved().Forget(); }
     Task<> ShowEvolved(); // he may look another way now

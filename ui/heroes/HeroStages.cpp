@@ -96,7 +96,8 @@ Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
 Task<> HeroStages::DrawBeforehand(std::string heroId, int evolution, Ref<ScreenController> screen)
 {
     const auto* row = Row<SO_HeroData>(heroId);
-    return row ? home::HomeStage::DrawBeforehand(InHisLook(row->AssetName, *row, evolution), screen->GetResourceGroup())
+    return row ? home::HomeStage::DrawBeforehand(InEvolvedLook(row->AssetName, *row, evolution),
+                                                 screen->GetResourceGroup())
                : DoneTask();
 }
 
@@ -121,7 +122,7 @@ Task<> HeroStages::ShowHero(std::string heroId, int evolution, Ref<ScreenControl
         _rigs[backdrop]->SetParentScreen(screen.Get());
     }
     auto* stage = _rigs[backdrop]->Host()->Get<home::HomeStage>();
-    co_await stage->ShowHero(InHisLook(row->AssetName, *row, evolution), group);
+    co_await stage->ShowHero(InEvolvedLook(row->AssetName, *row, evolution), group);
     if (!screen || !turn.IsLatest()) co_return;
     const bool wasVisible = _isVisible;
     SetVisible(false);

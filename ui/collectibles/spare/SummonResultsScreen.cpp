@@ -63,10 +63,10 @@ HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
     {
         auto next = pool.begin() + Engine::Current()->Part<Chance>().Between(0, static_cast<int>(pool.size()) - 1);
         if (next->isDupe)
-            if (const auto firstOfHim = std::ranges::find_if(
+            if (const auto firstOfHero = std::ranges::find_if(
                     pool, [&](const auto& other) { return !other.isDupe && other.data == next->data; });
-                firstOfHim != pool.end())
-                next = firstOfHim;
+                firstOfHero != pool.end())
+                next = firstOfHero;
         results.push_back(*next);
         pool.erase(next);
     }
