@@ -63,8 +63,9 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!_window)
     {
+        const std::string reason = SDL_GetError(); // quitting may replace it
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
-        throw std::runtime_error(SDL_GetError());
+        throw std::runtime_error(reason);
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
