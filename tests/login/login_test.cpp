@@ -422,6 +422,18 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
     EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "");
 }
 
+TEST_F(Login, WhatOneAccountHasAskedForIsNotDoneForTheNext)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    AccountService::ResetInstallId(); // the platform takes the device for another one, and makes another account
+    const auto another = net::PlayerLaunch::TryLogin(login::LoginService::RequestWith({}));
+    RunUntilDone(another);
+    The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1).Forget();
+    RunUntilDone(The<login::LoginService>().Enter(another.Get()));
+    EXPECT_FALSE(WorldService::IsFirstLevelCompleted());
+}
+
 TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
 {
     using enum net::LoginProviderType;
