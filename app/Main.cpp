@@ -59,7 +59,7 @@ std::string ThisProgram()
     return std::filesystem::read_symlink("/proc/self/exe");
 }
 
-// Mistakes in the settings are told on the terminal, to the person who has written them.
+// Reads the settings, and reports mistakes in them on the terminal.
 const Settings& ReadSettings()
 {
     Logger logger;
@@ -67,7 +67,7 @@ const Settings& ReadSettings()
     return Settings::Current();
 }
 
-// The last start's log stays beside the new one: it may have ended badly, and its game may still be open.
+// Opens the logs. The last run's log is kept beside the new one: that run may have crashed, or may still be running.
 std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& folder, const Options& options)
 {
     std::vector<std::shared_ptr<ILogger>> logs;
@@ -91,10 +91,10 @@ std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& fold
     return logs;
 }
 
-// Shows notifications while the game doesn't run. One that the player chooses starts it.
+// Shows due notifications while the game isn't running. When the player opens one, the game starts.
 void ShowNotifications(const std::filesystem::path& file)
 {
-    std::vector<std::jthread> shown; // a thread for each, until the player has seen it
+    std::vector<std::jthread> shown; // one thread per notification, until the player has seen it
     engine::Notifications::ShowWhenDue(file, [&](const engine::Notification& notification) {
         shown.emplace_back([&file, notification] {
             if (engine::Notifications::AskOnDesktop(notification) && std::filesystem::exists(file))
@@ -103,7 +103,7 @@ void ShowNotifications(const std::filesystem::path& file)
     });
 }
 
-// The program, through all restarts of the game.
+// The program itself, which outlives restarts of the game.
 class Program : public Object
 {
   public:
@@ -137,14 +137,14 @@ class Program : public Object
     {
         auto* logger = ServicesManager::Set<Logger>(Make<Logger>());
         for (const auto& log : _logs) logger->AddLogger(log);
-        const Settings& settings = Settings::Current(); // logs the mistakes in them
-        DebugCommand::Allow(settings.DeveloperMenu &&   // the login looks at the game server's address
+        const Settings& settings = Settings::Current(); // logs mistakes in the settings
+        DebugCommand::Allow(settings.DeveloperMenu &&   // the login also checks the game server's address
                             (settings.PlatformAddress.empty() || IsThisMachine(settings.PlatformAddress)));
         PopupPrioritizer::isScripted = !_options.commands.empty();
         WebRequestSender::MakeHttpClient("Kelto-Game-Client");
         EntryPoint::InstallServices(*_engine);
         Telemetry::Install();
-        auto& notifications = _engine->Part<engine::Notifications>(); // made here, since their folder is known now
+        auto& notifications = _engine->Part<engine::Notifications>(); // created here, now that their folder is known
         notifications.keeper = {ThisProgram(), "--notifications"};
         notifications.launchData = std::exchange(_options.notification, {});
         if (std::exchange(_options.newPlayer, false)) login::LoginService::ForgetPlayer();
@@ -186,21 +186,21 @@ class Program : public Object
 
     void ShowFrame()
     {
-        // A picture's time counts from when it was due, so that a late one doesn't delay the next.
+        // Counts a picture's time from when it was due, so that a late one doesn't delay the next.
         const double now = Clock::Seconds();
         if (!_screen.IsPainting()) _pictureStart = std::clamp(_nextPicture, now - 0.002, now);
         const bool hadShown = _screen.HasShown();
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) LogTime("First picture");
-        if (_isStarting && !IsAsked()) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
+        if (_isStarting && !IsAsked()) return MainLoop::Sleep(0.001); // no frame rate limit while the game loads
         if (_screen.IsPainting()) return;
-        // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
+        // Showing a picture may wait for the display: sleeping until the last moment would make the next one late.
         _nextPicture = _pictureStart + FrameTime();
         const double wait = _nextPicture - Clock::Seconds();
         if (wait > 0.001) MainLoop::Sleep(wait);
     }
 
-    // Whether the start waits for an answer of the player.
+    // Whether the start waits for the player, who has to answer a dialog or an overlay.
     static bool IsAsked()
     {
         const auto* director = ServicesManager::Get<ScreenDirector>();
@@ -224,7 +224,7 @@ class Program : public Object
         Logger::Info(what, Owner::Tag10, {{"ms", std::to_string(static_cast<int>(Clock::Seconds() * 1000))}});
     }
 
-    // Starts the game. False if the player can't enter it, and has been told why.
+    // Starts the game. Returns false if the player can't enter it; by then they have been told why.
     Task<bool> StartGame()
     {
         const bool isThere = co_await EntryPoint::Boot() && co_await login::LoginScreen::EnterGame();
@@ -233,7 +233,7 @@ class Program : public Object
         co_return isThere;
     }
 
-    // Waits until the player is in the game, or has to choose an account. False if neither is possible.
+    // Waits until the player is in the game, or has to choose an account. Returns false if neither is possible.
     Task<bool> AwaitPlayersTurn()
     {
         const auto start = StartGame();
@@ -249,7 +249,7 @@ class Program : public Object
         PopupPrioritizer::isScripted = false;
     }
 
-    // Ends when the player sees where he is, and everything has found its place.
+    // Waits until nothing is being loaded any more, and animations have had time to settle.
     static Task<> AwaitView()
     {
         const auto isCovered = [] {
@@ -259,10 +259,10 @@ class Program : public Object
         co_await Delay(0.5);
     }
 
-    // After a command that restarts the game, the new game goes on with the next command.
+    // Runs the given commands. After one that restarts the game, the new game continues with the next.
     Task<> RunCommands()
     {
-        if (!_options.commands.empty()) co_await AwaitView(); // the splash would take the taps
+        if (!_options.commands.empty()) co_await AwaitView(); // the splash screen would take the taps
         while (!_options.commands.empty() && !EntryPoint::IsRestartAskedFor())
         {
             const std::string line = _options.commands.front();
@@ -276,7 +276,7 @@ class Program : public Object
         }
     }
 
-    // Takes a picture of home, or of the dialog or overlay that keeps the player from it.
+    // Takes a picture of what the player sees after the start and the given commands, even if the start has failed.
     Task<> TakeShot()
     {
         const auto turn = AwaitPlayersTurn();
@@ -306,11 +306,11 @@ class Program : public Object
     engine::Screen& _screen = _engine->Part<engine::Screen>();
     double _pictureStart = 0, _nextPicture = 0;
     bool _isStarting = false;
-    bool _hasFailed = false; // a command has failed
+    bool _hasFailed = false; // whether a command has failed
     int _exitCode = 0;
 };
 
-// The options, or nothing if the arguments can't be understood.
+// Parses the arguments. Returns nullopt if they can't be understood.
 std::optional<Options> ReadOptions(int count, char** arguments)
 {
     Options options;
@@ -325,7 +325,7 @@ std::optional<Options> ReadOptions(int count, char** arguments)
         if (alone)
         {
             *alone = true;
-            i--; // nothing follows
+            i--; // it has no value
         }
         else if (name == "--rich-player")
         {

@@ -33,7 +33,7 @@ constexpr const char* gameId = "6b1f0c7ae52d4938a0d9e3f45c8172be";
 constexpr const char* unknown = "unknown";
 constexpr int unknownNumber = -999;
 
-// A service's answer, or `otherwise` if there is no such service.
+// Returns a service's answer, or `otherwise` if there is no such service.
 template <class S, class F, class T>
 T Ask(F&& question, T otherwise)
 {
@@ -79,7 +79,7 @@ std::string SessionId()
                                         std::string(unknown));
 }
 
-// Bytes of memory that this program uses.
+// Returns the memory that this program uses, in bytes.
 int MemoryInUse()
 {
     long pages = 0, resident = 0;
@@ -185,7 +185,7 @@ void Telemetry::Install()
 {
     const Settings& settings = Settings::Current();
     const std::string& platform = net::PlayerLaunch::Address();
-    const bool isRead = !settings.PlatformAddress.empty() && !platform.empty(); // not by the servers in this program
+    const bool isRead = !settings.PlatformAddress.empty() && !platform.empty(); // this program's servers ignore it
     ServicesManager::Set<ZorvikTelemetryService>(
         Make<ZorvikTelemetryService>(std::make_unique<ZorvikTelemetryDataSource>(),
                                      isRead ? platform + "/telemetry/send" : "", "kelto_prod-", settings.DataFolder));

@@ -1,6 +1,6 @@
 #pragma once
 
-// Services that tell the makers and the partner how the game goes. Gathers their facts about player, device and build.
+// Installs the services that report on the game to its makers and the partner, with facts on player, device and build.
 namespace Telemetry
 {
 void Install();

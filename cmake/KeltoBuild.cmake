@@ -8,8 +8,8 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
 
 option(KELTO_TESTS "build the tests" OFF)
-option(KELTO_BENCH "build the measurements" OFF)
-option(KELTO_FUZZ "build what throws damaged input at readers" OFF)
+option(KELTO_BENCH "build the benchmarks" OFF)
+option(KELTO_FUZZ "build the fuzzers" OFF)
 option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 
 # Battles are replayed from seed and inputs, so arithmetic is never contracted or reordered.
@@ -17,12 +17,12 @@ add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-c
 # Without this, the type of flatbuffers' spans depends on what a file includes first.
 add_compile_definitions(FLATBUFFERS_USE_STD_SPAN)
 add_link_options(-fuse-ld=mold "$<$<CONFIG:Release>:-flto=thin;-Wl,-plugin-opt=cache-dir=${CMAKE_BINARY_DIR}/optimized>")
-# Tests share the libraries, or each of their programs would link them all anew.
+# Test programs use shared libraries, or each of them would link everything again.
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 set(kelto_library_kind OBJECT)
 if(KELTO_TESTS)
     set(kelto_library_kind SHARED)
-    add_link_options(-Wl,--no-as-needed) # some libraries are only known by the names of their classes
+    add_link_options(-Wl,--no-as-needed) # some libraries are only used through the names of their classes
 endif()
 if(KELTO_SANITIZE)
     set(kelto_sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
@@ -34,7 +34,7 @@ if(KELTO_FUZZ)
     add_custom_target(fuzz)
 endif()
 
-# The same flags for all files, since they share the headers that are read once. Paths are relative: so checkouts share
+# All files have the same flags, since they share the precompiled headers. Paths are relative, so that checkouts share
 # the compiler cache.
 string(TOUPPER CMAKE_CXX_FLAGS_${CMAKE_BUILD_TYPE} kelto_flags)
 get_directory_property(kelto_options COMPILE_OPTIONS)
@@ -44,9 +44,9 @@ if(KELTO_TESTS)
 endif()
 file(RELATIVE_PATH kelto_root ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
 
-# Reads cmake/NAME.h once for all files: NAME.pch. Options are for the compiler, for headers that were read before;
-# DEPENDS what has to be made before. An upgraded package brings headers that are older than NAME.pch, which the compiler
-# refuses then all the same: so they are read anew whenever packages have changed.
+# Precompiles cmake/NAME.h for all files: NAME.pch. OPTIONS are for the compiler, to include another precompiled header;
+# DEPENDS is what has to be built first. An upgraded package brings headers that are older than NAME.pch, but the
+# compiler rejects that file all the same: so it is rebuilt whenever packages have changed.
 file(GLOB kelto_packages /var/lib/dpkg/status)
 function(kelto_read_once name)
     cmake_parse_arguments(arg "" "" "OPTIONS;DEPENDS" ${ARGN})
@@ -75,7 +75,7 @@ find_package(OpenSSL REQUIRED)
 find_package(ZLIB REQUIRED)
 set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::Crypto ZLIB::ZLIB ${CMAKE_DL_LIBS})
 
-# Libraries for windows, pictures and texts: the small engine links them, and what is above it.
+# Libraries for windows, pictures and texts, linked by the small engine and everything above it.
 find_package(SDL2 REQUIRED)
 find_package(Freetype REQUIRED)
 find_package(harfbuzz REQUIRED)
@@ -88,14 +88,14 @@ set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz Fon
 # Hashes the passwords of accounts.
 find_library(kelto_passwords_library crypt REQUIRED)
 
-# Keeps what the small servers know of the players.
+# Stores the local servers' data about the players.
 find_library(kelto_database_library sqlite3 REQUIRED)
 
-# Finds expressions in what players write.
+# Regular expressions, to find bad words in what players write.
 find_library(kelto_expressions_library pcre2-8 REQUIRED)
 
-# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. With object forms, what lies
-# in files and messages has a header and a source of its own: see tools/schemas. Options go to flatc.
+# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. With the object API, the
+# serialized tables get their own header and source: see tools/schemas. Further arguments are passed to flatc.
 function(kelto_schemas target folder)
     file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.fbs)
     set(made)
@@ -113,7 +113,7 @@ function(kelto_schemas target folder)
             set(split COMMAND mkdir -p ${place}
                 COMMAND ${CMAKE_SOURCE_DIR}/tools/schemas ${out}/${name}_generated.h ${place}/${name})
         endif()
-        # An included schema changes what its includers generate, so all of a folder depend on each other.
+        # An included schema changes the code of those that include it, so all schemas of a folder depend on each other.
         add_custom_command(
             OUTPUT ${files}
             COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-name-strings --reflect-names
@@ -132,7 +132,7 @@ function(kelto_schemas target folder)
     endif()
 endfunction()
 
-# The records of a library's schemas: generated/LIBRARY/records_generated.h, and wire_generated.h, which transfers them.
+# The records of a library's schemas: generated/LIBRARY/records_generated.h, and wire_generated.h to serialize them.
 function(kelto_records target folder)
     file(GLOB schemas CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/${folder}/schema/*.fbs)
     set(out ${CMAKE_BINARY_DIR}/generated/${folder})
@@ -146,7 +146,7 @@ function(kelto_records target folder)
     add_dependencies(${target}_schemas ${target}_records)
 endfunction()
 
-# All libraries below the given ones, themselves included.
+# The given libraries and all those below them.
 function(kelto_closure out)
     set(all)
     set(todo ${ARGN})
@@ -161,8 +161,7 @@ function(kelto_closure out)
     set(${out} ${all} PARENT_SCOPE)
 endfunction()
 
-# Includes are written from the root of the tree: "ZorvikCore/Object.h". ARGN are the libraries of which the target
-# knows.
+# Includes are written from the root of the tree: "ZorvikCore/Object.h". ARGN are the libraries that the target uses.
 function(kelto_common target)
     target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
     set(headers ground)
@@ -175,7 +174,7 @@ function(kelto_common target)
     target_compile_options(${target} PRIVATE -include-pch ${headers}.pch)
 endfunction()
 
-# Refuses includes of a library that isn't below: the compiler finds headers of the whole tree.
+# Rejects includes of libraries that aren't below this one: the compiler would find the headers of the whole tree.
 function(kelto_check_layers library name)
     kelto_closure(libraries ${library})
     set(below)
@@ -195,7 +194,7 @@ function(kelto_check_layers library name)
     endforeach()
 endfunction()
 
-# Refuses includes that lead upwards between the folders of one library, given from below.
+# Rejects upward includes between the folders of one library, which are listed from the lowest up.
 function(kelto_check_order library)
     set(above ${ARGN})
     foreach(folder ${ARGN})
@@ -211,7 +210,7 @@ function(kelto_check_order library)
     endforeach()
 endfunction()
 
-# Two classes of one name outside all namespaces would link, and break each other.
+# Rejects global classes of the same name: they would link, and break each other.
 function(kelto_check_classes folder)
     file(GLOB_RECURSE files ${CMAKE_SOURCE_DIR}/${folder}/*.cpp ${CMAKE_SOURCE_DIR}/${folder}/*.h)
     foreach(file ${files})
@@ -238,8 +237,8 @@ function(kelto_check_classes folder)
     endforeach()
 endfunction()
 
-# Object libraries: a linker drops classes that are only known by name from static ones. LINKS are system libraries that
-# only this library and those above it need. With RECORDS, schemas become plain records in place of flatc's object forms.
+# Object libraries: from static ones, a linker drops classes that are only used by name. LINKS are system libraries that
+# only this library and those above it need. With RECORDS, schemas become plain records instead of flatc's object API.
 function(kelto_library name)
     cmake_parse_arguments(arg "RECORDS" "FOLDER" "USES;LINKS;FLATC" ${ARGN})
     if(NOT arg_FOLDER)
@@ -299,7 +298,7 @@ function(kelto_link target)
         add_dependencies(${target} game_data)
     endif()
     target_link_libraries(${target} PRIVATE ${kelto_system_libraries})
-    # Names of functions for the stack texts of exceptions.
+    # Function names for the stack traces of exceptions.
     set_property(TARGET ${target} PROPERTY ENABLE_EXPORTS ON)
 endfunction()
 
@@ -338,7 +337,7 @@ function(kelto_game_data)
     add_custom_target(game_data ALL DEPENDS ${stamp})
 endfunction()
 
-# One test program and one ctest entry for each library: the *.cpp below tests/NAME.
+# One test program for each library, from the *.cpp below tests/NAME, with a ctest entry for each shard.
 function(kelto_tests name)
     cmake_parse_arguments(arg "" "SHARDS" "USES" ${ARGN})
     find_package(GTest REQUIRED)
@@ -349,8 +348,8 @@ function(kelto_tests name)
     endif()
     kelto_link(${name}_tests ${arg_USES})
     target_link_libraries(${name}_tests PRIVATE GTest::gtest)
-    # What tests do themselves is little: they are compiled sooner than optimization would pay.
-    # Failures name their file from the root of the tree: the compiler cache may have it from another checkout.
+    # Tests do little work themselves: optimizing them would take longer than it saves.
+    # Failures name their file relative to the root: the compiler cache may have it from another checkout.
     target_compile_options(${name}_tests PRIVATE -O0 "SHELL:-Xclang -fno-validate-pch"
                            -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
     if(NOT arg_SHARDS)
@@ -373,7 +372,7 @@ function(kelto_bench name)
     target_link_libraries(${name}_bench PRIVATE benchmark::benchmark_main)
 endfunction()
 
-# The program that tests readers with damaged input, out of tests/fuzz/NAME.cpp: see tests/fuzz/Fuzz.h.
+# A fuzzer that feeds damaged input to readers, from tests/fuzz/NAME.cpp: see tests/fuzz/Fuzz.h.
 function(kelto_fuzz name)
     cmake_parse_arguments(arg "" "" "USES" ${ARGN})
     add_executable(fuzz_${name} ${CMAKE_SOURCE_DIR}/tests/fuzz/${name}.cpp ${CMAKE_SOURCE_DIR}/tests/fuzz/Main.cpp)

@@ -1,5 +1,5 @@
 #pragma once
-// What nearly every file includes, read once for all of them. A file still includes what it uses.
+// Precompiled header for all files: what nearly every file includes. Each file still includes what it uses.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"

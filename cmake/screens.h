@@ -1,4 +1,4 @@
-// What most files above the engine include, read once on top of the ground. A file still includes what it uses.
+// Precompiled header for files above the engine: what most of them include. Each file still includes what it uses.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Change.h"

@@ -1,6 +1,6 @@
-// Loading all families, verified and hashed, costs at most three times what reading and hashing their bytes does. A
-// look-up after the first allocates nothing and costs at most twice a plain find in a hash map. The argument is how
-// many times the rows of the sample are there.
+// Loading all families, verified and hashed, costs at most three times as much as reading and hashing their bytes. A
+// lookup after the first allocates nothing and costs at most twice a plain find in a hash map. The argument is the
+// number of copies of the sample's rows.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Md5.h"

@@ -1,4 +1,4 @@
-// Moving 200 units among walls and asking who stands near each of them takes well under 100 microseconds.
+// Moving 200 units among walls and finding the units near each of them takes well under 100 microseconds.
 #include "KeltoRules/PhysicsSystem.h"
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,5 @@
-// What a tick costs before anybody fights: units with time streams of their own who look each other up, one in ten
-// launching something that flies for a second. With 60 of them below 5 microseconds, with 500 below 50, and nothing is
-// allocated.
+// Measures a tick without any fighting: units with their own time streams look each other up, and one in ten launches
+// something that flies for a second. Below 5 microseconds with 60 units, below 50 with 500, and nothing is allocated.
 #include "bench/support/Allocations.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include <benchmark/benchmark.h>

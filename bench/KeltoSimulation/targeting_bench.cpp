@@ -1,5 +1,5 @@
-// What it costs a crowd to look for targets, ten times a second each: one in four a hero that reaches tiles. With 60
-// units below 5 microseconds a tick, with 500 below 250, and nothing is allocated.
+// Measures finding targets in a crowd, ten times a second for each unit; one unit in four is a hero whose range is a
+// set of tiles. Below 5 microseconds a tick with 60 units, below 250 with 500, and nothing is allocated.
 #include "KeltoSimulation/targeting/Targeting.h"
 #include "bench/support/Allocations.h"
 #include "tests/KeltoSimulation/TestBattle.h"

@@ -1,5 +1,5 @@
-// What a tick costs while ten heroes fight a crowd with all they have, frames for the player included. With 60 units
-// about 12 microseconds, with 500 about 80 (600 times real time), and nothing is allocated.
+// Measures a tick while ten heroes fight a crowd with all they have, including the frames for the player. About 12
+// microseconds with 60 units, about 80 with 500 (600 times real time), and nothing is allocated.
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
@@ -23,7 +23,7 @@ static void Fight(benchmark::State& state)
     TestTime time;
     NoAbTests abTests;
     SampleGameData gameData;
-    // The simulation allocates until its history of frames is full.
+    // A short history, since the simulation allocates until its frame history is full.
     GameSim sim(gameData, abTests, {.TimeSettings = time, .PvpSettings = {.OverrideSecondsOfUpdateHistory = 5}});
     SimInitPlayerInfo me{.playerId = "me"};
     for (const char* hero : {"tide_guard", "ember_knight", "night_blade", "sun_lancer", "tide_dancer", "thorn_archer",
@@ -55,7 +55,7 @@ static void Fight(benchmark::State& state)
             context.GetEntitySystem().Keep(std::move(ogre));
         }
     };
-    // In the first fight all lists grow as long as they will be.
+    // Warm-up: in the first fight, all lists grow to their final size.
     comeAnew();
     for (int i = 0; i < 360; i++) sim.Tick();
     comeAnew();

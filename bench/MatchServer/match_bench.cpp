@@ -1,4 +1,4 @@
-// A tick of a match between two computers, with all that a server does for it. Below 0.2 milliseconds.
+// Measures a tick of a match between two computer players, with all that a server does for it. Below 0.2 milliseconds.
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Services.h"
@@ -23,7 +23,7 @@ static void TickOfAMatch(benchmark::State& state)
             match = std::make_unique<Match>(
                 gameData, "pvp_arena_1", std::vector{player("bot_ember"), player("bot_night")}, [](int, auto) {},
                 [](const auto&, const auto&) {});
-            for (int i = 0; i < 600; i++) match->Advance(now += 0.1); // a minute later there is a crowd
+            for (int i = 0; i < 600; i++) match->Advance(now += 0.1); // after a minute there is a crowd
             state.ResumeTiming();
         }
         match->Advance(now += 0.1);

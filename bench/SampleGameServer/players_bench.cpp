@@ -1,5 +1,5 @@
-// A player with 500 heroes and 2,000 pieces of gear. His requests are answered and kept in less than half a
-// millisecond, and synced to the disk afterwards; after a start the server knows him again in less than 20.
+// A player with 500 heroes and 2,000 pieces of gear. Requests are answered and saved in less than half a millisecond,
+// and synced to disk afterwards; after a restart the server has loaded the player in less than 20.
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/UniqueId.h"

@@ -1,5 +1,5 @@
 // A frame in which 200 units move, turn, act and are hurt is written in under 100 microseconds and read in under 50.
-// Nothing of it allocates.
+// Neither allocates.
 #include "SimUpdateDataTypes/Frames.h"
 #include "bench/support/Allocations.h"
 #include <benchmark/benchmark.h>

@@ -1,5 +1,5 @@
-// 60 enemies walk through a level with all that belongs to them on the screen. Each is hit once a second: a frame takes
-// under 1 millisecond, and under 16 with its picture where there is no graphics card. While nobody is hit, only requests
+// 60 enemies walk through a level, with all that the screen shows of them. If each is hit once a second, a frame takes
+// less than 1 millisecond, or less than 16 including its painting without a graphics card. Without hits, only requests
 // to the server allocate.
 #include "SimUpdateDataTypes/Quantization.h"
 #include "battle/game/GameplayLoadingService.h"
@@ -33,7 +33,7 @@ struct Fight : WholeGame
         Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad("level_1_2", heroes, "bench")));
         for (int i = 0; i < 300; i++) Frame(); // until the camera is in its place
 
-        // From now on the benchmark makes the frames itself.
+        // From now on, the benchmark produces the simulation's frames itself.
         ServicesManager::Delete<LocalSimService>();
         view = ServicesManager::Get<SimViewService>();
         lastFrame = view->GetLastFrameReceived();
@@ -77,7 +77,7 @@ struct Fight : WholeGame
             enemy.UnitId = i % 3 ? "enemy_goblin" : "enemy_bat";
             enemy.EntityHandle = EntityHandle(firstUnit + i);
             enemy.PathId = PathEnum::GroundedA;
-            frame.UnitStatsChangedEventDataItems.Add() = {enemy.EntityHandle, {60, 100}}; // hurt: they have bars
+            frame.UnitStatsChangedEventDataItems.Add() = {enemy.EntityHandle, {60, 100}}; // hurt, so health bars show
             frame.UnitActivityStateChangedEventDataItems.Add() = {enemy.EntityHandle, {UnitViewActivityState::Moving}};
         }
         return Write(frame);

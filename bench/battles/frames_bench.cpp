@@ -1,4 +1,4 @@
-// What a frame costs from its bytes to the last listener while 200 units walk and fight. Below 0.2 milliseconds, and
+// Measures a frame, from its bytes to the last listener, while 200 units walk and fight. Below 0.2 milliseconds, and
 // nothing is allocated.
 #include "SimUpdateDataTypes/Quantization.h"
 #include "battle/client/ClientSimEventForwarder.h"

@@ -14,7 +14,7 @@ namespace
 {
 using namespace engine;
 
-// A full screen from the sample's sprites; run from the project's folder.
+// A full screen of the sample's sprites. Run it from the project's folder.
 struct FullScreen
 {
     Owned<Engine> engine;
@@ -75,7 +75,7 @@ void FrameWithoutChanges(benchmark::State& state)
 }
 BENCHMARK(FrameWithoutChanges)->Unit(benchmark::kMicrosecond);
 
-// As when a text is typed: each letter sets it anew.
+// Lays out 100 changed texts. A text that the player types changes with each letter.
 void HundredNewTexts(benchmark::State& state)
 {
     const FullScreen full;
@@ -90,7 +90,7 @@ void HundredNewTexts(benchmark::State& state)
 }
 BENCHMARK(HundredNewTexts)->Unit(benchmark::kMicrosecond);
 
-// Sprites are drawn once, when they are first seen: here all at once, on one thread.
+// Draws all sprites at once, on one thread. The game draws each one when it is first seen.
 void EverySprite(benchmark::State& state)
 {
     const FullScreen full;
@@ -101,7 +101,7 @@ void EverySprite(benchmark::State& state)
 }
 BENCHMARK(EverySprite)->Unit(benchmark::kMillisecond);
 
-// SDL's share when there is a graphics card.
+// Paints the screen in software. With a graphics card, SDL does this.
 void PaintedPicture(benchmark::State& state)
 {
     const FullScreen full;
@@ -109,7 +109,7 @@ void PaintedPicture(benchmark::State& state)
 }
 BENCHMARK(PaintedPicture)->Unit(benchmark::kMicrosecond);
 
-// What a frame that looks like the last one costs in place of painting it.
+// Measures a frame that is identical to the last one, and so isn't painted.
 void ScreenAtRest(benchmark::State& state)
 {
     const FullScreen full;

@@ -9,7 +9,7 @@ namespace
 {
 using namespace engine;
 
-// As units of a battle: a figure that bobs, leans and swings its weapon below an object that walks.
+// Animates objects like a battle's units: a figure that bobs, leans and swings its weapon, below an object that walks.
 void ThousandAnimators(benchmark::State& state)
 {
     ServicesManager::Set<EventManager>(Make<EventManager>());

@@ -64,7 +64,7 @@ void BattlefieldDrawList(benchmark::State& state)
 }
 BENCHMARK(BattlefieldDrawList)->Unit(benchmark::kMicrosecond);
 
-// SDL's share when there is a graphics card.
+// Paints the battlefield in software. With a graphics card, SDL does this.
 void PaintedBattlefield(benchmark::State& state)
 {
     const Battlefield battlefield;

@@ -1,5 +1,5 @@
-// The client's own share of a request with a 50 KB reply (packing, reading, verifying, telling everybody) takes less
-// than 0.3 milliseconds: that is the processor time of the main thread.
+// The client's own share of a request with a 50 KB reply (packing, reading, verifying, notifying listeners) takes less
+// than 0.3 milliseconds of the main thread's processor time.
 #include "KeltoNetworking/Gzip.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
@@ -40,7 +40,7 @@ struct Client : Service, net::ILogin
     std::string GameServerUrl() const override { return ""; }
 };
 
-// Tells of a thousand quests.
+// Returns a reply about 1,200 quests.
 std::vector<std::uint8_t> BigReply()
 {
     ResponseT reply;

@@ -1,5 +1,5 @@
-// How long the player's next wish waits after a won battle: less than 10 milliseconds with a server on this machine. A
-// victory makes several services ask for the shop and the quests anew, which must become one request each.
+// Measures how long the player's next request waits after a won battle: less than 10 milliseconds with a server on this
+// machine. A victory makes several services refresh the shop and the quests, which must become one request each.
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/WebRequestSender.h"
@@ -14,7 +14,7 @@
 
 namespace
 {
-// The game without its screens.
+// Runs the game without its screens.
 struct Game : Toolkit
 {
     Game()
@@ -34,7 +34,7 @@ struct Game : Toolkit
         WebRequestSender::DisposeHttpClient();
     }
 
-    // The clock waits for the server.
+    // Runs a frame. Time only advances while no request is under way.
     void Step()
     {
         if (WebRequestSender::IsIdle()) clock.Advance(0.01);
@@ -65,7 +65,7 @@ static void WishAfterVictory(benchmark::State& state)
         sim::BattleLog log{.levelId = "level_1_1", .durationInSecs = 90};
         log.playerLogs.push_back({.playerId = player, .won = true, .starsEarned = 3});
         game.Finish(world.EndBattle(battle->BattleId, player, log));
-        game.Step(); // what the victory asks for comes first
+        game.Step(); // the victory's own requests come first
         game.Step();
         state.ResumeTiming();
         game.Finish(server.GetCurrencies());

@@ -1,4 +1,4 @@
-// Whether any of 500 heroes can take a step: the home screen's badge asks for each of them. Less than 5 milliseconds.
+// Checks each of 500 heroes for possible improvements, as the home screen's badge does, in less than 5 milliseconds.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/MainLoop.h"
@@ -24,7 +24,7 @@ static void StepsOf500Heroes(benchmark::State& state)
             .HeroUniqueId = HeroUniqueId(std::to_string(i)), .HeroId = std::string(ids[i % ids.size()]), .Level = 1}));
     for (auto _ : state)
     {
-        HeroUpdated::Fire(heroes->GetAllOwnedHeroes().front()); // so that the heroes are counted anew
+        HeroUpdated::Fire(heroes->GetAllOwnedHeroes().front()); // so that the heroes are counted again
         for (const HeroRecord& hero : heroes->GetAllOwnedHeroes())
             benchmark::DoNotOptimize(Hero::HasProgressionAvailable(*hero));
     }

@@ -1,4 +1,4 @@
-// What the main thread has to do when 500 heroes come: less than 5 milliseconds. Their texts are read on the pool.
+// The main thread's work when 500 heroes arrive: less than 5 milliseconds. Their texts are parsed on the thread pool.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/MainLoop.h"

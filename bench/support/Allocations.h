@@ -1,5 +1,5 @@
 #pragma once
 #include <cstddef>
 
-// How often memory was allocated since the program started.
+// The number of memory allocations since the program started.
 extern std::size_t allocations;

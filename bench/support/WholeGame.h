@@ -1,6 +1,6 @@
 #pragma once
-// The sample's game with its player, from the project's folder. Its frames can be shown in a window that nobody sees, as
-// where there is no graphics card.
+// The whole game with the sample's player. Start it in the project's folder. Its frames can be shown in an invisible
+// window, painted as on a machine without a graphics card.
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "engine/draw/Screen.h"
@@ -44,12 +44,12 @@ struct WholeGame
         WebRequestSender::DisposeHttpClient();
     }
 
-    // The window is as large as a phone's.
+    // Opens a window with a phone's resolution.
     void OpenWindow()
     {
         setenv("SDL_VIDEODRIVER", "dummy", 1);
         screen->OpenWindow("Bench");
-        screen->SetSize({1080, 1920}); // also above the driver's display
+        screen->SetSize({1080, 1920}); // even if the driver's display is smaller
     }
 
     void Frame()

@@ -1,4 +1,4 @@
-// A change of one property of a view model that 200 widgets follow costs about a microsecond and touches one of them.
+// Changing one property of a view model with 200 bound widgets costs about a microsecond and touches one of them.
 #include "ZorvikCore/Event.h"
 #include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"

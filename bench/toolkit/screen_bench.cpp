@@ -1,4 +1,4 @@
-// A frame of a full screen, 200 widgets with 100 texts, costs well under 2 ms besides the painting: also when some of
+// A frame of a full screen, 200 widgets with 100 texts, takes well under 2 ms without the painting, even if some of
 // them change in each frame.
 #include "bench/support/Allocations.h"
 #include "bench/toolkit/Toolkit.h"
@@ -79,7 +79,7 @@ void FrameWithoutChanges(benchmark::State& state)
 }
 BENCHMARK(FrameWithoutChanges)->Unit(benchmark::kMicrosecond);
 
-// The argument says how many rows change.
+// The argument is the number of rows that change.
 void FrameWithChanges(benchmark::State& state)
 {
     FullScreen full;

@@ -1,5 +1,5 @@
-// The longest frame while a list opens, for a player with 500 heroes and 2,000 pieces of gear, without the painting. Each
-// must stay below 16 milliseconds of the processor.
+// Measures the longest frame while a list opens, for a player with 500 heroes and 2,000 pieces of gear, without the
+// painting. Each must stay below 16 milliseconds of processor time.
 #include "ZorvikCore/DebugCommand.h"
 #include "bench/support/WholeGame.h"
 #include "services/equipment/EquipmentService.h"
@@ -61,7 +61,7 @@ struct RichPlayer : WholeGame
         LongestFrame();
     }
 
-    // Until nothing moves, in milliseconds.
+    // Runs frames until everything has settled. Returns the longest one's time in milliseconds.
     double LongestFrame()
     {
         double longest = 0;

@@ -1,5 +1,5 @@
-// The first picture of each of ten heroes on a stage, where figures are large, and the next one. The difference is what
-// steps to the next hero would cost if the neighbours weren't drawn beforehand.
+// Measures the first picture of each of ten heroes on a stage, where figures are large, and the next one. The
+// difference is what stepping to the next hero would cost if the neighbours weren't drawn ahead.
 #include "bench/ui/ManyHeroes.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"

@@ -1,4 +1,4 @@
-// 500 letters are shown within a frame, pictures apart, and cost nothing in the frames after it: only those in view have cells.
+// 500 letters are shown within a frame, not counting pictures, and cost nothing later: only those in view have cells.
 #include "ZorvikCore/TimeService.h"
 #include "bench/support/WholeGame.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -23,7 +23,7 @@ static void FiveHundredLetters(benchmark::State& state)
     const bool isNew = state.range(0) != 0;
     const auto& shown = director.GetCurrentScreen()->Host()->Get<mail::MailboxViewModel>()->Messages();
     shown->Assign(isNew ? std::vector{letters[0]} : letters);
-    show(); // draws what is only drawn once
+    show(); // warm-up: draws what is only drawn once
     for (auto _ : state)
     {
         if (isNew) shown->Assign(letters);

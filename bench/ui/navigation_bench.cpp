@@ -1,5 +1,5 @@
-// A reply of the server changes ten balances, and the bar of the screen looks once whether its buttons need a dot: with
-// 500 heroes each look costs milliseconds.
+// A reply from the server changes ten balances, and the navigation bar checks only once whether its buttons need a dot:
+// with 500 heroes each check costs milliseconds.
 #include "bench/ui/ManyHeroes.h"
 #include "services/wallet/WalletService.h"
 #include "widgets/NavigationController.h"

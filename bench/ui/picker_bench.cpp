@@ -1,5 +1,5 @@
-// The picker of heroes and the barracks open with 500 of them in less than 10 milliseconds, pictures apart: only those in
-// view have cells.
+// The picker of heroes and the barracks open with 500 of them in less than 10 milliseconds, not counting pictures: only
+// those in view have cells.
 #include "bench/ui/ManyHeroes.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/heroes/BarracksScreen.h"
@@ -16,10 +16,10 @@ static void PickerWith500Heroes(benchmark::State& state)
         engine::SceneObject* screen = Copy(*picker->Root(), toolkit.canvas);
         const auto opening = screen->Get<HeroSelectMultScreen>()->WillBeginScreen(
             HeroSelectMultScreen::InitData{.multiSelectMode = true});
-        state.PauseTiming(); // for their pictures
+        state.PauseTiming(); // pictures don't count
         while (opening.IsRunning()) toolkit.Frame();
         state.ResumeTiming();
-        screen->Get<HeroSelectMultScreen>()->ShowAnew(); // as when the pictures are there
+        screen->Get<HeroSelectMultScreen>()->ShowAnew(); // as happens when the pictures have arrived
         state.PauseTiming();
         Destroy(screen);
         toolkit.Frame();

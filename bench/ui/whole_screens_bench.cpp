@@ -1,7 +1,7 @@
-// What a phone-sized picture costs without a graphics card, the painting included: a frame of a screen at rest, and the
-// longest one while it opens, both in milliseconds of the processor. Both must stay below 16. `picture` is how long the
-// slowest picture took, which may be several frames. SHOTS=FOLDER in the environment keeps the pictures, to compare two
-// builds. Pin it to one core.
+// Measures a phone-sized picture without a graphics card, painting included: a frame of a screen at rest, and the
+// longest one while it opens, both in milliseconds of processor time. Both must stay below 16. `picture` is how long
+// the slowest picture took, which may be several frames. SHOTS=FOLDER in the environment keeps the pictures, to compare
+// two builds. Pin it to one core.
 #include "ZorvikCore/DebugCommand.h"
 #include "bench/support/WholeGame.h"
 #include "engine/draw/Textures.h"
@@ -37,7 +37,7 @@ const Way ways[] = {
     {"victory", {"Play Level: level_1_2", "Wait: 2"}, {"Debug Win", "Wait: 5"}},
 };
 
-// The processor time of this thread: the servers in the program have threads of their own.
+// Returns the processor time of this thread alone: the servers in the program have threads of their own.
 double ThreadSeconds()
 {
     timespec time;

@@ -33,9 +33,8 @@ struct Settings : IMasterClientTimeSettings, IHasAbDataConfig
     const AbTests tests;
 };
 
-// Deploys the team's heroes in turn, each as soon as there are points for him: blockers onto the way, others where they
-// reach much of it, shooters also for enemies who fly, healers beside the others. Abilities are used when there is
-// somebody to use them on.
+// Deploys the heroes in turn, each as soon as it can be paid for: blockers onto the path, others where they cover much
+// of it, shooters also against flying enemies, healers beside the others. Uses abilities once they have targets.
 class SensiblePlayer
 {
   public:
@@ -136,7 +135,7 @@ class SensiblePlayer
     ISimContext& _context;
     PcgRandom& _random;
     Player& _player;
-    PlaceMap<Int2, int> _ways, _airWays; // how many ways lead over a tile
+    PlaceMap<Int2, int> _ways, _airWays; // the number of paths over each tile
 };
 
 struct Record
@@ -151,7 +150,7 @@ int Percent(int part, int whole)
 }
 } // namespace
 
-// Chooses a random team, with a hero who blocks enemies if there is one.
+// Chooses a random team, with a hero that blocks enemies if there is one.
 static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, PcgRandom& random,
                                             const BalanceOptions& options)
 {
@@ -174,7 +173,7 @@ static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, P
     return team;
 }
 
-// The team's power, as the game shows it beside the power that a level recommends.
+// Returns the team's power, as the game shows it beside the power that a level recommends.
 static int PowerOf(const std::vector<HeroSnapshot>& team, const IGameDataProvider& gameData)
 {
     int power = 0;

@@ -1,8 +1,8 @@
 #pragma once
-// Plays a level many times with random teams that are used sensibly, and tells how hard it is and who was of use:
+// Plays a level many times with random teams, sensibly played, and reports how hard it is and which heroes were useful:
 //
 //     battle balance level_1_4 100 5 1        // 100 battles with heroes of level 5 and skill rank 1
-//     battle balance level_1_4 100 5 1 hero_tide_guard hero_thorn_archer hero_moss_healer     // out of these heroes
+//     battle balance level_1_4 100 5 1 hero_tide_guard hero_thorn_archer hero_moss_healer     // only these heroes
 #include <string>
 #include <vector>
 

@@ -1,5 +1,5 @@
 #pragma once
-// What each hero did in a battle, also by what he left behind, such as a burn; and which enemies got through.
+// Counts what each hero did in a battle, lasting effects such as a burn included, and which enemies got through.
 #include "KeltoRules/HeroSnapshot.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/combat/CombatManager.h"
@@ -50,7 +50,7 @@ class HeroTally : public HubListener
         Count(heal.sourceHandle, [&](HeroDeeds& hero) { hero.healing += healed; });
     }
 
-    // A skill with several casts has the same context in all of them.
+    // A skill that casts several times has the same context each time, and counts once.
     void HandleCast(SkillHandle skill, SkillContextHandle context)
     {
         const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);

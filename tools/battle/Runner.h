@@ -1,5 +1,5 @@
 #pragma once
-// Plays one of the battles of `sample/battles/` without a picture: see main.cpp beside this file.
+// Runs one of the battles of `sample/battles/` headless: see main.cpp beside this file.
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/SimContext.h"
@@ -177,7 +177,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         return gadget->TryUseAbility(GetPlayer());
     }
 
-    // What a repeated battle must repeat
+    // --- the state that a repeated battle must reproduce
 
     std::string DescribeState() const
     {
@@ -210,7 +210,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         return checksum;
     }
 
-    // The lines of the output
+    // --- the lines of the output
 
     std::ostream& Line() { return _lines << Format("{0:F2} ", Now()); }
 
@@ -239,7 +239,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
 
     void HandleStatusEffect(IUnit& unit, StatusEffectApplication& effect)
     {
-        if (effect.GetApplicationContext().sourceSkillContext.IsValid()) // not the effects of the level
+        if (effect.GetApplicationContext().sourceSkillContext.IsValid()) // skips the level's own effects
             Line() << unit.GetDataId() << " gets " << effect.GetDefinition().Id << "\n";
     }
 
@@ -268,7 +268,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     std::optional<BattleEndData> _end;
     std::ostringstream _lines;
     std::vector<std::string> _states; // after each tick
-    std::vector<std::string> _before; // of the battle that is repeated
+    std::vector<std::string> _before; // states of the battle that is repeated
     int _ticks = 0;
 };
 } // namespace sim

@@ -1,5 +1,5 @@
 #pragma once
-// The battles of `sample/battles/`, as main.cpp beside this file describes them.
+// Reads the battles of `sample/battles/`, in the format that main.cpp beside this file describes.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/HeroUtility.h"
@@ -26,7 +26,7 @@ struct Script
     int heroLevel = 1;
     int heroSkill = 1;
     std::vector<std::string> team;
-    std::map<std::string, HeroUniqueId> ids; // the player's ids of these heroes; heroes without one are counted
+    std::map<std::string, HeroUniqueId> ids; // the player's ids of these heroes; heroes without one are numbered
     std::vector<std::string> bots;
     std::vector<Command> commands;
 };
@@ -45,7 +45,7 @@ inline Command ReadCommand(const std::string& time, std::istream& line)
     return command;
 }
 
-// A hero as a player would have him: evolved as far as his level asks for.
+// Makes a hero as a player would own it: evolved as far as its level requires.
 inline HeroSnapshot RaisedHero(const std::string& id, int level, int skill, const IGameDataProvider& gameData)
 {
     const auto* row = gameData.GetItem<SO_HeroData>(id);

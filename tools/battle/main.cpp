@@ -1,11 +1,11 @@
-// Plays a battle without a picture, from its level, seed, team and commands:
+// Runs a battle headless, from its level, seed, team and commands:
 //
 //     battle FILE [again|replay]
 //     battle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL [HERO ...]]]]
 //
-// The second plays a level many times with random teams: Balance.h. The first tells of the battle; with `again`, of the
-// same battle after a restart; with `replay`, of the one that its recording makes. A battle that goes another way after
-// the restart ends there, with what differs.
+// The second form plays a level many times with random teams: Balance.h. The first prints the events of the battle;
+// with `again`, of the same battle after a restart; with `replay`, of a replay of its recording. A battle that goes
+// differently after the restart ends there, and prints the difference.
 //
 //     level level_1_1
 //     seed 7
@@ -19,9 +19,9 @@
 //     31.5 sell hero_tide_guard
 //     40 gadget 5 3
 //
-// Commands begin with their second. In place of a team, "bots LOGIC LOGIC" lets the computer play a match. The output
-// is a line for each event, the battle's log and a checksum of all that units and players went through. The same file
-// gives the same output, in every build.
+// Commands begin with their time in seconds. In place of a team, "bots LOGIC LOGIC" lets the computer play a match. The
+// output is a line for each event, the battle's log and a checksum of the states of all units and players. The same
+// file gives the same output, in every build.
 #include "ZorvikCore/ConsoleLogger.h"
 #include "tools/battle/Runner.h"
 #include <fstream>

@@ -1,10 +1,9 @@
-// Makes plain records of the tables that battle frames consist of, and the functions that read and write them.
+// Generates plain records for the tables of battle frames, and the functions that read and write them.
 //
 //     framerecords OUT SCHEMA...        writes records_generated.h and wire_generated.h to the folder OUT
 //
-// The table `UnitStats` becomes the record `UnitStatsT`, in which every number begins as 0. A nested record that isn't
-// required is a std::optional. `(record: "Type")` at a field, an enumeration or a struct names the C++ type that takes
-// its place.
+// The table `UnitStats` becomes the record `UnitStatsT`, whose numbers are initially 0. A nested record that isn't
+// required is a std::optional. `(record: "Type")` on a field, enumeration or struct names the C++ type to use.
 #include <flatbuffers/idl.h>
 #include <flatbuffers/util.h>
 #include <fstream>
@@ -26,7 +25,7 @@ static std::string SingleType(const Type& type)
         {BASE_TYPE_SHORT, "std::int16_t"}, {BASE_TYPE_USHORT, "std::uint16_t"}, {BASE_TYPE_INT, "std::int32_t"},
         {BASE_TYPE_UINT, "std::uint32_t"}, {BASE_TYPE_FLOAT, "float"},          {BASE_TYPE_STRING, "std::string"}};
     if (const std::string own = OwnType(type.enum_def) + OwnType(type.struct_def); !own.empty()) return own;
-    if (type.enum_def) return "frames::" + type.enum_def->name; // there may be a field of that name
+    if (type.enum_def) return "frames::" + type.enum_def->name; // qualified: there may be a field of that name
     if (type.struct_def) return type.struct_def->name + "T";
     return simple.at(type.base_type);
 }

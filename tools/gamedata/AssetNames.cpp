@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
-// The places for levels on the map of a campaign.
+// Adds the names of the places for levels on a campaign's map.
 static void AddPlaces(const nlohmann::json& value, std::set<std::string>& places)
 {
     if (value.is_object() && value.contains("levelNodePositions"))
@@ -23,7 +23,7 @@ static void AddAtlas(Ids& ids, const std::string& atlas, const nlohmann::json& s
 // Adds the names of a group whose assets are of one kind, such as "sprites".
 static void AddGroup(Ids& ids, const std::string& kinds, const nlohmann::json& group)
 {
-    static const std::string levels = "Assets/Scenes/Levels/"; // rows name these without it
+    static const std::string levels = "Assets/Scenes/Levels/"; // rows leave this out
     const std::string kind = kinds.substr(0, kinds.size() - (kinds == "atlases" ? 2 : 1));
     auto& names = ids["asset." + kind];
     for (const auto& [name, asset] : group.items())
@@ -41,14 +41,14 @@ static nlohmann::json ReadAssets(const std::filesystem::path& path)
     {
         return nlohmann::json::parse(file, nullptr, true, true); // comments are allowed, as in the game
     }
-    catch (const nlohmann::json::exception& error) // all rows would miss what it has
+    catch (const nlohmann::json::exception& error) // otherwise its assets would be reported missing
     {
         throw std::runtime_error(path.string() + ": " + Reason(error));
     }
 }
 
-// An asset's file is called NAME.KIND.json. GROUP.KINDs.json has several assets by name, GROUP.assets.json several such
-// groups.
+// Lists the assets by their files. NAME.KIND.json is one asset, GROUP.KINDs.json has several by name, and
+// GROUP.assets.json several such groups.
 Ids ReadAssetNames(const std::string& folder)
 {
     Ids ids;

@@ -40,7 +40,7 @@ static std::string TextOf(const json& object, const char* member)
 
 using Names = std::set<std::string>;
 
-// The variables of each hero, by his id, and of all traits, by "".
+// Returns the names of each hero's variables, by its id, and those of all traits, under "".
 static std::map<std::string, Names> VariablesOfHeroes(const std::vector<FamilyRows>& families)
 {
     std::map<std::string, Names> variables;
@@ -53,7 +53,7 @@ static std::map<std::string, Names> VariablesOfHeroes(const std::vector<FamilyRo
     return variables;
 }
 
-// The heroes who have a script, by its id.
+// Returns the heroes that use each script, by the script's id.
 static std::map<std::string, Names> UsersOfScripts(const std::vector<FamilyRows>& families)
 {
     std::map<std::string, Names> users;
@@ -66,7 +66,7 @@ static std::map<std::string, Names> UsersOfScripts(const std::vector<FamilyRows>
     return users;
 }
 
-// The variable of the hero that a value stands for: "$ability_power", or a member that holds only such names.
+// Returns the hero's variable that a value refers to, such as "ability_power". Empty if it refers to none.
 static std::string VariableOfHero(const json& value)
 {
     const std::string number = TextOf(value, value.contains("AttrType") ? "AttrType" : "ValueSource");
@@ -80,7 +80,7 @@ static std::string VariableOfHero(const json& value)
 static void CheckVariables(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const auto ofHeroes = VariablesOfHeroes(families), users = UsersOfScripts(families);
-    Names read; // also by a script to which another one passes its variables
+    Names read; // by any script: one may pass its variables to another
     for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
         ForEachObject(script->value, "",
                       [&](const json& item, const std::string&) { read.insert(TextOf(item, "VarName")); });
@@ -118,7 +118,7 @@ static void CheckVariables(const std::vector<FamilyRows>& families, Mistakes& mi
     }
 }
 
-// Steps and actions that look for targets, but have neither a range nor a radius.
+// Finds steps and actions that look for targets without a range or a radius. Heroes' attacks need a range.
 static void CheckReach(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const auto users = UsersOfScripts(families);
@@ -137,7 +137,7 @@ static void CheckReach(const std::vector<FamilyRows>& families, Mistakes& mistak
         });
 }
 
-// A step whose amount isn't written has none, and does nothing.
+// Finds steps that do nothing, because their amount is missing.
 static void CheckAmounts(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const auto isWritten = [](const json& step, const char* member) {
@@ -145,7 +145,7 @@ static void CheckAmounts(const std::vector<FamilyRows>& families, Mistakes& mist
         return value != step.end() &&
                (!value->is_object() || value->contains("StaticValue") || value->contains("ValueSource"));
     };
-    // Steps of a list, if they have one of these choices, need one of the members.
+    // Steps in `list` whose `choice` is one of `chosen` need at least one of these members.
     const auto need = [&](const char* list, const char* choice, const Names& chosen,
                           const std::vector<const char*>& members) {
         for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
@@ -190,7 +190,7 @@ static void CheckStatusEffects(const std::vector<FamilyRows>& families, Mistakes
     }
 }
 
-// What is in braces in the description of a hero's skill is one of his variables.
+// Finds names in braces, in the description of a hero's skill, that aren't variables of that hero.
 static void CheckDescriptions(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const auto ofHeroes = VariablesOfHeroes(families);
@@ -239,7 +239,7 @@ static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mist
     }
 }
 
-// A variable that can't be read takes all variables of its hero with it.
+// Finds unreadable values. A single one makes the game lose all variables of its hero.
 static void CheckHeroVariables(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey ranges = RowsOf(families, "Ranges"), effects = RowsOf(families, "StatusEffectsData");
@@ -249,7 +249,7 @@ static void CheckHeroVariables(const std::vector<FamilyRows>& families, Mistakes
             for (const json& value : variable.value("VarData", json::array()))
             {
                 const std::string text = value.is_string() ? value.get<std::string>() : "";
-                if (text.empty()) continue; // the same as the value before
+                if (text.empty()) continue; // empty: the same as the previous value
                 if (type == "Range" && !ranges.contains(text))
                     mistakes.Add(place + ".VarData", "there is no " + text + " in Ranges");
                 else if (type == "StatusEffect" && !effects.contains(text))
@@ -330,7 +330,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
         const auto row = enemies.find(enemy);
         return row != enemies.end() && TextOf(row->second->value, "AirGroundType") == "Grounded";
     };
-    std::set<std::string> stranded; // several levels may share a wave
+    std::set<std::string> stranded; // those already reported, since several levels may share a wave
     const auto checkScript = [&](const std::string& scriptId, const Row& level, const Row& map, bool isMatch) {
         const auto script = scripts.find(scriptId);
         if (script == scripts.end()) return;
@@ -356,7 +356,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 const auto map = maps.find("mapdata-" + TextOf(battle, "MapDataAsset"));
                 if (map == maps.end()) return;
                 const bool isMatch = family != std::string_view("RawGameplayLevelData");
-                // One for each player, or each camera.
+                // These lists need two values, one for each player or each camera.
                 const Names pairs =
                     isMatch ? Names{"StartingCurrencies", "RegenRateCurrencies", "StartingHealths", "HeroLimits"}
                             : Names{"LevelCameras"};
@@ -370,7 +370,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             });
 }
 
-// A battle with an enemy who can't fall, or never arrives, has no end.
+// Finds enemies without health or speed: a battle with them would never end.
 static void CheckEnemies(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey rows = RowsOf(families, "EnemyLevelData");
@@ -387,7 +387,7 @@ static void CheckEnemies(const std::vector<FamilyRows>& families, Mistakes& mist
     }
 }
 
-// A battle knows its steps by their numbers, and the variants for a group of players have the same ones.
+// Checks the numbers by which battles identify steps. Only variants for different test groups may share one.
 static void CheckSteps(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
@@ -419,7 +419,7 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
         });
 }
 
-// A level without a place is on no map, and nobody finds it. Its stars count for the campaign that it names.
+// Finds levels that no map has a place for, or whose stars would count for another campaign than the one that has them.
 static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
     const RowsByKey levels = RowsOf(families, "LevelData"), campaigns = RowsOf(families, "CampaignData");
@@ -455,7 +455,7 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
 
 void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
-    if (!mistakes.lines.empty()) return; // rows that are wrong in themselves come first
+    if (!mistakes.lines.empty()) return; // mistakes within single rows come first
     CheckVariables(families, mistakes);
     CheckReach(families, mistakes);
     CheckAmounts(families, mistakes);

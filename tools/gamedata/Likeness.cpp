@@ -25,7 +25,7 @@ static bool AreInOneFamily(const std::vector<FamilyRows>& families, const std::s
     });
 }
 
-// An id alone stands for an entry like one that is in the list already, with this id in place of that entry's.
+// An id alone is short for a copy of an entry that is already in the list, with that entry's id replaced by this one.
 static json EntryLike(const json& entries, const std::string& id, const std::vector<FamilyRows>& families)
 {
     for (json entry : entries)

@@ -49,7 +49,7 @@ std::string Reason(const json::exception& error)
 static json ReadJsonFile(const fs::path& path, Mistakes& mistakes)
 {
     std::ifstream file(path);
-    std::vector<std::set<std::string>> names; // of the objects that are open
+    std::vector<std::set<std::string>> names; // the members read so far, of each object that is open
     const auto watch = [&](int, json::parse_event_t event, json& parsed) {
         if (event == json::parse_event_t::object_start) names.emplace_back();
         if (event == json::parse_event_t::object_end) names.pop_back();
@@ -61,13 +61,13 @@ static json ReadJsonFile(const fs::path& path, Mistakes& mistakes)
     {
         return json::parse(file, watch);
     }
-    catch (const json::exception& error) // what is missing now would be missed everywhere
+    catch (const json::exception& error) // otherwise everything in the file would be reported missing
     {
         throw std::runtime_error(path.string() + ": " + Reason(error));
     }
 }
 
-// "HeroData.json", and what lies below "HeroData/".
+// Returns "HeroData.json" and all JSON files below "HeroData/".
 static std::vector<fs::path> JsonFiles(const fs::path& path)
 {
     std::vector<fs::path> files;
@@ -118,7 +118,7 @@ static void AddFile(FamilyRows& family, const json& from, const std::string& pla
 
 namespace
 {
-// One row in each language for each text. The file name of a row ends with its language.
+// Collects the texts: a row for each text in each language. The file name in a row ends with its language.
 class Texts
 {
   public:
@@ -159,7 +159,7 @@ class Texts
 };
 } // namespace
 
-// Rows of several families, and texts, that belong together.
+// Adds a feature's file, which has rows of several families and their texts.
 static void AddFeature(std::vector<FamilyRows>& families, Texts& texts, const fs::path& path, Mistakes& mistakes)
 {
     const json feature = ReadJsonFile(path, mistakes);

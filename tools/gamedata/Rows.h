@@ -1,20 +1,20 @@
 #pragma once
 // The rows of all families as the JSON files have them.
 #include "tools/gamedata/Schema.h"
-#define JSON_DIAGNOSTICS 1 // mistakes name the member
+#define JSON_DIAGNOSTICS 1 // error messages name the member
 #include <filesystem>
 #include <nlohmann/json.hpp>
 #include <set>
 
-// What is wrong with the data, a line for each mistake, so that one run shows them all.
+// Collects the mistakes in the data, a line for each, so that one run shows them all.
 struct Mistakes
 {
     std::vector<std::string> lines;
-    std::map<std::string, std::string> written; // places that were moved, and where they are in the files
+    std::map<std::string, std::string> written; // where moved parts are written in the files, by their new place
 
     void Add(const std::string& place, const std::string& what);
 
-    // A mistake that several places share is told at the first, with the number of places.
+    // Adds a mistake that several places may share. It is reported at the first one, with the number of places.
     void AddMissing(const std::string& place, const std::string& what);
 
   private:
@@ -32,10 +32,10 @@ struct Row
 {
     std::string key;
     nlohmann::json value;
-    std::string place; // "sample/data/HeroData.json: hero_ember_mage"
+    std::string place; // where it is written: "sample/data/HeroData.json: hero_ember_mage"
 };
 
-// One list in a family's root table, with its keys unless the rows have none.
+// A list in a family's root table. `keys` is null if its rows have no keys.
 struct RowList
 {
     const FieldDef* keys;
@@ -48,7 +48,7 @@ struct FamilyRows
     std::string name;
     const StructDef* root;
     std::vector<RowList> lists;
-    Row record; // the root itself where it has no lists
+    Row record; // the root itself, if it has no lists
 };
 
 // Calls a function with every text in a value.

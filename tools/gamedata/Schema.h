@@ -1,6 +1,5 @@
 #pragma once
-// The schemas of all families, read at run time. Every family has a root table here, also those whose schema only
-// gives the row.
+// The schemas of all families, read at run time. Every family has a root table, even if its schema only has the row.
 #include <flatbuffers/idl.h>
 #include <map>
 #include <string>
@@ -18,11 +17,11 @@ struct FamilySchema
 class Schema
 {
   public:
-    explicit Schema(const std::string& folder); // below the current one
+    explicit Schema(const std::string& folder); // relative to the current folder
 
     std::vector<FamilySchema> families;
 
-    // Finds a member by its name in the code: "HeroScalingIDs" is hero_scaling_i_ds. Nothing when there is none.
+    // Finds a member by its name in the code: "HeroScalingIDs" is hero_scaling_i_ds. Null if there is none.
     const FieldDef* Member(const StructDef& table, const std::string& name);
 
   private:
@@ -32,8 +31,8 @@ class Schema
 
 std::string CodeName(const FieldDef& field);
 
-// The value of a schema attribute; empty without it.
+// Returns the value of a schema attribute; empty without it.
 std::string Attribute(const flatbuffers::Definition& definition, const char* name);
 
-// For a table that is only a list of rows, that list: JSON writes it as one.
+// Returns the member of a table that has only a list, and is written as that list in JSON. Null for other tables.
 const FieldDef* OnlyList(const StructDef& table);

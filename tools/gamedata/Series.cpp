@@ -71,7 +71,7 @@ json WithSeries(const json& rows, const std::string& place, Mistakes& mistakes)
     return all;
 }
 
-// "{key}" is the row's key, "{name}" the key without its first word: "hero_tide_guard" is called "tide_guard".
+// Replaces "{key}" with the row's key, "hero_tide_guard", and "{name}" with all but its first word, "tide_guard".
 static json WithNames(json value, const std::string& key)
 {
     ForEachText(value, [&](json& text) {
@@ -121,11 +121,11 @@ static void AddDefaults(RowList& list, Mistakes& mistakes)
             item = std::move(whole);
         };
         complete(row.value);
-        if (row.value.is_array()) std::ranges::for_each(row.value, complete); // its variants
+        if (row.value.is_array()) std::ranges::for_each(row.value, complete); // the variants of the row
     }
 }
 
-// The keys of "HeroData", or what "HeroData.FamilyId" is in its rows.
+// Returns the keys of a family ("HeroData"), or the values that a member has in its rows ("HeroData.FamilyId").
 static std::set<std::string> KeysOf(const std::vector<FamilyRows>& families, const std::string& whose)
 {
     const std::string name = whose.substr(0, whose.find('.'));
@@ -142,7 +142,7 @@ static std::set<std::string> KeysOf(const std::vector<FamilyRows>& families, con
     return keys;
 }
 
-// "allowedheroes {each HeroData but hero_tide_dancer}" has the keys of all others.
+// Replaces "{each HeroData but hero_tide_dancer}" with the keys of all heroes but this one.
 static void AddKeysOfEach(const std::vector<FamilyRows>& families, Row& row, Mistakes& mistakes)
 {
     static const std::regex list(R"(\{each ([\w.]+)(?: but ([\w ]+))?\})");

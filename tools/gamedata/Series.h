@@ -1,16 +1,16 @@
 #pragma once
-// One row in place of many that only differ by a number:
+// One row that stands for many, which only differ by a number:
 //
 //     {"HeroLevel": "1 to 9", "HeroCost": "xp_currency [50 * {HeroLevel}]"}
 //
-// stands for nine rows. What is in brackets is calculated; a text that is nothing else becomes a number. "[3, at least
+// stands for nine rows. Brackets contain a calculation; if a text has nothing else, it becomes a number. "[3, at least
 // {HeroLevel}]" is the larger of two.
 #include "tools/gamedata/Rows.h"
 
-// The rows that a list of rows stands for. What is no list stays.
+// Expands a list of rows. Anything else stays as it is.
 nlohmann::json WithSeries(const nlohmann::json& rows, const std::string& place, Mistakes& mistakes);
 
-// Members that rows share are written once: as "each", for all rows of the family, where "{NatStar}" is the row's own
-// member; or as "each HeroData", a row for every hero without one of his own. In a text, "{each HeroData but
-// hero_tide_dancer}" has their keys.
+// Fills in members that are written once for many rows. A row "each" is for all rows of the family, and "{NatStar}" in
+// it stands for the row's own member. "each HeroData" makes a row for every hero that has none of its own. In a text,
+// "{each HeroData but hero_tide_dancer}" becomes the keys of all heroes but this one.
 void AddForEach(std::vector<FamilyRows>& families, Mistakes& mistakes);

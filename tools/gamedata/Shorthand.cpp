@@ -4,7 +4,7 @@
 using namespace flatbuffers;
 using nlohmann::json;
 
-// Calls a function with x, y and the sign for each tile of a picture, row by row from the south.
+// Calls a function with x, y and the character for each tile of a picture, row by row from the south.
 template <class Function>
 static void ForEachTile(const json& picture, Function function)
 {
@@ -50,7 +50,7 @@ static void DrawMap(Row& row, Mistakes& mistakes)
     row.value.update({{"Width", width}, {"Height", picture.size()}, {"Tiles", tiles}});
 }
 
-// What a number, a text or nothing means where a script needs a table. "$name" is a variable of the hero.
+// Expands a number, a text or null where a script needs a table. "$name" is a variable of the hero.
 static json InFull(const std::string& table, const json& value)
 {
     const std::string text = value.is_string() ? value.get<std::string>() : "";
@@ -75,12 +75,12 @@ static json InFull(const std::string& table, const json& value)
                    {"HighLowTargeting", "LowAndHigh"},
                    {"MaxTargets", -1},
                    {"RespectInvis", true}};
-    if (!value.is_null() && !value.is_object()) return value; // a mistake, found when it is written
+    if (!value.is_null() && !value.is_object()) return value; // a mistake, which the Writer reports
     if (value.is_object()) members.update(value);
     return members;
 }
 
-// What goes without saying where a member is written, since that has no effect otherwise.
+// Members that only have an effect with a companion, and the value that this companion must have.
 static const struct
 {
     const char *member, *companion;
@@ -105,7 +105,7 @@ static const struct
     {"ManaCostVarName", "UseSkillProfileVarForMana", true},
 };
 
-// Adds the members that were left out: companions, and records, since scripts have all of them.
+// Adds the members that were left out: companions, and nested records, since a script must have all of them.
 static void Complete(json& value, const StructDef& table)
 {
     value = InFull(table.name, value);
@@ -123,7 +123,7 @@ static void Complete(json& value, const StructDef& table)
     }
 }
 
-// A script's steps, which people write as a tree, sorted into the lists of their kinds.
+// Sorts a script's steps, which are written as a tree, into a list for each kind.
 class StepLists
 {
   public:
@@ -230,8 +230,8 @@ static void WriteScript(Row& row, const StructDef& table, const StructDef& stepT
     Complete(row.value, table);
 }
 
-// Lets enemies come one after another: "Count" of them, one "Every" so many seconds. Without a "BountyMax" each pays
-// its "BountyMin".
+// Expands enemies that come one after another: "Count" of them, with "Every" seconds in between. Without a "BountyMax"
+// each pays its "BountyMin".
 static void LineUp(Row& row)
 {
     json enemies = json::array();
@@ -251,7 +251,7 @@ static void LineUp(Row& row)
     row.value = enemies;
 }
 
-// The only row of a key may stand without its list, and members that repeat the key may be left out.
+// Adds what may be left out: the list around the only row of a key, and members that repeat the key.
 static void AddKey(Row& row, const StructDef& table)
 {
     const FieldDef* list = OnlyList(table);
@@ -280,7 +280,7 @@ static void WriteRow(Schema& schema, const std::string& family, const StructDef&
     catch (const json::exception& error)
     {
         mistakes.Add(row.place, Reason(error));
-        row.value = json::object(); // no further complaints about it
+        row.value = json::object(); // avoids further complaints about it
     }
 }
 

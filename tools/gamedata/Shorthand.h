@@ -1,6 +1,6 @@
 #pragma once
-// What people write shorter than the tables have it: maps and ranges as pictures, ability scripts as trees of steps.
-// sample/data/README.md tells how.
+// Expands the shorthand of the JSON files: maps and ranges as pictures, ability scripts as trees of steps.
+// sample/data/README.md describes it.
 #include "tools/gamedata/Rows.h"
 
 void WriteInFull(Schema& schema, FamilyRows& family, Mistakes& mistakes);

@@ -23,7 +23,7 @@ Writer::Writer(Schema& schema, const std::vector<FamilyRows>& families, const Id
                 AddTexts(family.name, row.value);
             }
     }
-    const std::string mapData = "mapdata-"; // levels name their maps without it
+    const std::string mapData = "mapdata-"; // levels leave this out
     for (const std::string& map : _keys["Maps"])
         if (map.starts_with(mapData)) _keys["asset.map"].insert(map.substr(mapData.size()));
 }
@@ -36,7 +36,7 @@ void Writer::AddTexts(const std::string& family, const Json& row)
         for (const auto& [name, member] : row.items())
             if (member.is_string())
             {
-                std::istringstream words(member.get<std::string>()); // "slow | chill"
+                std::istringstream words(member.get<std::string>()); // several can be joined: "slow | chill"
                 for (std::string word; std::getline(words >> std::ws, word, '|');)
                     _keys[family + "." + name].insert(word.substr(0, word.find_last_not_of(' ') + 1));
             }
@@ -90,7 +90,7 @@ static std::string NoMember(const StructDef& table, const std::string& name)
     return "there is no such member in " + table.name + DidYouMean(name, known);
 }
 
-// Whether the id is that of a hero's variable: what it stands for is only known in a battle.
+// Whether the value refers to a hero's variable: which id that holds is only known in a battle.
 static bool IsOfHero(const nlohmann::json& value)
 {
     const auto source = value.find(value.contains("Source") ? "Source" : "SourceType");
@@ -161,7 +161,7 @@ uoffset_t Writer::List(const Type& element, const Json& value, const std::string
 
 void Writer::Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to)
 {
-    if (IsStruct(type) && value.is_array()) // the members in their order
+    if (IsStruct(type) && value.is_array()) // written as a list of its members
     {
         const auto& members = type.struct_def->fields.vec;
         if (value.size() != members.size())
@@ -196,7 +196,7 @@ void Writer::Inline(const Type& type, const Json& value, const std::string& plac
     }
 }
 
-// Whether a whole number fits into so many bytes.
+// Whether a whole number fits into this many bytes.
 static bool Fits(std::int64_t number, std::size_t size, bool isUnsigned)
 {
     if (size == 8) return true;
@@ -268,7 +268,7 @@ void Writer::CheckCost(const std::string& cost, const std::string& place)
     }
 }
 
-// A reward or a condition: the first word names it, and says of which family the ids after it are.
+// Checks a reward or a condition: its first word says what it is, and to which family the ids after it belong.
 void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
 {
     static const std::map<std::string, std::set<std::string>> firstWords{

@@ -16,14 +16,14 @@ class Writer
     using Offsets = std::vector<std::pair<const FieldDef*, flatbuffers::uoffset_t>>;
     using Values = std::vector<std::pair<const FieldDef*, std::vector<std::uint8_t>>>;
 
-    // Tables, lists and texts lie by themselves and are found by their offset.
+    // Tables, lists and texts are stored separately and referenced by their offset.
     flatbuffers::uoffset_t Apart(const Type& type, const Json& value, const std::string& place);
     flatbuffers::uoffset_t Table(const StructDef& table, const Json& value, const std::string& place);
     flatbuffers::uoffset_t List(const Type& element, const Json& value, const std::string& place);
 
     flatbuffers::uoffset_t TableOf(const Offsets& apart, const Values& inlined);
 
-    // Numbers and structs lie within the table or list that they belong to.
+    // Numbers and structs are stored within the table or list that they belong to.
     void Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to);
     std::int64_t Whole(const Type& type, const Json& value, const std::string& place);
 
@@ -37,8 +37,8 @@ class Writer
 
     Schema& _schema;
     Mistakes& _mistakes;
-    // The known ids: by family, by "SkillScripts.ActionScripts", by a member of any row: "ColorSetData.ItemId", and by
-    // kind of asset: "asset.sprite".
+    // The known ids, by where they come from: a family, one of its lists ("SkillScripts.ActionScripts"), a member of
+    // its rows ("ColorSetData.ItemId"), or a kind of asset ("asset.sprite").
     Ids _keys;
     flatbuffers::FlatBufferBuilder _builder;
 };

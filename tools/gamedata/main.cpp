@@ -1,8 +1,8 @@
 // Turns the game data's JSON files into the files that the game reads: one for each family, and their catalog.
 //
-//     gamedata SCHEMAS ROWS ASSETS OUT [COPIES]        folders below the current one; OUT is made
+//     gamedata SCHEMAS ROWS ASSETS OUT [COPIES]        folders below the current one; OUT is created
 //
-// Only files that changed are written. COPIES, for measurements, says how many times each row is there.
+// Only files that changed are written. COPIES, for benchmarks, is how many times each row is written.
 #include "ZorvikCore/Md5.h"
 #include "ZorvikCore/Sort.h"
 #include "tools/gamedata/AssetNames.h"
@@ -21,7 +21,7 @@ static void WriteFile(const std::filesystem::path& path, const std::string& byte
     if (!file.flush()) throw std::runtime_error("The file can't be written: " + path.string());
 }
 
-// Repeats each row so many times, under keys of their own.
+// Repeats each row this many times, under different keys.
 static void AddCopies(FamilyRows& family, int copies)
 {
     for (RowList& list : family.lists)
@@ -52,7 +52,7 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
     };
     write(mistakes);
     CheckSense(families, names, mistakes);
-    // What has a wrong name is missing elsewhere.
+    // A misnamed member causes further mistakes elsewhere, so it comes first.
     const auto isMisnamed = [](const auto& line) { return line.find("there is no such member") != line.npos; };
     StableSort(mistakes.lines, [&](const auto& a, const auto& b) { return isMisnamed(a) && !isMisnamed(b); });
     for (const auto& line : mistakes.lines) std::cerr << line << "\n";
@@ -60,7 +60,7 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
     if (copies > 1)
     {
         for (FamilyRows& family : families) AddCopies(family, copies);
-        Mistakes ofCopies; // the copies' mistakes, such as unknown keys, aren't told
+        Mistakes ofCopies; // the copies' mistakes, such as unknown keys, aren't reported
         write(ofCopies);
     }
 

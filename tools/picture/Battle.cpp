@@ -13,7 +13,7 @@
 
 using namespace battle;
 
-// Plays the battle without a picture and returns its recording.
+// Runs the battle headless and returns its recording.
 static std::shared_ptr<const AutoPlayServerLog> Record(const sim::Script& script)
 {
     sim::Runner runner(script);
@@ -50,8 +50,8 @@ void PlayBattle(const std::string& wanted, const std::function<void()>& advance)
 
     const float until = second.empty() ? 0 : std::stof(second);
     for (int i = 0; i < 100000 && view->GetMainSimElapsedTime() < until; i++) advance();
-    if (ClientInputBuffer* commands = SimInputService::Commands())
-        commands->CancelAutoplay(); // the display shows a player who plays himself
+    // Ends autoplay, so that the screen looks as in manual play.
+    if (ClientInputBuffer* commands = SimInputService::Commands()) commands->CancelAutoplay();
     for (int i = 0; i < 6; i++) advance();
     if (chosen.empty()) return;
     const auto hero = std::ranges::find_if(battle.Recording->heroSnapshots,

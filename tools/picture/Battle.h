@@ -1,5 +1,6 @@
 #pragma once
-// Plays a battle of `sample/battles/` in the client: "FILE@SECOND", or "FILE@SECOND@HERO" to choose a hero then.
+// Plays a battle of `sample/battles/` in the client, up to `wanted`: "FILE@SECOND", or "FILE@SECOND@HERO" to select a
+// hero then.
 #include <functional>
 #include <string>
 

@@ -1,18 +1,18 @@
-// Draws a template as a player would see it, or a sheet of all sprites. A template for the world brings its camera.
-// Screens and dialogs take their steps, with the sample's player and what the local servers say of him.
+// Draws a template as a player would see it, or a sheet of all sprites. A template for the world has its own camera.
+// Screens and dialogs run with the sample's player, whose data comes from the local servers.
 //
 //     picture ui-screen-home home.png 1080 1920
 //     picture --sprites sprites.png
 //
-// Draws several moments of what moves, row by row: eight, a tenth of a second apart, each of 700 x 500 units. A clip
+// Draws several moments of an animation, row by row: eight, a tenth of a second apart, each of 700 x 500 units. A clip
 // can be played on the template. A hero or an enemy stands on a meadow.
 //
 //     picture hero_thorn_archer archer.png 700 700
 //     picture effect-coins coins.png 700 500 8 0.1
 //     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
 //
-// A battle of `sample/battles/`, as a player sees it at a second, or from then on, or only a part (left, top, width and
-// height); with a hero's id, that hero is chosen then:
+// Draws a battle of `sample/battles/` as a player sees it: at a second, or from then on, or only a part (left, top,
+// width and height); with a hero's id, that hero is selected at that moment:
 //
 //     picture sample/battles/level_1_2.txt@20 battle.png 1080 1920
 //     picture sample/battles/level_1_2.txt@20 moments.png 1080 1920 12 0.1
@@ -98,7 +98,7 @@ static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& 
     SceneObject* copy = isUnit ? AddToMeadow(root, assets) : Copy(root, isOfWorld ? nullptr : &canvas);
     if (!isOfWorld && !isUnit && !root.HasRect())
     {
-        // An effect, seen from above as in a battle.
+        // An effect without a rectangle is shown from above, as in a battle.
         copy->SetLocalScale(Vec3{1, 1, 1} * (canvas.LocalRect().height / 4));
         copy->SetLocalRotation(Quat::FromEulerDegrees({-30, 0, 0}));
     }
@@ -108,11 +108,11 @@ static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& 
     copy->GetOrAdd<ClipPlayer>()->Play(clip.result);
 }
 
-// The game as the sample's player has it, once it has started.
+// Starts the game with the sample's player.
 static void StartGame(Engine& engine)
 {
     Settings settings = Settings::Load();
-    settings.DataFolder.clear(); // remembers nothing
+    settings.DataFolder.clear(); // saves nothing
     settings.Device.system = "Android OS 12 / API-31 (S)";
     Settings::Use(settings);
     WebRequestSender::MakeHttpClient("Kelto-Picture");
@@ -122,7 +122,7 @@ static void StartGame(Engine& engine)
     if (const TaskResult result = start.Get(); !result.success) throw std::runtime_error(result.errorMessage);
 }
 
-// False if the template is no screen. A screen that waits for something is drawn as it is after ten seconds.
+// Opens a template as a screen. False if it isn't one. A screen that still waits after ten seconds is drawn as it is.
 static bool TryOpenScreen(Engine& engine, ManualClock& clock, const std::string& address)
 {
     const auto loaded = engine.Part<Assets>().LoadNow<Template>(address);
@@ -135,8 +135,7 @@ static bool TryOpenScreen(Engine& engine, ManualClock& clock, const std::string&
     return true;
 }
 
-// Draws the moments in rows, as large as a person can look at. Only `part` of the screen, in pixels from its upper left
-// corner.
+// Draws several moments in rows, scaled down to fit. `part`: the area of the screen, in pixels from the upper left.
 static Bitmap TakeMoments(Engine& engine, ManualClock& clock, int count, double seconds, const Rect& part)
 {
     auto& screen = engine.Part<Screen>();

@@ -1,10 +1,10 @@
-// Runs the local servers until it is interrupted. The first line that it prints is the game server's address; it changes
-// only where somebody else has the port.
+// Runs the local servers until it is interrupted. The first line that it prints is the game server's address, which
+// only changes if its port is taken.
 //
 //     kelto-servers                    with the players of the game on this machine
 //     kelto-servers FOLDER FOLDER      a player in each folder; they can meet in matches. A line for each
-//     kelto-servers --lose 10 FOLDER   on a bad line: every tenth answer doesn't arrive
-//     kelto-servers --slow 1 FOLDER    on a slow line: each answer takes a second
+//     kelto-servers --lose 10 FOLDER   over a bad connection: every tenth answer is lost
+//     kelto-servers --slow 1 FOLDER    over a slow connection: each answer takes a second
 #include "ZorvikCore/ConsoleLogger.h"
 #include "sample/game_server/Proxy.h"
 #include "sample/game_server/SampleGameServer.h"

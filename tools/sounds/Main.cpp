@@ -1,4 +1,4 @@
-// Writes sounds and songs into WAV files, to hear or to measure them; all of them if none is named. Tells how long each
+// Writes sounds and songs to WAV files, to listen to or to measure; all of them if none is named. Prints how long each
 // lasts, and how long it took to make.
 //
 //     sounds heard/ music-outgame coins
