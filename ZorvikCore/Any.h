@@ -1,12 +1,12 @@
 #pragma once
-// One boxed value of any type: start records, error data, models, property values.
+// Holds a value of any type: arguments of screens, error data, models, property values.
 //
 //     Any model = hero;                                                // a std::shared_ptr<Hero>
 //     if (auto* hero = model.Get<std::shared_ptr<Hero>>()) ...
 //     if (auto* panel = model.AsA<HeroPanel>()) ...                    // an object, also by a base or an interface
 //
-// Numbers, texts, enumerations and pointers compare by content; records and lists by identity: copies of one box
-// are equal, two boxes with equal records are not.
+// Numbers, texts, enumerations and pointers compare by content; records and lists by identity: copies of one Any
+// are equal, two that were made from equal records are not.
 #include "ZorvikCore/ValueType.h"
 
 class Any
@@ -26,10 +26,10 @@ class Any
         });
     }
 
-    // A value whose type is only known at run time.
+    // For a value whose type is only known at run time.
     Any(const ValueType& type, std::shared_ptr<void> box) : _type(box ? &type : nullptr), _box(std::move(box)) {}
 
-    explicit operator bool() const { return _type != nullptr; } // whether there is a value, not what it is
+    explicit operator bool() const { return _type != nullptr; } // whether it holds a value, even `false`
     const ValueType* Type() const { return _type; }
     const void* Data() const { return _box.get(); }
 
@@ -39,7 +39,7 @@ class Any
         return _type == &TypeOf<T>();
     }
 
-    // The value if its type is exactly T, or nothing.
+    // Returns the value if its type is exactly T, otherwise null.
     template <class T>
     const T* Get() const
     {
@@ -53,14 +53,14 @@ class Any
         return value ? *value : otherwise;
     }
 
-    // The object that is held by pointer or Ref, if it is alive and a T.
+    // Returns the object that the held pointer or Ref refers to; null if it is dead or not a T.
     template <class T>
     T* AsA() const
     {
         return _type && _type->object ? dynamic_cast<T*>(_type->object(_box.get())) : nullptr;
     }
 
-    // As a person or a log would read it; empty without a value.
+    // Returns the value in a readable form, for people and logs; empty without a value.
     std::string ToText() const;
 
     friend bool operator==(const Any& a, const Any& b)

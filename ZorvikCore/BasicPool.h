@@ -1,6 +1,6 @@
 #pragma once
-// Keeps objects for reuse. What they are, and how they are made, reset and destroyed, is the owner's business: T is a
-// way to hold one, such as std::shared_ptr<Shot> or Ref<ShotView>.
+// An object pool. Its owner decides how objects are made, reset and destroyed. T is a handle to an object, such as
+// std::shared_ptr<Shot> or Ref<ShotView>.
 //
 //     BasicPool<std::shared_ptr<Shot>> shots([] { return std::make_shared<Shot>(); },
 //                                            [](const auto& shot) { shot->Reset(); });
@@ -8,7 +8,7 @@
 //     shots.Return(shot);                             // the next one to be taken
 //
 // Objects that must be loaded first are made by a function that returns a Task, and taken with TakeAsync.
-// A pool grows without limit and lets go of its objects in Dispose; only there the clean-up function is called.
+// A pool grows without limit. Dispose releases its objects; only there, the clean-up function is called.
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Logger.h"
 #include <algorithm>
@@ -24,7 +24,7 @@ class BasicPool
     using CreationFunctionAsync = std::function<Task<T>()>;
     using ResetFunction = std::function<void(const T&)>;
     using CleanupFunction = std::function<void(const T&)>;
-    using PoolExpandedFunction = std::function<void(int inUse)>; // an object was made because none was available
+    using PoolExpandedFunction = std::function<void(int inUse)>; // called when none was available and one was made
 
     BasicPool(CreationFunction create, ResetFunction reset, CleanupFunction clean = {}, std::size_t preloadCount = 0,
               PoolExpandedFunction expanded = {})
@@ -45,7 +45,7 @@ class BasicPool
     BasicPool(BasicPool&&) = default;
     BasicPool& operator=(BasicPool&&) = default;
 
-    // Makes objects until there are so many, those in use among them. Not for objects that must be loaded.
+    // Makes objects until the pool has this many, including those in use. Not for objects that must be loaded.
     void Preload(std::size_t preloadCount)
     {
         while (_used->size() + _available.size() < preloadCount) _available.push_back(_create());
@@ -61,7 +61,7 @@ class BasicPool
         return _available.empty() ? Expand(_create(), _expanded, *_used) : TakeAvailable();
     }
 
-    // Nothing if the token is cancelled already; a creation that has begun is always finished.
+    // Returns an empty handle if the token is already cancelled. A creation that has begun is always finished.
     Task<T> TakeAsync(CancellationToken token = {})
     {
         if (token.IsCancelled()) return DoneTask(T());
@@ -89,7 +89,7 @@ class BasicPool
         _available.push_back(std::move(object));
     }
 
-    // The object that was taken first becomes the next to be taken.
+    // Returns all objects to the pool. The one that was taken first will be the next to be taken.
     void ReturnAll()
     {
         while (!_used->empty()) Return(_used->back());
@@ -123,7 +123,7 @@ class BasicPool
         return object;
     }
 
-    // The pool may be gone when the object is ready.
+    // Static, since the pool may be gone when the object is ready.
     static Task<T> TakeNew(CreationFunctionAsync create, PoolExpandedFunction expanded, std::shared_ptr<Objects> used)
     {
         co_return Expand(co_await create(), expanded, *used);
@@ -132,12 +132,12 @@ class BasicPool
     auto FindUsed(const T& object) { return std::find(_used->rbegin(), _used->rend(), object); }
 
     CreationFunction _create;
-    CreationFunctionAsync _createAsync; // in place of _create
+    CreationFunctionAsync _createAsync; // set instead of _create if objects must be loaded
     ResetFunction _reset;
     CleanupFunction _clean;
     PoolExpandedFunction _expanded;
 
-    // Objects are taken from the end of both lists, and searched from there.
+    // Both lists are used from the end: the object that was added last is the first to be taken or found.
     Objects _available;
     std::shared_ptr<Objects> _used = std::make_shared<Objects>();
 };

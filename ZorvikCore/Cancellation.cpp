@@ -123,7 +123,7 @@ void CancellationSource::CancelAfter(double seconds) const
 
 CancelNotice::CancelNotice(const CancellationToken& token) : _done(std::make_shared<Completion<>>())
 {
-    // The callback may run and be destroyed on any thread, so it only knows the completion, which stays here.
+    // The callback may run and be destroyed on any thread, so it only has a weak pointer to the completion.
     _registration = token.OnCancel([known = std::weak_ptr(_done)] {
         const auto set = [known] {
             if (const auto waiting = known.lock()) waiting->Set();

@@ -1,11 +1,11 @@
 #pragma once
-// Telling work to stop, from any thread and to any thread.
+// Tells work to stop. Any thread may cancel, and work on any thread may look at the token.
 //
 //     CancellationSource source;                  // or source{30.0}: cancels itself after 30 s
 //     auto loop = std::thread([token = source.Token()] { while (!token.WaitFor(0.5)) Work(); });
 //     source.Cancel();
 //
-// Flows end with their objects by themselves; a token is for work that a caller may give up earlier.
+// A flow ends with its object anyway; a token is for work that the caller may give up earlier.
 #include "ZorvikCore/Flow.h"
 #include <functional>
 #include <memory>
@@ -13,7 +13,7 @@
 class CancellationToken
 {
   public:
-    // Keeps a callback registered; destroyed, it waits for a call that is running on another thread.
+    // Keeps a callback registered. If another thread is running the callback, the destructor waits for it.
     class [[nodiscard]] Registration
     {
       public:
@@ -32,10 +32,10 @@ class CancellationToken
 
     bool IsCancelled() const;
 
-    // For threads: sleeps by the clock, which a test may hold, and answers true as soon as the token is cancelled.
+    // Blocks the calling thread, by `Clock`, which tests can stop. Returns true as soon as the token is cancelled.
     bool WaitFor(double seconds) const;
 
-    // The callback runs once, on the thread that cancels; at once if the token is cancelled already. It must not throw.
+    // Runs the callback once, on the thread that cancels, or immediately if already cancelled. It must not throw.
     Registration OnCancel(std::function<void()> callback) const;
 
   private:
@@ -58,14 +58,14 @@ class CancellationSource
     std::shared_ptr<CancellationState> _state;
 };
 
-// Runs functions on a thread of its own when their time has come.
+// Runs functions after a delay, on a thread of its own.
 struct Timers
 {
     static void RunAfter(double seconds, std::function<void()> function);
     static void ClockMoved();
 };
 
-// Brings a cancellation, from whatever thread, to a flow.
+// Lets a flow wait for a cancellation that may come from any thread.
 class CancelNotice
 {
   public:
@@ -77,7 +77,7 @@ class CancelNotice
     CancellationToken::Registration _registration;
 };
 
-// Waits for a task until the token is cancelled. Then the waiters are told so, and the task itself goes on.
+// Waits for a task. If the token is cancelled first, the waiters see a cancellation, while the task itself goes on.
 template <class T>
 Task<T> Unless(CancellationToken token, Task<T> task)
 {

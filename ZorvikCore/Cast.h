@@ -1,5 +1,5 @@
 #pragma once
-// A dynamic_cast that is quick enough for every frame: the answer is kept for each class.
+// A dynamic_cast that is fast enough for every frame: the result is cached for each class.
 //
 //     if (const auto* fader = Cast<const GroupFader>(component)) ...
 #include <cstddef>
@@ -12,7 +12,7 @@ class CastTable
   public:
     static constexpr std::ptrdiff_t unknown = PTRDIFF_MIN, isNone = PTRDIFF_MIN + 1;
 
-    // Where the wanted part begins in an object of this class.
+    // Returns the cached offset of the wanted class within objects of class `type`; `unknown` at first.
     std::ptrdiff_t& PlaceIn(const std::type_info* type)
     {
         if (_count * 2 >= _size) Grow();

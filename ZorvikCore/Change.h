@@ -1,13 +1,13 @@
 #pragma once
-// Lets flows wait for a state without asking for it in each frame:
+// Lets flows wait for a state without polling it in each frame:
 //
-//     while (_isLoading) co_await _change.Next();     // who waits
+//     while (_isLoading) co_await _change.Next();     // the waiting flow
 //
-//     _isLoading = false;                             // who knows
+//     _isLoading = false;                             // whatever changes the state
 //     _change.Tell();
 //
-// Waiting flows go on in the next frame, in the order in which they came: whoever told has finished by then. The state
-// may have changed back, so they ask in a loop. If the Change dies, they end.
+// Waiting flows resume in the next frame, after the caller of Tell has finished, in the order in which they came. The
+// state may have changed back by then, so they check it in a loop. If the Change dies, they end.
 #include "ZorvikCore/Flow.h"
 #include <memory>
 

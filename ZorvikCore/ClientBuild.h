@@ -1,5 +1,5 @@
 #pragma once
-// Which build of the client this is, as all servers are told.
+// The client's build, as reported to all servers.
 
 namespace ClientBuild
 {

@@ -31,7 +31,7 @@ class Network
   public:
     asio::io_context context{1};
 
-    Network() { OPENSSL_init_ssl(0, nullptr); } // OpenSSL begins before the network, so it ends after it
+    Network() { OPENSSL_init_ssl(0, nullptr); } // OpenSSL starts before the network, so it is cleaned up after it
 
     ~Network()
     {
@@ -143,7 +143,7 @@ class Layer
     std::optional<asio::ssl::stream<tcp::socket&>> _tls;
 };
 
-// Carries the end of a connection attempt to the main thread.
+// Carries the result of a connection attempt to the main thread: an error, or null.
 struct Attempt : Work
 {
     Completion<std::exception_ptr> ended;
@@ -151,7 +151,7 @@ struct Attempt : Work
     void Do() override { ended.Set(error); }
 };
 
-// False when given up. A token can't wake a thread that waits for a future, so the thread looks at both in turn.
+// Returns false if `giveUp` is cancelled. A token can't wake a thread that waits for a future, so this polls both.
 template <class T>
 bool Wait(const std::future<T>& result, const CancellationToken& giveUp)
 {
@@ -173,7 +173,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
     {
         _stream.binary(true);
         _stream.read_message_max(options.largestMessage);
-        // For a peer that says goodbye and then holds the line.
+        // The timeout is for a peer that begins to close but then keeps the connection open.
         _stream.set_option(
             websocket::stream_base::timeout{std::chrono::seconds(15), websocket::stream_base::none(), false});
         _stream.set_option(
@@ -185,7 +185,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         });
     }
 
-    // How every operation is run: it keeps the connection, and fails with a WebSocketError.
+    // Runs an operation, keeps the connection alive meanwhile, and turns its errors into WebSocketErrors.
     template <class T, class... A>
     static asio::awaitable<T> Do(std::shared_ptr<Connection> self, asio::awaitable<T> (Connection::*operation)(A...),
                                  A... arguments)
@@ -205,7 +205,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
     {
         const CancelNotice givenUp(giveUp);
         co_await WhenAny(attempt, givenUp.Get());
-        if (self->state == WebSocketState::Aborted) throw FlowCancelled{}; // the socket is gone
+        if (self->state == WebSocketState::Aborted) throw FlowCancelled{}; // the ClientWebSocket is gone
         if (attempt.IsRunning())
         {
             self->Abort();
@@ -263,7 +263,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         co_await _stream.async_close({websocket::close_code::normal, description},
                                      asio::redirect_error(use_awaitable, error));
         Step(WebSocketState::CloseSent, WebSocketState::Closed);
-        if (error && !_stream.reason()) throw system_error(error); // after the peer's answer nothing matters any more
+        if (error && !_stream.reason()) throw system_error(error); // after the peer's answer, errors no longer matter
     }
 
     void Abort()
@@ -275,7 +275,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         });
     }
 
-    // True if the connection was in the first state and is now in the second.
+    // Changes the state, and returns true, only if it was `from`.
     bool Step(WebSocketState from, WebSocketState to) { return state.compare_exchange_strong(from, to); }
 
   private:

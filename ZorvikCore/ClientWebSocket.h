@@ -5,10 +5,10 @@
 //     auto socket = std::make_shared<ClientWebSocket>(options);
 //     co_await socket->Connect(address, CancellationSource(2.0).Token());
 //
-// Connect is for flows. The others block and are for threads: one that sends and closes, one that receives. They
-// return early when their token is cancelled, and the connection stays whole: a message that was begun is still sent,
-// and one that arrives waits for the next Receive. Failures are thrown as WebSocketError. Destroyed, the socket drops
-// the connection.
+// Connect is for flows. The other functions block and are for threads: one that sends and closes, one that receives.
+// They return early when their token is cancelled. Except after Close, the connection then stays intact: a message
+// already begun is still sent, and one that arrives waits for the next Receive. Failures are thrown as WebSocketError.
+// The destructor drops the connection.
 #include "ZorvikCore/Cancellation.h"
 #include <cstdint>
 #include <optional>
@@ -41,7 +41,7 @@ enum class WebSocketErrorKind
 struct WebSocketError : std::runtime_error
 {
     WebSocketErrorKind kind;
-    int code; // of the system or library
+    int code; // the error number of the system or library
 
     WebSocketError(WebSocketErrorKind errorKind, int errorCode, const std::string& message)
         : std::runtime_error(message), kind(errorKind), code(errorCode)
@@ -51,14 +51,14 @@ struct WebSocketError : std::runtime_error
 
 struct WebSocketOptions
 {
-    std::vector<std::pair<std::string, std::string>> headers; // of the request
+    std::vector<std::pair<std::string, std::string>> headers; // of the request that opens the connection
     std::size_t largestMessage = 4 << 20;                     // bytes; a longer one ends the connection
 };
 
 struct WebSocketMessage
 {
     std::vector<std::uint8_t> bytes;
-    bool isClose = false; // the peer has closed, and was answered
+    bool isClose = false; // the peer has closed the connection, and was answered
 };
 
 class ClientWebSocket
@@ -68,18 +68,18 @@ class ClientWebSocket
     ClientWebSocket(const ClientWebSocket&) = delete;
     ~ClientWebSocket();
 
-    // Once for each socket.
+    // May be called only once for each socket.
     Task<> Connect(std::string url, CancellationToken giveUp);
 
     WebSocketState State() const;
 
-    // Sends a binary message. When the connection is ending, the message goes nowhere; the receiving thread learns why.
+    // Sends a binary message. If the connection is ending, the message is dropped; the receiving thread learns why.
     void Send(std::span<const std::uint8_t> message, const CancellationToken& giveUp);
 
-    // The next whole message; nothing when given up.
+    // Returns the next complete message; empty if `giveUp` is cancelled first.
     std::optional<WebSocketMessage> Receive(const CancellationToken& giveUp);
 
-    // Says goodbye and waits for the peer's answer; given up, it drops the connection.
+    // Performs the closing handshake; drops the connection if `giveUp` is cancelled first.
     void Close(const std::string& description, const CancellationToken& giveUp);
 
   private:

@@ -19,7 +19,7 @@ std::int64_t SteadyTicks()
     return std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::steady_clock::now() - start).count() / 100;
 }
 
-// Makes the start of the program the zero of the clock.
+// Reads the clock at startup, so that it counts from the start of the program.
 const std::int64_t started = SteadyTicks();
 } // namespace
 

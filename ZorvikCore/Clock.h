@@ -1,5 +1,5 @@
 #pragma once
-// The two clocks of the machine, and how a test replaces them. From any thread.
+// The machine's two clocks, which a test can replace. May be called from any thread.
 #include <cstdint>
 
 struct Clock
@@ -7,7 +7,7 @@ struct Clock
     // Seconds since the program started; never goes back.
     static double Seconds();
 
-    // The device's UTC time in ticks of 100 ns since the first of January of year 1. `DateTime::UtcNow()` reads it.
+    // The device's UTC time in ticks of 100 ns since 1 January of year 1. `DateTime::UtcNow()` reads it.
     static std::int64_t UtcTicks();
 };
 

@@ -4,7 +4,7 @@
 #include <numeric>
 #include <utility>
 
-// How many letters are to be added, taken away, changed or swapped with the next one.
+// The edit distance: letters to add, remove, change or swap with the next one.
 static std::size_t Distance(const std::string& a, const std::string& b)
 {
     std::vector<std::size_t> beforeLast, last, row(b.size() + 1);
@@ -26,7 +26,7 @@ static std::size_t Distance(const std::string& a, const std::string& b)
 std::string DidYouMean(std::string_view word, const std::vector<std::string>& known)
 {
     const std::string wanted = ToLower(word);
-    if (wanted.size() < 3) return {}; // too short: nearly every word would be like it
+    if (wanted.size() < 3) return {}; // too short: nearly every word would be similar
     const std::string* closest = nullptr;
     std::size_t least = wanted.size() / 3 + 1;
     for (const std::string& other : known)

@@ -1,13 +1,13 @@
 #pragma once
-// For messages about a word that nobody knows:
+// Suggests the word that was probably meant, for messages about an unknown one:
 //
 //     "there is no such member" + DidYouMean("Sise", {"Kind", "Size"})     // "there is no such member (did you mean Size?)"
 #include <string>
 #include <string_view>
 #include <vector>
 
-// Empty where no known word is like this one.
+// Returns an empty text if no known word is similar.
 std::string DidYouMean(std::string_view word, const std::vector<std::string>& known);
 
-// Names all known words where none is like this one: "unknown; there are Kind, Size".
+// Lists all known words if none is similar: "unknown; there are Kind, Size".
 std::string DidYouMeanOneOf(std::string_view word, const std::vector<std::string>& known);

@@ -7,7 +7,7 @@
 ConsoleLogger::ConsoleLogger(const std::filesystem::path& file) : _out(std::fopen(file.c_str(), "we"))
 {
     if (!_out) throw std::system_error(errno, std::generic_category(), file);
-    std::setvbuf(_out, nullptr, _IOLBF, BUFSIZ); // whole lines, also of a program that dies
+    std::setvbuf(_out, nullptr, _IOLBF, BUFSIZ); // writes each line at once, so none is lost in a crash
 }
 
 ConsoleLogger::~ConsoleLogger()
@@ -15,7 +15,8 @@ ConsoleLogger::~ConsoleLogger()
     if (_out != stderr) std::fclose(_out);
 }
 
-// In one piece: several threads write. What isn't text, as from a damaged file, would make grep pass over the log.
+// Writes in one piece, since several threads log. Replaces control characters, as from a damaged file: they would make
+// grep skip the log.
 void ConsoleLogger::Write(std::string text)
 {
     std::ranges::replace_if(text, [](unsigned char c) { return c < ' ' && c != '\n' && c != '\t'; }, '.');

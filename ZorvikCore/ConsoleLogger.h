@@ -14,7 +14,7 @@ class ConsoleLogger : public ILogger
 {
   public:
     ConsoleLogger() = default;
-    explicit ConsoleLogger(const std::filesystem::path& file); // begins it anew; throws if it can't be written
+    explicit ConsoleLogger(const std::filesystem::path& file); // overwrites it; throws if it can't be written
     ~ConsoleLogger() override;
 
     void OnDestroy() override {}
@@ -31,7 +31,7 @@ class ConsoleLogger : public ILogger
     std::FILE* _out = stderr;
 };
 
-// Shows only warnings and errors, each once, to somebody who tries out what he has just written:
+// Shows only warnings and errors, each once, to a developer who tries out a change:
 //
 //     An asset has a mistake  address: row-mail  problem: Title/ZorvikText.Txt: unknown (did you mean Text?)
 class ComplaintLogger : public ILogger

@@ -24,7 +24,7 @@ TimeSpan Span(double count, double ticksPerUnit)
     return TimeSpan(ToInteger<std::int64_t>(std::round(count * ticksPerUnit)));
 }
 
-// How far local time is ahead at a moment, given in UTC.
+// Returns how far local time is ahead of UTC, at a moment given in UTC.
 TimeSpan ZoneOffset(DateTime utc)
 {
     const std::time_t seconds = utc.UnixSeconds();
@@ -33,7 +33,7 @@ TimeSpan ZoneOffset(DateTime utc)
     return TimeSpan(local.tm_gmtoff * TicksPerSecond);
 }
 
-// How far a local time is ahead of UTC.
+// Returns how far the given local time is ahead of UTC.
 TimeSpan OffsetOfLocal(DateTime local)
 {
     const DateTime reading(local.Ticks(), TimeKind::Utc);
@@ -49,7 +49,7 @@ std::chrono::year_month_day Calendar(DateTime time)
     return std::chrono::sys_days(std::chrono::days(days));
 }
 
-// Takes a text apart from its front.
+// Parses a text from the front.
 struct Reader
 {
     std::string_view rest;
@@ -78,7 +78,7 @@ struct Reader
         return isThere;
     }
 
-    // One to seven digits after a point, if there is one.
+    // Reads a point and one to seven digits, if there is a point.
     bool Fraction(std::int64_t& ticks)
     {
         if (!Take('.')) return true;
@@ -143,7 +143,7 @@ bool TimeSpan::FromText(const std::string& text, TimeSpan& span)
         return false;
     if (hours > 23 || minutes > 59 || seconds > 59) return false;
     const TimeSpan rest(((hours * 60 + minutes) * 60 + seconds) * TicksPerSecond + fraction);
-    // Subtracting reaches the least span, whose opposite doesn't exist.
+    // Calculated as a negative number, since the minimum span has no positive counterpart.
     const TimeSpan negative = -FromDays(static_cast<double>(days)) - rest;
     span = isNegative ? negative : -negative;
     return true;
@@ -236,7 +236,7 @@ std::int64_t DateTime::Binary() const
 {
     std::uint64_t binary = static_cast<std::uint64_t>(_ticks);
     if (_kind == TimeKind::Utc) binary |= BinaryUtc;
-    if (_kind == TimeKind::Local) // in UTC, which may lie before year 1
+    if (_kind == TimeKind::Local) // stored in UTC, which may lie before year 1
         binary = (static_cast<std::uint64_t>(_ticks - OffsetOfLocal(*this).Ticks()) & BinaryTicks) | BinaryLocal;
     return static_cast<std::int64_t>(binary);
 }

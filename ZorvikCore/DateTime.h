@@ -1,13 +1,13 @@
 #pragma once
-// Points in time and spans between them, in ticks of 100 ns. Times reach from year 1 to the end of 9999; what would
-// leave a range stops at its end.
+// Points in time and spans between them, in ticks of 100 ns. Times reach from year 1 to the end of 9999; values outside
+// the range of either type are clamped.
 //
 //     DateTime end = DateTime::UtcNow() + TimeSpan::FromHours(2);
 //     if ((end - now).TotalMinutes() < 1) ...
 //     DateTime(2024, 1, 5, 18)                          // the fifth of January, six in the evening
 //
-// The kind says what a time is counted in. Comparing and subtracting look at the ticks alone: bring both sides to one
-// kind before. The game's own time is `TimeService::UTCNow()`, which follows the server's clock.
+// The kind says whether a time is UTC or local. Comparing and subtracting only look at the ticks: convert both sides to
+// the same kind first. The game's own time is `TimeService::UTCNow()`, which follows the server's clock.
 #include <compare>
 #include <cstdint>
 #include <limits>
@@ -25,7 +25,7 @@ class TimeSpan
     static constexpr TimeSpan Min() { return TimeSpan(std::numeric_limits<std::int64_t>::min()); }
     static constexpr TimeSpan Max() { return TimeSpan(std::numeric_limits<std::int64_t>::max()); }
 
-    // To the nearest tick.
+    // Rounded to the nearest tick.
     static TimeSpan FromDays(double days);
     static TimeSpan FromHours(double hours);
     static TimeSpan FromMinutes(double minutes);
@@ -34,7 +34,7 @@ class TimeSpan
 
     constexpr std::int64_t Ticks() const { return _ticks; }
 
-    // The parts as a person reads them: 0 to 23 hours, 0 to 59 minutes. All are negative in a negative span.
+    // The parts as a clock shows them: 0 to 23 hours, 0 to 59 minutes. All are negative in a negative span.
     constexpr int Days() const { return static_cast<int>(_ticks / TicksPerDay); }
     constexpr int Hours() const { return static_cast<int>(_ticks / (3'600 * TicksPerSecond) % 24); }
     constexpr int Minutes() const { return static_cast<int>(_ticks / (60 * TicksPerSecond) % 60); }
@@ -48,7 +48,7 @@ class TimeSpan
     constexpr double TotalSeconds() const { return static_cast<double>(_ticks) / TicksPerSecond; }
     constexpr double TotalMilliseconds() const { return static_cast<double>(_ticks) / 10'000; }
 
-    // "1.02:03:04.5000000"; days and fraction only where there are any.
+    // "1.02:03:04.5000000"; days and fraction are left out if they are 0.
     std::string ToText() const;
     static bool FromText(const std::string& text, TimeSpan& span);
 
@@ -75,7 +75,7 @@ class TimeSpan
 
 enum class TimeKind : std::int32_t
 {
-    Unspecified, // ToUtc takes it for local, ToLocal for UTC
+    Unspecified, // ToUtc treats it as local, ToLocal as UTC
     Utc,
     Local
 };
@@ -86,14 +86,14 @@ class DateTime
     // The first moment of year 1.
     constexpr DateTime() = default;
     constexpr explicit DateTime(std::int64_t ticks, TimeKind kind) : _ticks(Bounded(ticks)), _kind(kind) {}
-    // Parts outside of the calendar become the nearest inside: the 31st of April is the 30th.
+    // Parts outside the calendar are clamped: 31 April becomes 30 April.
     DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
              TimeKind kind = TimeKind::Unspecified);
 
     static constexpr DateTime Min() { return {}; }
     static constexpr DateTime Max() { return DateTime(MaxTicks, TimeKind::Unspecified); }
 
-    // The device's clock.
+    // The present time by the device's clock.
     static DateTime UtcNow();
     static DateTime Now();
 
@@ -114,27 +114,27 @@ class DateTime
     constexpr DateTime Date() const { return *this - TimeOfDay(); } // midnight
     constexpr TimeSpan TimeOfDay() const { return TimeSpan(_ticks % TimeSpan::TicksPerDay); }
 
-    // The same day of another month, or its last one.
+    // Returns the same day of another month, or the last day of that month if it is too short.
     DateTime AddMonths(int months) const;
 
-    // By the device's time zone. An hour that comes twice is taken for standard time.
+    // Converts by the device's time zone. When summer time ends, an hour occurs twice: it is treated as standard time.
     DateTime ToUtc() const;
     DateTime ToLocal() const;
 
-    // Whole seconds since 1970, cut off towards zero.
+    // Whole seconds since 1970, truncated towards zero.
     std::int64_t UnixSeconds() const;
     static DateTime FromUnixSeconds(std::int64_t seconds);
 
-    // Ticks since 1601, as the game server writes times; earlier ones are 0. Here an unspecified time is taken for UTC.
+    // Ticks since 1601, as the game server writes times; earlier ones are 0. Here, unspecified times count as UTC.
     std::int64_t FileTime() const;
     static DateTime FromFileTime(std::int64_t fileTime);
 
-    // Time and kind in one number. A local time keeps its moment, not its reading, on a device in another zone.
+    // Time and kind in one number. Read in another time zone, a local time is the same moment, but another time of day.
     std::int64_t Binary() const;
     static DateTime FromBinary(std::int64_t binary);
 
     // ISO 8601: "2024-01-05T18:00:00.0000000Z"; a local time ends with its offset, an unspecified one with nothing.
-    // Reads also shorter forms, down to the date alone.
+    // Also reads shorter forms, down to the date alone.
     std::string ToText() const;
     static bool FromText(const std::string& text, DateTime& time);
 

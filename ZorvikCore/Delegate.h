@@ -1,5 +1,5 @@
 #pragma once
-// Delegate: one callback, with the life of its owner in it. Called when the owner is dead, it does nothing.
+// A callback tied to the lifetime of its owner. Called when the owner is dead, it does nothing.
 //
 //     Delegate<void(int)> changed = Delegate<void(int)>::To<&Panel::OnChanged>(this);
 //     Delegate<void(int)> logged{this, [this](int value) { ... }};
@@ -47,10 +47,10 @@ class Delegate<R(A...)>
         return delegate;
     }
 
-    // Whether calling it does something.
+    // False if a call would do nothing: the delegate is empty, or its owner is dead.
     explicit operator bool() const { return (_call || _closure) && (!_owned || _owner); }
 
-    // Returns the default of its type when the owner is dead.
+    // Returns a default value when the owner is dead.
     R operator()(A... arguments) const
     {
         if (*this)

@@ -39,7 +39,7 @@ ListenerList::Snapshot::Snapshot(ListenerList& list) : _list(list)
 {
     if (list._listeners.Count() > std::size(_few))
     {
-        _many = std::exchange(list._spare, {}); // a firing within this one takes memory of its own
+        _many = std::exchange(list._spare, {}); // a nested firing allocates its own memory
         _many.resize(list._listeners.Count());
         _first = _many.data();
     }

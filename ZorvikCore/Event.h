@@ -6,30 +6,30 @@
 //     HeroUpdated::RegisterListener<&HeroPanel::OnHeroUpdated>(this);
 //     HeroUpdated::Fire(hero);
 //
-// A listener is an object and a member function: registered twice, it is kept once. It leaves with its object's
-// death. One that is merely unregistered while the event fires is still called by that firing; one that is added
-// meanwhile is called from the next on. A listener that throws is logged and stops nobody; Fire then answers false.
+// A listener is an object and a member function: registered twice, it is called once. It is removed when its object
+// dies. If it is merely unregistered while the event fires, it is still called this time; one that is added meanwhile
+// is first called next time. A listener that throws is logged and doesn't stop the others; Fire then returns false.
 //
-// Events work while the EventManager is registered: the first of all services. Main thread only.
+// Listeners can only register while there is an EventManager, so it is the first of all services. Main thread only.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Places.h"
 #include "ZorvikCore/Services.h"
 #include <cstdint>
 
-// Who listens to one event, whatever that event says.
+// The listeners of one event, whatever its arguments.
 class ListenerList
 {
   public:
     struct Listener
     {
         void* object = nullptr;
-        void (*call)() = nullptr; // as the event knows it
+        void (*call)() = nullptr; // cast back to its real type by the event
         Life* life = nullptr;
 
         bool operator==(const Listener& other) const { return object == other.object && call == other.call; }
     };
 
-    // The listeners at this moment; their lives are kept while the snapshot exists.
+    // A copy of the list, so that listeners may come and go while an event fires. Keeps their `Life` records.
     class Snapshot
     {
       public:
@@ -61,8 +61,8 @@ class ListenerList
     };
 
     PlaceSet<Listener, Hash> _listeners;
-    std::vector<Listener> _spare; // of a snapshot that has ended
-    bool _isKnown = false;        // to the bus, which clears it when it goes
+    std::vector<Listener> _spare; // memory of an earlier snapshot, for reuse
+    bool _isKnown = false;        // whether the EventManager knows the list, to clear it in OnDestroy
 };
 
 class EventManager : public Service
@@ -71,9 +71,9 @@ class EventManager : public Service
     void ClearAllListeners();
     void OnDestroy() override { ClearAllListeners(); }
 
-    // What events need of the bus; nobody else calls these.
+    // The following are called by events only.
     static bool MayRegister(const void* listener);
-    static void ReportListener(const TypeName& event); // in a catch block
+    static void ReportListener(const TypeName& event); // call it in a catch block
 };
 
 // The class to which a member function belongs.
@@ -139,7 +139,7 @@ class Event : public EventListeners<Self, void, A...>
     using Base = EventListeners<Self, void, A...>;
 
   public:
-    // False when a listener threw.
+    // Returns false if a listener threw.
     static bool Fire(A... arguments)
     {
         if (!Base::HasListeners()) return true;
@@ -169,7 +169,7 @@ class AsyncEvent : public EventListeners<Self, Task<>, A...>
     using Base = EventListeners<Self, Task<>, A...>;
 
   public:
-    // False when a listener threw or was cancelled.
+    // Returns false if a listener threw or was cancelled.
     static Task<bool> Fire(A... arguments)
     {
         bool good = true;
@@ -185,7 +185,7 @@ class AsyncEvent : public EventListeners<Self, Task<>, A...>
             }
             catch (const FlowCancelled&)
             {
-                if (!task || task->IsRunning()) throw; // it is this firing that ends
+                if (!task || task->IsRunning()) throw; // this firing itself is ending
                 EventManager::ReportListener(NameOf<Self>());
                 good = false;
             }

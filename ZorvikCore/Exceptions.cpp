@@ -27,23 +27,23 @@ struct Thrown
     int depth = 0;
 };
 
-// The latest exceptions of all threads. An exception is described soon after it was thrown, or not at all.
+// The latest exceptions of all threads. A few are enough, since exceptions are described soon after they were thrown.
 std::mutex thrownLock;
 std::array<Thrown, 64> thrown;
 std::size_t nextThrown = 0;
 
-// The functions of the program or a library, static ones included, which dladdr doesn't know.
+// Finds functions of the program or a library by address, also static ones, which dladdr doesn't know.
 class OwnFunctions
 {
   public:
-    // The file is never read whole: with what a debugger needs it has a hundred megabytes.
+    // Maps the file instead of reading it: with debug information it has a hundred megabytes.
     explicit OwnFunctions(const char* path)
     {
         const int file = open(path, O_RDONLY | O_CLOEXEC);
         struct stat about{};
         if (file >= 0 && fstat(file, &about) == 0 && about.st_size >= static_cast<off_t>(sizeof(Elf64_Ehdr)))
             if (void* bytes = mmap(nullptr, about.st_size, PROT_READ, MAP_PRIVATE, file, 0); bytes != MAP_FAILED)
-                _bytes = static_cast<const char*>(bytes); // for good, as the names are
+                _bytes = static_cast<const char*>(bytes); // never unmapped, since the names lie in it
         if (file >= 0) close(file);
         if (!_bytes) return;
         const auto* header = At<Elf64_Ehdr>(0);
@@ -91,7 +91,7 @@ std::string ReadFunctionAt(void* address)
     if (!written) return {};
     int status = 0;
     char* name = abi::__cxa_demangle(written, nullptr, nullptr, &status);
-    // Names that stay unreadable belong to the way to a listener or delegate, never the function that somebody wrote.
+    // Names that stay mangled belong to the glue around listeners and delegates, never to hand-written functions.
     std::string text = name ? name : std::string_view(written).starts_with("_Z") ? "" : written;
     std::free(name);
     return text;
@@ -113,10 +113,10 @@ std::string TextOf(const Thrown& place)
     std::string text;
     for (int i = 0; i < place.depth; i++)
     {
-        // A return address may lie behind the last instruction of its function.
+        // Minus 1, since a return address may lie behind the last instruction of its function.
         const std::string& name = FunctionAt(static_cast<char*>(place.functions[i]) - 1);
         if (name.ends_with("__cxa_throw") || name == "__cxa_init_primary_exception" || name == "CallStack()")
-            text.clear(); // what lies inside it isn't of interest
+            text.clear(); // drops the functions inside it
         else if (!name.empty())
             text += "at " + name + '\n';
     }
@@ -138,8 +138,8 @@ std::string StackOf(const void* exception)
 }
 } // namespace
 
-// Every exception passes here before it is thrown, also those that the standard library throws and those that
-// std::make_exception_ptr makes; the real function comes next.
+// Replaces a function of the C++ runtime through which every exception passes before it is thrown, also those of the
+// standard library and of std::make_exception_ptr. Records the call stack, then calls the original.
 abi::__cxa_refcounted_exception* abi::__cxa_init_primary_exception(void* exception, std::type_info* type,
                                                                    void (*destroy)(void*)) noexcept
 {

@@ -7,14 +7,14 @@ struct ExceptionText
 {
     std::string type; // full name of its class
     std::string message;
-    std::string stack; // a line for each function, innermost first; empty when it isn't known any more
+    std::string stack; // a line for each function, innermost first; empty if it is no longer known
 
     // Class, message and stack in one text.
     std::string Whole() const;
 };
 
-// The functions that are running on this thread, as in ExceptionText::stack. For log lines; it takes a while.
+// Returns this thread's call stack, in the form of ExceptionText::stack. Slow, so for log lines only.
 std::string CallStack();
 
-// In a `catch` block, `std::current_exception()` is the one being handled.
+// Describes an exception: in a `catch` block, pass `std::current_exception()`.
 ExceptionText Describe(const std::exception_ptr& error);

@@ -100,7 +100,7 @@ void FlowCore::EndWait()
 
 void FlowCore::EndFlowsOf(Object& dead)
 {
-    // Ending a flow can end others, so the search begins anew.
+    // Ending a flow can end others, so the search starts over.
     for (auto* flow = dead._flows; flow;)
         if (flow->waitsAt && !flow->goesOn)
         {
@@ -117,7 +117,7 @@ void FlowCore::EndAll()
     for (auto* flow = running; flow;)
         if (flow->waitsAt)
         {
-            flow->ended = true; // started by a guard of a flow that ended
+            flow->ended = true; // a guard of another ended flow may just have started it
             flow->EndWait();
             flow = running;
         }
@@ -141,7 +141,7 @@ Task<> DoneTask()
 
 namespace
 {
-// Waits in the list of each task; the first task that ends decides.
+// The result of WhenAny. It has a node in each task's list of waiters; the first to be woken sets the result.
 struct FirstOfMany : FlowResult<std::size_t>
 {
     struct Place : WaitNode

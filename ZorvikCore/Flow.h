@@ -10,14 +10,14 @@
 //
 // - A flow starts at once and runs to its first wait. Finishing it resumes its waiters at once, in order: change
 //   your state first, finish last. Many may await one task; each gets a copy of the result.
-// - A member function's flow belongs to its object and ends with it, at its wait: guards run, the code after the
-//   wait doesn't, and whoever awaits the flow is told that it was cancelled. A free function whose first argument
-//   is a reference to an object belongs to that one; other flows end with the program's run.
-// - A wait that may outlast the flow's own object says so: `co_await GoOnAfter{director.PopDialog(this)};`. From
-//   there on the object is dead, its memory stays until the flow ends.
-// - FlowCancelled is no std::exception. A `catch (...)` in a flow rethrows it.
+// - A member function's flow belongs to its object and ends with it, at its current wait: guards run, the code after
+//   the wait doesn't, and whatever awaits the flow sees a cancellation. A free function whose first argument is a
+//   reference to an object belongs to that object; other flows end with the program's run.
+// - A wait that may outlast the flow's own object says so: `co_await GoOnAfter{director.PopDialog(this)};`. From there
+//   on the object is dead, but its memory stays until the flow ends.
+// - FlowCancelled is not a std::exception. A `catch (...)` in a flow rethrows it.
 // - Arguments are passed by value, and lambdas can't be flows: their captures would not live long enough. Arguments
-//   stay as long as somebody keeps the task, so a guard is a local variable.
+//   live as long as somebody keeps the task, so make guards local variables.
 //
 // One allocation for each flow, none for its waits. Main thread only.
 #include "ZorvikCore/Object.h"
@@ -39,7 +39,7 @@ enum class FlowState : unsigned char
     Cancelled
 };
 
-// A place in a list of waiters. It leaves the list when it is destroyed.
+// A node in a linked list of waiters. It leaves the list when it is destroyed.
 struct WaitNode
 {
     WaitNode* prev = this;
@@ -67,20 +67,20 @@ struct WaitNode
         place.prev = this;
     }
 
-    // For the head of a list: wakes all who wait now, in order. Nodes that join meanwhile are left for the next call.
+    // For the head of a list: wakes all current waiters, in order. Nodes that join meanwhile wait for the next call.
     void WakeAll();
 };
 
-// The base of running flows and promised results.
+// Base class of flows, and of the results promised by a Completion.
 struct FlowCore
 {
     int refs = 1;
     FlowState state = FlowState::Running;
-    bool goesOn = false;    // the flow's present wait may outlast its object
+    bool goesOn = false;    // the flow's current wait may outlast its object
     bool ended = false;     // the run is over: every wait throws
-    bool errorSeen = false; // somebody was told about the failure
+    bool errorSeen = false; // somebody has read the error, so it needn't be logged
     Object* owner = nullptr;
-    Object* firstOwner = nullptr; // of a flow that moved
+    Object* firstOwner = nullptr; // the original owner, if the flow has moved
     FlowCore *prevOwned = nullptr, *nextOwned = nullptr;
     FlowCore *prevRunning = nullptr, *nextRunning = nullptr;
     std::coroutine_handle<> frame; // empty for a Completion
@@ -92,17 +92,17 @@ struct FlowCore
     FlowCore(const FlowCore&) = delete;
     virtual ~FlowCore() = default;
 
-    void Begin(Object* owner); // for flows; a Completion is not among the running
+    void Begin(Object* owner); // for flows only: a Completion doesn't count as running
     void Finish(FlowState result);
     void Release();
 
     bool EndsAt(bool mayOutlastOwner) const { return ended || (!mayOutlastOwner && owner && !owner->Alive()); }
 
     void MoveTo(Object& owner); // from now on the flow ends with this object
-    void End();                 // at its present wait, or at the next
+    void End();                 // ends the flow at its current wait, or at the next
 
     static void EndFlowsOf(Object& dead);
-    static void EndAll(); // when a run of the program is over
+    static void EndAll(); // called when a run of the program is over
     static std::size_t RunningCount();
 
   private:
@@ -142,14 +142,14 @@ class [[nodiscard]] Task
     bool IsRunning() const { return _core->state == FlowState::Running; }
     bool IsDone() const { return _core->state == FlowState::Done; }
 
-    // Why the task failed; empty unless it did. Once read, the failure isn't logged as one that nobody awaited.
+    // Returns why the task failed; null if it didn't. Once read, the failure isn't logged as one that nobody awaited.
     std::exception_ptr Error() const
     {
         _core->errorSeen = true;
         return _core->error;
     }
 
-    // The result of a finished task; throws what ended it otherwise, FlowCancelled also while it still runs.
+    // Returns the task's result. Throws its error if it failed, FlowCancelled if it was cancelled or still runs.
     T Get() const
     {
         if (_core->error)
@@ -166,7 +166,7 @@ class [[nodiscard]] Task
             return std::move(*_core->value);
     }
 
-    // Lets the task go on by itself. A failure that nobody awaits is logged.
+    // Says that the caller deliberately doesn't await the task. It goes on by itself; if it fails, that is logged.
     void Forget() const {}
 
     FlowResult<T>* Core() const { return _core; }
@@ -185,7 +185,7 @@ struct GoOnAfter
 template <class W>
 GoOnAfter(W) -> GoOnAfter<W>;
 
-// The waiting side of every `co_await` in a flow.
+// Base class of the awaiters, which suspend and resume a flow at each `co_await`.
 struct FlowWait : WaitNode
 {
     FlowCore* me;
@@ -351,7 +351,7 @@ struct std::coroutine_traits<Task<T>, A...>
 };
 
 // A result that somebody will set later: the end of an animation, the answer to a dialog.
-// Destroyed unset, it cancels its waiters.
+// If it is destroyed before that, its waiters are cancelled.
 template <class T = void>
 class Completion
 {
@@ -393,7 +393,7 @@ class Completion
     FlowResult<T>* _core = new FlowResult<T>;
 };
 
-// A task that is done already.
+// Returns a task that is already done.
 template <class T>
 Task<std::decay_t<T>> DoneTask(T&& value)
 {
@@ -404,7 +404,7 @@ Task<std::decay_t<T>> DoneTask(T&& value)
 
 Task<> DoneTask();
 
-// Waits for all tasks to end, then fails as the first failed one did.
+// Waits until all tasks have ended. If any failed, throws the error of the first of them.
 template <class T>
 Task<> WhenAll(std::vector<Task<T>> tasks)
 {
@@ -418,7 +418,7 @@ Task<> WhenAll(std::vector<Task<T>> tasks)
         }
         catch (const FlowCancelled&)
         {
-            if (task.IsRunning()) throw; // it is this flow that ends
+            if (task.IsRunning()) throw; // this flow itself is ending
             cancelled = true;
         }
         catch (...)
@@ -430,7 +430,7 @@ Task<> WhenAll(std::vector<Task<T>> tasks)
     if (cancelled) throw FlowCancelled{};
 }
 
-// The position of the first task that ends, in whatever way. The others go on.
+// Returns the index of the first task to end, whether it succeeded or not. The others go on.
 //
 //     if (co_await WhenAny(answer, Delay(5)) == 1) ...       // no answer within five seconds
 Task<std::size_t> WhenAnyOf(std::vector<FlowCore*> tasks);
@@ -455,7 +455,7 @@ Task<std::size_t> WhenAny(const W&... waits)
     return WhenAnyOf({AsTask(waits).Core()...});
 }
 
-// For refreshes that overlap: the latest start wins.
+// For overlapping refreshes: the one started last wins.
 //
 //     const auto turn = _refreshes.Next();
 //     auto heroes = co_await LoadHeroes();

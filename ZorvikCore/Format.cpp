@@ -13,12 +13,12 @@ using MaybeText = std::optional<std::string>;
 
 std::atomic<NumberMarks> numberMarks = NumberMarks::PointAndComma;
 
-constexpr const char* unbroken = "\u00a0"; // a line never ends within a number
+constexpr const char* unbroken = "\u00a0"; // no-break space, so that a number is never split between lines
 
 constexpr int FloatDigits = 7;
 constexpr int DoubleDigits = 15;
 
-// A number as people see it: 0.DIGITS times ten to the power of `point`. No zeros at either end, so none at all for 0.
+// A decimal number: 0.DIGITS times ten to the power of `point`. No zeros at either end, so no digits at all for 0.
 struct Decimal
 {
     std::string digits;
@@ -31,7 +31,7 @@ struct Decimal
         Trim();
     }
 
-    // All digits before the point, and as many of the others as are sure.
+    // Keeps the first `sureDigits` digits, but at least all before the point.
     Decimal(double number, int sureDigits) : isNegative(std::signbit(number))
     {
         std::array<char, 32> text; // "1.2345678901234567890e+05"
@@ -108,7 +108,7 @@ std::string Write(Decimal number, const Places& places, NumberMarks marks = numb
     return text;
 }
 
-// Up to three digits and nothing else.
+// Parses a number of up to three digits; empty if the text is anything else.
 std::optional<int> Count(std::string_view text)
 {
     int count = 0;
@@ -117,7 +117,7 @@ std::optional<int> Count(std::string_view text)
     return count;
 }
 
-// A number without a form, as people and logs read it: very large and very small ones as 1.5E+20.
+// Formats a number without a form, for people and logs: very large and very small ones as 1.5E+20.
 std::string GeneralText(Decimal number)
 {
     constexpr Places all{1, 0, 400};
@@ -164,7 +164,7 @@ std::string Hexadecimal(std::uint64_t number, int fewestDigits, bool isUpper)
     return text;
 }
 
-// `bits` are those of a whole number.
+// `bits` are those of a whole number, which hexadecimal forms show; empty for a fraction.
 MaybeText NumberText(Decimal number, std::optional<std::uint64_t> bits, std::string_view form)
 {
     if (form.empty()) return bits ? Write(number, {}) : GeneralText(number);
@@ -192,8 +192,8 @@ bool IsLetter(char c)
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
 }
 
-// Copies what is no letter, is quoted or follows a backslash. `writePart(letter, count, text)` writes the others and
-// refuses those that mean nothing.
+// Copies whatever isn't a letter, is quoted or follows a backslash. `writePart(letter, count, text)` writes the rest
+// and refuses unknown letters.
 template <class WritePart>
 MaybeText ByParts(std::string_view form, WritePart writePart)
 {
@@ -235,7 +235,7 @@ bool Fraction(std::string& text, std::int64_t ticks, int digits)
     return true;
 }
 
-// The whole form that one letter alone stands for.
+// Returns the full form that a single letter stands for.
 std::string_view WholeForm(char letter)
 {
     switch (letter)
@@ -299,7 +299,7 @@ MaybeText SpanText(const TimeSpan& span, std::string_view form)
     });
 }
 
-// "0", "0:N0", "0,-5:N0": what stands between the braces.
+// Formats one placeholder. `item` is the part between its braces: "0", "0:N0", "0,-5:N0".
 MaybeText ItemText(std::string_view item, std::span<const FormatArgument> arguments)
 {
     const auto colon = std::min(item.find(':'), item.size());
@@ -368,7 +368,7 @@ std::optional<std::string> FormatArgument::ToText(std::string_view form) const
     case Kind::TimeSpan: return SpanText(*static_cast<const TimeSpan*>(_value), form);
     case Kind::Other: break;
     }
-    // The box doesn't own the value.
+    // This Any doesn't own the value.
     return Any(*_type, std::shared_ptr<void>(std::shared_ptr<void>(), const_cast<void*>(_value))).ToText();
 }
 

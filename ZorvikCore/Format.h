@@ -1,17 +1,17 @@
 #pragma once
-// Texts with places for values, as translations write them.
+// Strings with placeholders for values, as translations write them.
 //
 //     Format("{0:N0} / {1}", 12345, "all")              // 12,345 / all
 //     Format("{0:%d}d {0:%h}h", timeLeft)               // 2d 5h
 //     Format("{0,5}|{0,-5}|{{}}", 7)                    //     7|7    |{}
 //
-// Whole numbers, fractions, bool, texts, enumerations, `DateTime`, `TimeSpan` and `Any`. A faulty pattern (a value that
-// is not there, a stray brace, a form that doesn't suit the value) is returned as it stands: a bad translation shows
-// itself on the screen and breaks nothing.
-// Without a form, fractions show the digits that are sure, 7 of a float and 15 of a double, and look the same everywhere:
-// machines read them. With a form they are for people, 1.5 for some and 1,5 for others (`SetNumberMarks`).
+// Takes whole numbers, fractions, bool, strings, enumerations, `DateTime`, `TimeSpan` and `Any`. A faulty pattern (a
+// missing value, a stray brace, a form that doesn't suit the value) is returned unchanged: a bad translation is visible
+// on the screen and breaks nothing.
+// The form is the part after the colon. Without one, fractions show their reliable digits (7 for a float, 15 for a
+// double), and look the same everywhere, for machines. With one, they are for people: 1.5 or 1,5 (`SetNumberMarks`).
 //
-//     numbers     D2 F1 N0 P0 X8, or places: 00 0.## #0.00 #,##0 0%       half goes away from zero
+//     numbers     D2 F1 N0 P0 X8, or places: 00 0.## #0.00 #,##0 0%       halves round away from zero
 //     DateTime    yyyy MM dd HH mm ss fff, MMMM and dddd for names, tt; alone: d D f g G s t T
 //     TimeSpan    d hh mm ss fff; one letter alone with %, other letters with \ or in quotes: d\d\ hh\h
 #include <concepts>
@@ -31,7 +31,7 @@ struct ValueType;
 template <class T>
 constexpr const ValueType& TypeOf(); // an enumeration needs Reflect.h where it is formatted
 
-// The marks before the decimals, and between thousands.
+// The decimal mark, and the thousands separator.
 enum class NumberMarks : unsigned char
 {
     PointAndComma, // 12,345.6
@@ -40,7 +40,7 @@ enum class NumberMarks : unsigned char
 };
 void SetNumberMarks(NumberMarks marks);
 
-// Refers to its value, so it lasts no longer than the call that it is made for.
+// One value to be formatted. Only refers to it, so it is valid only during the call that it is made for.
 class FormatArgument
 {
   public:
@@ -72,7 +72,7 @@ class FormatArgument
     {
     }
 
-    // Nothing where the form doesn't suit the value.
+    // Formats the value; empty if the form doesn't suit it.
     std::optional<std::string> ToText(std::string_view form) const;
 
   private:

@@ -151,7 +151,7 @@ class Calculation
         return true;
     }
 
-    // The first place where the tokens look like this, or -1.
+    // Returns the first position where the tokens match the pattern, or -1.
     int Find(std::initializer_list<TokenType> pattern) const
     {
         const auto found = std::search(_tokens.begin(), _tokens.end(), pattern.begin(), pattern.end(),
@@ -161,7 +161,7 @@ class Calculation
 
     void Remove(int place) { _tokens.erase(_tokens.begin() + place); }
 
-    // A minus sign that belongs to the number after it.
+    // Applies a minus sign to the number after it.
     void Negate(int sign)
     {
         _tokens[sign + 1].number = -_tokens[sign + 1].number;
@@ -173,7 +173,7 @@ class Calculation
         while (ReduceOnce()) {}
     }
 
-    // Applies the first rule that fits. Their order makes the ranks of the operators.
+    // Applies the first rule that fits. Their order sets the precedence of the operators.
     bool ReduceOnce()
     {
         using enum TokenType;

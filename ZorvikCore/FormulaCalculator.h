@@ -7,16 +7,16 @@
 //         return name == "level";                       // names arrive in lower case
 //     }, true);
 //
-// Beware: operators have four ranks, first * then / then + then -. So 6/2*3 is 1 and 5-2+1 is 2; equal ones go from
-// left to right. Game data relies on it.
+// Beware: each operator has a precedence of its own, first * then / then + then -. So 6/2*3 is 1 and 5-2+1 is 2; equal
+// operators go from left to right. Game data relies on it.
 #include <functional>
 #include <string>
 
 struct FormulaCalculator
 {
-    // False for a variable that it doesn't know.
+    // Sets the variable's value. Returns false for an unknown variable.
     using VariableLookup = std::function<bool(const std::string& name, float& value)>;
 
-    // False and 0 where the formula has a fault; it is logged on request.
+    // Returns false, with a result of 0, if the formula is faulty.
     static bool Calculate(const std::string& formula, float& result, const VariableLookup& lookup, bool logErrors);
 };

@@ -11,7 +11,7 @@ enum class AddressFamily : std::int32_t
 
 struct IPManager
 {
-    // The first address of the family that isn't the loopback one; empty without such an address, absent on a
-    // system without IPv6. From any thread.
+    // Returns the first address of the family that isn't a loopback address; empty if there is none. For IPv6, null if
+    // the system doesn't have it. May be called from any thread.
     static Text GetIP(AddressFamily Addfam);
 };

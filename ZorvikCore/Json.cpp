@@ -7,7 +7,7 @@ using nlohmann::json;
 
 namespace
 {
-// Absent means that the member isn't written.
+// Returns whether an optional member has no value, and so isn't written.
 bool IsAbsent(const ValueType& type, const void* value)
 {
     return type.kind == ValueKind::Perhaps && type.elements->count(value) == 0;
@@ -37,7 +37,7 @@ json ToJson(const ValueType& type, const void* value)
 {
     if (type.toText) return type.toText(value);
     const ElementAccess* elements = type.elements;
-    void* const list = const_cast<void*>(value); // the accessors serve reading and writing
+    void* const list = const_cast<void*>(value); // the accessors take no const pointer, since they also change values
     switch (type.kind)
     {
     case ValueKind::Bool: return *static_cast<const bool*>(value);
@@ -92,7 +92,7 @@ bool JsonReader::Report(const std::string& place, std::string_view what)
     return false;
 }
 
-// While a Part lives, the reader is at a member or an element of the value where it was before.
+// Moves the reader to a member or element of the current value for as long as the Part lives.
 class JsonReader::Part
 {
   public:
@@ -222,7 +222,7 @@ bool JsonReader::ReadMemberHere(Reflected object, const std::string& name, const
         for (const ClassInfo* type = object.type; type; type = type->base)
             for (const MemberInfo& other : type->members) known.emplace_back(other.name);
         ReportHere("unknown" + DidYouMeanOneOf(name, known));
-        return true; // peers may send more than we know
+        return true; // peers may send members that this version doesn't know
     }
     if (member->IsField()) return ReadHere(*member->type, static_cast<char*>(object.object) + member->offset, from);
     const auto value = member->type->Make();
@@ -234,7 +234,7 @@ bool JsonReader::ReadMemberHere(Reflected object, const std::string& name, const
 
 std::string WriteJson(const ValueType& type, const void* value)
 {
-    // Texts that are no valid UTF-8 are mended instead of failing the whole.
+    // Invalid UTF-8 is replaced instead of failing the whole text.
     return ToJson(type, value).dump(-1, ' ', false, json::error_handler_t::replace);
 }
 

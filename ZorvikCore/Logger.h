@@ -5,7 +5,7 @@
 //     try { ... } catch (const std::exception&)
 //     { Logger::Exception(std::current_exception(), "Load failed", Owner::Tag3); }
 //
-// From any thread; without a registered logger nothing happens. Remote lines reach the log collection.
+// Thread-safe. Does nothing if no Logger is registered. Lines with LocalAndRemote also go to the log collection.
 #include "ZorvikCore/Services.h"
 #include <cstdint>
 #include <exception>
@@ -51,7 +51,7 @@ enum class LogType : std::int32_t
 
 using LogFields = std::vector<std::pair<std::string, std::string>>;
 
-// Where lines go. Called from any thread, several at once.
+// A sink for log lines. Several threads may call it at once.
 class ILogger
 {
   public:
@@ -87,8 +87,8 @@ class Logger : public Service
     void AddLogger(std::shared_ptr<ILogger> sink);
     void SetVerbose(bool on, std::optional<Owner> onlyFrom = {});
 
-    // Lines pass whose "tags" field holds one of these, in lower case; with the empty tag also lines without tags.
-    // An empty filter lets everything pass.
+    // Drops lines whose "tags" field has none of these, given in lower case. The empty tag keeps lines without tags.
+    // An empty filter drops nothing.
     void SetTagFilter(std::set<std::string> tags);
 
     void OnDestroy() override;
@@ -99,6 +99,6 @@ class Logger : public Service
     template <class Change>
     void Replace(Change change);
 
-    // Threads work on the set-up that they found; a change makes a new one.
+    // Never modified: a change replaces it, and threads that are logging keep using the old one.
     std::shared_ptr<const Setup> _setup;
 };

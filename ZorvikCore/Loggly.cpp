@@ -19,7 +19,7 @@ struct
     std::shared_ptr<Loggly> sender;
 } instance;
 
-// A text as JSON. Line feeds are shown by the service's pages as what they are.
+// Returns a text as a JSON string. The service's web pages show <br> as a line break.
 std::string Quoted(std::string_view text)
 {
     std::string shown;
@@ -36,7 +36,7 @@ std::string Member(std::string_view key, std::string_view value)
     return Quoted(key) + ":" + Quoted(value);
 }
 
-// `"tags": ["ui", "net"]`, or nothing where there are none.
+// Returns `"tags": ["ui", "net"]`, or an empty text if there are no tags.
 std::string TagsMember(std::string_view tags)
 {
     std::string list;
@@ -62,7 +62,7 @@ std::string DataObject(const LogFields& fields)
 }
 } // namespace
 
-// A line of the log on its way.
+// A log line that waits to be sent.
 struct Loggly::LogInfo : QueuedRequestInfo
 {
     std::string logString;
@@ -101,7 +101,7 @@ struct Loggly::LogInfo : QueuedRequestInfo
     }
 };
 
-// A record on each line.
+// Joins the records of a batch: one on each line.
 struct Loggly::LogglyBatchBuilder : BatchBuilder
 {
     std::string lines;

@@ -1,5 +1,5 @@
 #pragma once
-// Log lines for the log collection: each becomes a JSON record in a queue that survives restarts.
+// Sends log lines to the log collection. Each becomes a JSON record in a queue that survives restarts.
 //
 //     Loggly::Init({.url = bulkAddress, .dataFolder = folder, .deviceModel = model, .deviceId = id, .os = os});
 //     Loggly::Instance()->SetThrottleActive(true);
@@ -7,7 +7,7 @@
 //     logger->AddLogger(std::make_shared<LogglyLogger>());
 //
 // With throttling, repeats of a line are counted and sent as one record, when the line has been quiet for 5 s or was
-// seen 100 times. What waits at the end is stored and sent by the next run. The sink never logs about itself.
+// seen 100 times. Whatever is unsent at the end is stored and sent by the next run. The sink never logs about itself.
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/ReliableRequestProcessor.h"
 #include <map>
@@ -20,17 +20,17 @@ struct LogglySettings
     std::string url;        // the service's address for bulk uploads
     std::string dataFolder; // records wait in its folder "logs"
     std::string deviceModel, deviceId, os;
-    // "NotReachable", "ReachableViaCarrierDataNetwork" or "ReachableViaLocalAreaNetwork"; asked on other threads.
+    // "NotReachable", "ReachableViaCarrierDataNetwork" or "ReachableViaLocalAreaNetwork"; called on other threads.
     std::function<std::string()> internetReachability;
 };
 
 class Loggly : public ReliableRequestProcessor
 {
   public:
-    // A second sender is refused: the first stays.
+    // Starts the sender. If there is one already, it stays, and the new settings are ignored.
     static void Init(LogglySettings settings);
     static void Shutdown();
-    static std::shared_ptr<Loggly> Instance(); // from any thread; nothing before Init and after Shutdown
+    static std::shared_ptr<Loggly> Instance(); // from any thread; null before Init and after Shutdown
 
     explicit Loggly(LogglySettings settings);
     ~Loggly() override;
@@ -41,7 +41,7 @@ class Loggly : public ReliableRequestProcessor
     // Every record from now on carries these fields, in this order.
     void SetExtraFields(LogFields fields);
 
-    // From any thread.
+    // May be called from any thread.
     void ReportClientMessage(std::string_view logString, LogType type, Owner owner, const std::exception_ptr& exception,
                              const LogFields& fields);
 
@@ -49,7 +49,7 @@ class Loggly : public ReliableRequestProcessor
     struct LogInfo;
     struct LogglyBatchBuilder;
 
-    // Hands over the lines that were logged often, or not since that time.
+    // Queues the lines that were logged often, or not since `quietSince`.
     void Flush(DateTime quietSince);
 
     HttpRequest MakeWebRequest(const Request& req) override;
@@ -62,14 +62,14 @@ class Loggly : public ReliableRequestProcessor
 
     std::mutex _lock;
     std::shared_ptr<const LogFields> _extraFields = std::make_shared<LogFields>();
-    // By message and, for exceptions, the beginning of the stack.
+    // Lines that wait for repeats, by message and, for exceptions, the beginning of the stack.
     std::map<std::pair<std::string, std::optional<std::string>>, std::unique_ptr<LogInfo>> _throttleQueue;
 
     const CancellationSource _flushing;
     std::thread _backgroundUpdater;
 };
 
-// Takes the lines that are reported remotely, and every exception.
+// Passes lines with LocalAndRemote, and every exception, to Loggly.
 class LogglyLogger : public ILogger
 {
   public:

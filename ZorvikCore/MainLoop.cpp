@@ -9,7 +9,7 @@
 
 namespace
 {
-const std::thread::id mainThread = std::this_thread::get_id(); // statics are made on it
+const std::thread::id mainThread = std::this_thread::get_id(); // static variables are initialised on it
 
 std::mutex postedLock;
 std::condition_variable postedSomething;
@@ -40,7 +40,7 @@ void RunPosted()
     }
 }
 
-// False when no work was posted.
+// Discards posted work. Returns false if there was none.
 bool DropPosted()
 {
     std::vector<std::unique_ptr<Work>> dropped; // destroyed after the lock is released

@@ -12,7 +12,7 @@
 #include <functional>
 #include <memory>
 
-// Something to do once, that may hold what can't be copied.
+// A function to run once. Unlike std::function, it may hold values that can't be copied.
 struct Work
 {
     virtual ~Work() = default;
@@ -36,9 +36,9 @@ class MainLoop
 {
   public:
     static void AdvanceClocks();
-    // Posted work runs, waits that are due go on.
+    // Runs posted work, then resumes the waits that are due.
     static void Continue();
-    // Waits for the end of the frame go on; what died is freed.
+    // Resumes waits for the end of the frame, then frees dead objects.
     static void EndFrame();
 
     static void Frame()
@@ -49,18 +49,18 @@ class MainLoop
     }
 
     // Drops every flow, wait and posted work of this run of the program, waits for what the pool is doing, and frees
-    // what died. Between frames, when nothing else is on the stack.
+    // dead objects. Only between frames, with nothing else on the stack.
     static void EndRun();
 
     static double GameTime();          // sum of the frame times
-    static double FrameTime();         // of this frame, at most 0.25 s
-    static double UnscaledFrameTime(); // of this frame
-    static double SmoothFrameTime();   // the same, without the jumps from frame to frame
+    static double FrameTime();         // duration of this frame, at most 0.25 s
+    static double UnscaledFrameTime(); // duration of this frame
+    static double SmoothFrameTime();   // FrameTime() smoothed over several frames
     static std::uint64_t FrameCount();
 
     static bool IsMainThread();
 
-    // Objects may be dead by the time it runs: post a Delegate to a member function, or a function that holds a Ref.
+    // Objects may be dead when the function runs: post a Delegate to a member function, or a function that holds a Ref.
     template <class F>
     static void Post(F function)
     {
@@ -69,11 +69,11 @@ class MainLoop
 
     static void PostWork(std::unique_ptr<Work> work);
 
-    // Sleeps until something is posted, at most so long. For programs that have no screen to draw.
+    // Sleeps until something is posted, at most this long. For programs without a screen to draw.
     static void Sleep(double seconds);
 };
 
-// A wait for something that the frames bring. Becomes a Task<> where one is needed.
+// A wait that ends at a certain point of a frame. Converts to a Task<> where one is needed.
 struct FrameWait
 {
     enum class Until
@@ -131,7 +131,7 @@ inline FrameWaiter MakeWait(FrameWait wait, FlowCore* flow, bool outlast)
     return {wait, flow, outlast};
 }
 
-// Threads for short pieces of work. Whatever loops has a thread of its own.
+// Threads for short pieces of work. Work that loops has a thread of its own.
 class ThreadPool
 {
   public:
@@ -143,13 +143,13 @@ class ThreadPool
 };
 
 // Runs the function on the pool; what it returns or throws reaches the flow on the main thread. The flow and its object
-// may end before the function does: it takes along what it needs, never `this`.
+// may end before the function does, so it captures what it needs by value, never `this`.
 template <class F>
 auto RunOnPool(F function) -> Task<std::invoke_result_t<F>>
 {
     using T = std::invoke_result_t<F>;
 
-    // Goes to the pool and back as one piece: the completion belongs to the main thread.
+    // Goes to the pool and back in one piece, since only the main thread may touch the completion.
     struct Job : Work
     {
         F function;

@@ -3,7 +3,7 @@
 #include <openssl/evp.h>
 #include <stdexcept>
 
-// Reads the library's configuration on the main thread: read first by another, it would never be freed.
+// Loads OpenSSL's configuration on the main thread: if another thread did it first, it would never be freed.
 static const int configured = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
 
 std::string Md5(std::string_view bytes)

@@ -1,5 +1,5 @@
 #pragma once
-// The MD5 of some bytes as 32 upper-case hexadecimal digits: tells contents apart, protects nothing.
+// The MD5 of some bytes as 32 upper-case hexadecimal digits: for telling contents apart, not for security.
 #include <string>
 #include <string_view>
 

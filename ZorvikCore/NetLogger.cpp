@@ -7,7 +7,7 @@ namespace
 {
 constexpr std::size_t ExceptionMaxChar = 200;
 
-// Without leading zeros: 9.5.3.7
+// Returns the time of day in UTC, without leading zeros: 9.5.3.7
 std::string GetLogTime()
 {
     const DateTime now = DateTime::UtcNow();
@@ -41,7 +41,7 @@ void NetLogger::Add(std::string_view s, const LogFields& data, const std::string
 std::string NetLogger::GetLog()
 {
     std::lock_guard guard(_lock);
-    std::string text = "\n"; // the header is empty
+    std::string text = "\n"; // an empty header line
     for (const std::string& line : _logLines) text.append(line) += '\n';
     _logLines.clear();
     return text;

@@ -1,11 +1,11 @@
 #pragma once
-// The log of network traffic: lines in memory, taken out as one text when something went wrong.
+// Keeps the log of network traffic in memory, to be taken out as one text when something went wrong.
 //
 //     NetLogger log(LogVerbosity::LOW, 1000);            // keeps the latest 1000 lines
 //     log.Log("Connected to lobby", {{"server", address}});
 //     Upload(log.GetLog());                              // the log is empty afterwards
 //
-// From any thread.
+// Thread-safe.
 #include "ZorvikCore/Logger.h"
 #include <deque>
 #include <mutex>

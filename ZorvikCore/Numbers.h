@@ -1,15 +1,15 @@
 #pragma once
-// What floats do where C++ leaves it open, the same on every machine: battles are replayed.
+// Float operations that C++ leaves partly open, with the same result on every machine, since battles are replayed.
 //
-//     int damage = ToInteger(3.9f);             // 3: cuts off towards zero
-//     ToInteger<std::uint8_t>(-5.0)             // 0: stops at the ends of the type
-//     Max(0.0f, factor)                         // 0 if the factor is not a number
+//     int damage = ToInteger(3.9f);             // 3: truncates towards zero
+//     ToInteger<std::uint8_t>(-5.0)             // 0: clamped to the range of the type
+//     Max(0.0f, factor)                         // 0 if the factor is NaN
 //     if (ApproxEqual(health, previous)) return;
 #include <concepts>
 #include <cstdint>
 #include <limits>
 
-// What is not a number becomes 0.
+// Converts a fraction to a whole number; NaN becomes 0.
 template <std::integral To = std::int32_t, std::floating_point From>
 constexpr To ToInteger(From value)
 {
@@ -21,8 +21,8 @@ constexpr To ToInteger(From value)
     return static_cast<To>(value);
 }
 
-// Min and Max answer the first operand unless the second is truly beyond it. So where the second is not a number the
-// first is the result, Min(1, NaN) = 1; and where the first is not a number it stays so, Min(NaN, 1) = NaN.
+// Min and Max return the first operand unless the second is truly beyond it. So NaN is ignored as the second operand,
+// Min(1, NaN) = 1, and stays as the first, Min(NaN, 1) = NaN.
 template <std::floating_point T>
 constexpr T Min(T first, T second)
 {
@@ -35,7 +35,7 @@ constexpr T Max(T first, T second)
     return second > first ? second : first;
 }
 
-// Whether the difference is too small to count.
+// Returns whether the difference is too small to matter.
 constexpr bool ApproxEqual(float a, float b)
 {
     return a - b < 0x1p-23f && b - a < 0x1p-23f;

@@ -53,7 +53,7 @@ Bin::~Bin()
 
 void Bin::Bury(Object* dead)
 {
-    // A guard in one of the object's flows may reset the very Owned that is letting go of the object.
+    // Called twice if a guard in one of the object's flows resets the Owned that is destroying the object.
     if (!std::exchange(dead->_isBuried, true)) _dead.push_back(dead);
 }
 

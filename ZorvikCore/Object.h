@@ -1,19 +1,19 @@
 #pragma once
-// Objects, and how others keep them.
+// Objects: how to own them, and how to refer to them.
 //
-// An object has one owner (`Owned<T>`); whoever else keeps it holds a `Ref<T>`. First it dies, later it is
-// freed. Dead: every Ref to it reads as nothing, its listeners are gone and its flows have ended. Freed: at the
-// end of a frame, after its last flow, so that callers further up the stack may still touch it.
+// An object has one owner (`Owned<T>`); everything else that keeps it holds a `Ref<T>`. It dies first and is freed
+// later. Once it is dead, every Ref to it reads as null, its listeners are gone and its flows have ended. It is freed
+// at the end of a frame, after its last flow, so that callers further up the stack may still touch it.
 //
 //     Owned<Panel> panel = Make<Panel>(title);
 //     Ref<Panel> target = panel.get();          // keep this across a wait or in a field, never a raw pointer
 //     if (target) target->Show();
 //
-// `->` and `*` are for what must be there. Where it isn't, they throw: the listener, flow or step that asked ends, the
-// log says what was missing, and the game goes on.
+// Use `->` and `*` where the object must exist. If it doesn't, they throw: the listener, flow or step that asked ends,
+// the log says what was missing, and the game goes on.
 //
-// What an object owns lives until the object is freed, listens and runs its flows until then. Reset what has to stop
-// earlier: a service does so in OnDestroy.
+// Objects that an object owns live until it is freed: until then, they receive events and run flows. Reset those that
+// must stop earlier, as services do in OnDestroy.
 //
 // Main thread only, like everything that is an Object.
 #include "ZorvikCore/TypeName.h"
@@ -27,7 +27,7 @@ class ListenerList;
 class Object;
 struct FlowCore;
 
-// The part of an object that outlives it while somebody still refers to it.
+// Says whether an object is alive. It outlives the object while somebody still refers to it.
 struct Life
 {
     int refs = 1;
@@ -54,7 +54,7 @@ class Object
     bool Alive() const { return _alive; }
     bool HasFlows() const { return _flows || _movedFlows > 0; }
 
-    // For the bin: false while something may still touch its memory.
+    // Tells the bin whether the dead object can be freed; false while something may still touch its memory.
     virtual bool MayBeFreed() const { return !HasFlows(); }
 
     Life* GetLife() const
@@ -75,7 +75,7 @@ class Object
     bool _isBuried = false;
 };
 
-// The object behind a pointer, also behind one to an interface.
+// Returns the object behind a pointer, even a pointer to an interface.
 template <class T>
 Object* AsObject(T* t)
 {
@@ -85,9 +85,9 @@ Object* AsObject(T* t)
         return dynamic_cast<Object*>(t);
 }
 
-[[noreturn]] void ThrowMissing(const TypeName& type); // a std::logic_error
+[[noreturn]] void ThrowMissing(const TypeName& type); // throws a std::logic_error
 
-// A reference that reads as nothing once its object is dead. Works for interfaces whose objects are Objects.
+// A reference that reads as null once its object is dead. Also works for interfaces whose objects are Objects.
 template <class T>
 class Ref
 {
@@ -131,7 +131,7 @@ class Ref
     }
     explicit operator bool() const { return Get() != nullptr; }
 
-    // Two references are equal when they read as the same object, or both as nothing.
+    // Two references are equal when they read as the same object, or both as null.
     friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
 
   private:
@@ -139,7 +139,7 @@ class Ref
     Life* _life = nullptr;
 };
 
-// Holds dead objects until nobody can be inside them any more.
+// Holds dead objects until none of their functions can be running any more.
 class Bin
 {
   public:
@@ -149,7 +149,7 @@ class Bin
 
     void Bury(Object* dead);
 
-    // Frees dead objects that have no flow left, and those that die on the way.
+    // Frees dead objects that have no flow left, and those that die in the process.
     void Empty();
     std::size_t Count() const { return _dead.size(); }
 

@@ -1,5 +1,5 @@
 #pragma once
-// A map that is walked in the order in which its entries were added. Look-ups are hashed.
+// A map that is iterated in the order in which its entries were added. Lookups are hashed.
 //
 //     OrderedDictionary<std::string, int> ages;
 //     ages.Add("Ann", 3);
@@ -39,7 +39,7 @@ class OrderedDictionary
 
     const Value* Find(const Key& key) const { return const_cast<OrderedDictionary*>(this)->Find(key); }
 
-    // A default value where there is none.
+    // Returns a default value if the key is missing.
     Value Get(const Key& key) const
     {
         const Value* value = Find(key);

@@ -105,7 +105,8 @@ class Pump
     const std::shared_ptr<SocketDataQueue> _dataSource, _dataReceiver;
     const std::shared_ptr<INetLogger> _logger;
     const CancellationSource _internalCancel, _closeTimeout;
-    const CancellationSource _interruptSending; // by either cancellation: a peer that doesn't read blocks a send
+    // Cancelled along with _internalCancel or _externalCancel, because a send blocks while the peer doesn't read.
+    const CancellationSource _interruptSending;
     const CancellationToken::Registration _external =
         _externalCancel.OnCancel([interrupt = _interruptSending] { interrupt.Cancel(); });
 };

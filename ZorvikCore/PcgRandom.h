@@ -1,10 +1,10 @@
 #pragma once
-// Random numbers that can be drawn again: the same seed gives the same sequence on every device, bit for bit.
+// Reproducible random numbers: the same seed gives the same sequence on every device, bit for bit.
 //
 //     PcgRandom random(seed);
 //     const int bounty = random.Next(10, 21);       // 10 to 20
 //
-// A call that leaves no choice, such as `Next(1)`, draws nothing.
+// A call with only one possible result, such as `Next(1)`, doesn't advance the sequence.
 #include <cstdint>
 
 // PCG-XSH-RR with 64 bits of state and a single stream.
@@ -25,10 +25,10 @@ class Pcg32Single
 class PcgRandom
 {
   public:
-    PcgRandom(); // a seed from the clock
+    PcgRandom(); // takes the seed from the clock
     explicit PcgRandom(int seed);
 
-    // From 0 to 2147483646.
+    // Returns 0 to 2147483646.
     int Next();
 
     // The upper limit is never returned unless it equals the lower one. Throws std::out_of_range for limits in the
@@ -36,7 +36,7 @@ class PcgRandom
     int Next(int maxValue);
     int Next(int minValue, int maxValue);
 
-    // From 0 to below 1.
+    // Returns at least 0 and less than 1.
     double Sample();
 
   private:

@@ -1,7 +1,7 @@
 #pragma once
-// A set and a map whose order is behaviour: entries keep the order in which they came, and a new one takes the
-// place most recently vacated. A set that becomes empty starts again from its first place; a map does not, unless
-// it is cleared. Look-ups are hashed.
+// A set and a map whose order is the same on every machine: entries keep their places, and a new one takes the most
+// recently vacated place, or comes last. A set that becomes empty starts again from its first place; a map does not,
+// unless it is cleared. Lookups are hashed.
 //
 //     PlaceMap<std::string, int> ages;
 //     ages.Add("Ann", 3);                              // false if there is one already
@@ -21,7 +21,7 @@ class PlaceTable
 {
     struct Entry
     {
-        int next = -1; // of the same bucket, or the next vacant place
+        int next = -1; // index of the next entry in the same bucket, or of the next vacant place
         std::size_t hash = 0;
         std::optional<Item> item;
     };
@@ -136,7 +136,7 @@ class PlaceTable
             entry.next = _vacant;
             _vacant = place;
             --_count;
-            return std::exchange(entry.item, std::nullopt); // its destructor runs when the table is whole again
+            return std::exchange(entry.item, std::nullopt); // its destructor runs after the table is consistent again
         }
         return {};
     }
@@ -151,7 +151,7 @@ class PlaceTable
 
     void Grow()
     {
-        // Odd sizes, since pointers as hashes are multiples of eight.
+        // Odd sizes spread pointers better: as hashes, these are multiples of eight.
         _buckets.assign(_buckets.empty() ? 7 : _buckets.size() * 2 + 1, -1);
         for (std::size_t i = 0; i < _entries.size(); i++) Link(static_cast<int>(i)); // grows only when none is vacant
     }
@@ -197,7 +197,7 @@ class PlaceSet : public PlaceTable<T, T, PlaceSetKey, Hash, Equal>
         return taken.has_value();
     }
 
-    // New items come last again.
+    // Forgets vacated places, so that new items are added at the end again.
     void ForgetVacancies()
     {
         const PlaceSet before = std::exchange(*this, {});
@@ -252,7 +252,7 @@ class PlaceMap : public PlaceTable<Key, PlaceMapItem<Key, Value>, PlaceMapKey, H
         return item ? &item->value : nullptr;
     }
 
-    // Throws std::out_of_range where there is none.
+    // Throws std::out_of_range if the key is missing.
     template <class K>
     Value& At(const K& key)
     {
@@ -267,7 +267,7 @@ class PlaceMap : public PlaceTable<Key, PlaceMapItem<Key, Value>, PlaceMapKey, H
         throw std::out_of_range("no such key");
     }
 
-    // Changes nothing and answers false if the key is there already.
+    // Returns false and changes nothing if the key already exists.
     bool Add(Key key, Value value)
     {
         if (Contains(key)) return false;
@@ -276,7 +276,7 @@ class PlaceMap : public PlaceTable<Key, PlaceMapItem<Key, Value>, PlaceMapKey, H
         return true;
     }
 
-    // The value of the key, made on first use.
+    // Returns the value of the key; adds a default value if the key is missing.
     Value& operator[](const Key& key)
     {
         if (Value* value = Find(key)) return *value;

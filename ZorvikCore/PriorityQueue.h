@@ -1,6 +1,6 @@
 #pragma once
-// The smallest item comes out first. Equal ones come out in an order that only depends on what was put in and taken
-// out before, the same on every machine.
+// A priority queue: the smallest item comes out first. Equal ones come out in an order that only depends on what was
+// put in and taken out before, the same on every machine.
 //
 //     PriorityQueue<Spawn, ByTimeLeft> spawns;
 //     while (!spawns.Empty() && spawns.Peek().timeLeft <= 0) Launch(spawns.Dequeue());
@@ -53,7 +53,7 @@ class PriorityQueue
         return first;
     }
 
-    // In the order of the heap. Items may be changed in place as long as that leaves them ordered among each other.
+    // Iterates in heap order. Items may be changed in place as long as their relative order stays the same.
     auto begin() { return _heap.begin(); }
     auto end() { return _heap.end(); }
     auto begin() const { return _heap.begin(); }

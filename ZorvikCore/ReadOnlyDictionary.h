@@ -1,5 +1,5 @@
 #pragma once
-// A map of somebody else, for reading. It is a view: later changes show through, and the map must outlive it.
+// A read-only view of somebody else's map: later changes show through, and the map must outlive it.
 //
 //     ReadOnlyDictionary<std::string, int> Shop::GetPrices() const { return _prices; }
 #include "ZorvikCore/Places.h"

@@ -8,7 +8,7 @@ namespace
 struct ByName
 {
     std::unordered_map<std::string_view, const ClassInfo*> full;
-    std::unordered_map<std::string_view, const ClassInfo*> brief; // nothing where several have the name
+    std::unordered_map<std::string_view, const ClassInfo*> brief; // null if several share the name
 };
 
 ByName& Classes()
@@ -47,7 +47,7 @@ std::int64_t ReadWhole(const ValueType& type, const void* value)
     return *Whole<std::int64_t>(type, value);
 }
 
-// False when the number doesn't fit.
+// Returns false if the number doesn't fit.
 bool WriteWhole(const ValueType& type, void* to, std::int64_t number)
 {
     const unsigned bits = static_cast<unsigned>(type.size) * 8;
@@ -58,7 +58,7 @@ bool WriteWhole(const ValueType& type, void* to, std::int64_t number)
         const std::int64_t lowest = isUnsigned ? 0 : -highest - 1;
         if (number < lowest || number > highest) return false;
     }
-    std::memcpy(to, &number, type.size); // least significant byte first, as on all our machines
+    std::memcpy(to, &number, type.size); // the lowest bytes, since all our machines are little-endian
     return true;
 }
 
@@ -161,7 +161,7 @@ bool Assign(const ValueType& type, void* to, const Any& value)
     else if (type.kind == ValueKind::Double)
         *static_cast<double*>(to) = *number;
     else
-        return false; // a fraction is not cut off in passing
+        return false; // a fraction is never silently truncated
     return true;
 }
 

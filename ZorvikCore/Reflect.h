@@ -13,7 +13,7 @@
 //
 // `Field` is a data member, known without its leading underscore; `Prop` a pair `X()` and `SetX(value)`; `Read` a
 // getter alone; `Method` a function with one parameter or none, that template files may name as a handler.
-// `Field(_x, "name")`, like the others, is known by another name. The base is `void` where it has no list itself.
+// All but `Method` can have another name: `Field(_x, "name")`. The base is `void` if it has no list itself.
 #include "ZorvikCore/Any.h"
 #include "ZorvikCore/Flow.h"
 #include <iterator>
@@ -23,7 +23,7 @@ struct MemberInfo
 {
     std::string_view name;
     const ValueType* type = nullptr;
-    std::ptrdiff_t offset = 0; // of a field; the others have functions
+    std::ptrdiff_t offset = 0; // for fields only: other members have functions
     Any (*get)(const void*) = nullptr;
     void (*set)(void*, const void*) = nullptr;
 
@@ -37,34 +37,34 @@ struct ClassInfo
     const ClassInfo* base;
     std::ptrdiff_t toBase; // where the base lies inside the object
     std::span<const MemberInfo> members;
-    void* (*create)(); // makes an object, as a pointer to this class; absent for abstract classes
+    void* (*create)(); // creates an object, as a pointer to this class; null if it is abstract or needs arguments
     Object* (*asObject)(void*);
 };
 
-// An object together with its own class, whatever base it is known by.
+// An object and its actual class, even if the caller only knows one of its bases.
 struct Reflected
 {
     const ClassInfo* type = nullptr;
     void* object = nullptr;
 };
 
-// By full or brief name, in exact case; a class whose brief name occurs twice is only found by its full one.
+// Finds a class by full or brief name, case-sensitive. If several share a brief name, only their full names work.
 const ClassInfo* FindClass(std::string_view name);
 bool IsSharedByClasses(std::string_view briefName);
 bool IsA(const ClassInfo& type, const ClassInfo& base);
 
-// Looks among the class's own members, then among its bases'. Moves `object` to the part that has the member.
+// Looks among the class's own members, then its bases'. Makes `object` point to the base that has the member.
 const MemberInfo* FindMember(const ClassInfo& type, std::string_view name, void*& object);
 
-// The present value; nothing where there is no such member.
+// Returns the member's current value; empty if there is no such member.
 Any ReadMember(Reflected from, std::string_view name);
 
-// Numbers convert to each other, texts to enumerations and to types with a text form, objects to references to their
-// class. False when there is no such member, it is read-only, or the value doesn't fit.
+// Converts numbers to each other, texts to enumerations and to types with a text form, objects to references to their
+// class. Returns false if there is no such member, it is read-only, or the value doesn't fit.
 bool WriteMember(Reflected to, std::string_view name, const Any& value);
 bool Assign(const ValueType& type, void* to, const Any& value);
 
-// The value as a T, converted as above; nothing when it doesn't fit.
+// Returns the value as a T, converted as above; empty if it doesn't fit.
 template <class T>
 std::optional<T> ValueAs(const Any& value)
 {
@@ -99,8 +99,8 @@ struct ParameterOf<R (C::*)(A) const> : ParameterOf<R (C::*)(A)>
 };
 } // namespace reflection
 
-// For a method of T with one parameter or none: calls `goOn` with the argument as the method takes it, or with nothing.
-// False when the value doesn't fit.
+// Converts `argument` to the type of M's parameter, and passes it to `goOn`. If the method M has no parameter, calls
+// `goOn` without one. Returns false if the argument doesn't fit.
 template <auto M, class T, class F>
 bool WithArgument(const Any& argument, F&& goOn)
 {
@@ -115,12 +115,12 @@ bool WithArgument(const Any& argument, F&& goOn)
     return true;
 }
 
-// A method that was read like a value. It can be called on its object, as long as that is there.
+// The value of a `Method` member. It can be called as long as its object exists.
 struct BoundMethod
 {
     void* object = nullptr;
-    bool (*call)(void* object, const Any& argument) = nullptr; // false when the argument doesn't fit
-    Task<> (*start)(void* object) = nullptr;                   // ends with what it does; absent if it has a parameter
+    bool (*call)(void* object, const Any& argument) = nullptr; // false if the argument doesn't fit
+    Task<> (*start)(void* object) = nullptr;                   // ends when the method has; null if it has a parameter
 };
 
 struct EnumInfo
@@ -131,10 +131,10 @@ struct EnumInfo
 
 const EnumInfo* FindEnum(const ValueType& type);
 std::int64_t EnumNumber(const ValueType& type, const void* value);
-std::string EnumText(const ValueType& type, std::int64_t number); // the number itself where it has no name
+std::string EnumText(const ValueType& type, std::int64_t number); // the number itself if it has no name
 std::optional<std::int64_t> EnumFromText(const ValueType& type, std::string_view text, bool ignoreCase);
 
-// The name of a value: "Healer".
+// Returns the name of an enumeration's value: "Healer".
 template <class E>
     requires std::is_enum_v<E>
 std::string ToText(E value)
@@ -148,7 +148,7 @@ enum class Case
     Ignored
 };
 
-// From a name, several names joined by commas, or a number.
+// Reads a name, several names joined by commas, or a number.
 template <class E>
 std::optional<E> FromText(std::string_view text, Case letters = Case::Exact)
 {
@@ -184,7 +184,7 @@ MemberInfo Getter(std::string_view name, R (C::*)() const, std::string_view othe
             [](const void* object) { return Any((static_cast<const C*>(object)->*Get)()); }};
 }
 
-// The setter's argument may have another type than the getter's result: a value, a reference, a text view.
+// The setter's argument may differ in type from the getter's result: a value, a reference, a text view.
 template <auto Get, auto Set, class C, class R>
 MemberInfo Property(std::string_view name, R (C::*getter)() const, std::string_view otherName = {})
 {
@@ -273,7 +273,7 @@ ClassInfo Class(std::span<const MemberInfo> members)
         return EnumInfo{TypeOf<E>(), {REFLECT_EACH(REFLECT_VALUE, __VA_ARGS__)}};                                      \
     }());
 
-// An enumeration of a schema: its names come with the generated code.
+// For an enumeration of a schema, whose names come with the generated code.
 #define REFLECT_SCHEMA_ENUM(E)                                                                                         \
     static const ::reflection::EnumEntry EnumEntry_##E([] {                                                            \
         EnumInfo info{TypeOf<E>(), {}};                                                                                \

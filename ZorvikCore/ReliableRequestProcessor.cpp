@@ -17,7 +17,7 @@
 
 namespace
 {
-// The earliest date where the id has another form than "req_1700000000-12".
+// Returns when the record was created; the earliest date if the id doesn't have the form "req_1700000000-12".
 DateTime CreationTime(const std::string& id)
 {
     const auto start = id.find('_') + 1;
@@ -28,7 +28,8 @@ DateTime CreationTime(const std::string& id)
     return wellFormed ? DateTime::FromUnixSeconds(seconds) : DateTime::Min();
 }
 
-// Deletes what a killed program was writing. A file of the last minute may be one that another program is writing now.
+// Deletes a file that a killed program left half-written. Files of the last minute stay, since another program may
+// still be writing them.
 void DeleteOld(const std::filesystem::path& file)
 {
     std::error_code error;
@@ -37,7 +38,7 @@ void DeleteOld(const std::filesystem::path& file)
         std::filesystem::remove(file, error);
 }
 
-// Oldest first.
+// Returns the ids of the stored records, oldest first.
 std::deque<std::string> FindStoredIds(const std::string& folder)
 {
     std::deque<std::string> ids;
@@ -52,7 +53,8 @@ std::deque<std::string> FindStoredIds(const std::string& folder)
     return ids;
 }
 
-// As long as another program uses the folder, what is stored there is its own. `use` tells it that we do.
+// Returns the ids of stored records. While another program uses the folder, they belong to it, so none are returned.
+// `use` marks the folder as in use.
 std::deque<std::string> TakeStoredIds(const std::string& folder, std::shared_ptr<void>& use)
 {
     std::error_code ignored;
@@ -66,8 +68,8 @@ std::deque<std::string> TakeStoredIds(const std::string& folder, std::shared_ptr
     return ids;
 }
 
-// False when the disk refuses; `exists` tells that the name is taken. The file appears whole or not at all, also if the
-// program is killed meanwhile.
+// Returns false if writing fails; `exists` then says whether the name is taken. The file appears whole or not at all,
+// even if the program is killed meanwhile.
 bool WriteNewFile(const std::filesystem::path& path, const std::string& text, bool& exists)
 {
     const std::string aside = path.parent_path() / ("new_" + UniqueId::NewRandom());
@@ -85,7 +87,7 @@ bool WriteNewFile(const std::filesystem::path& path, const std::string& text, bo
     return written;
 }
 
-// A line for each header. Credentials stay out of the log.
+// Returns a line for each header, for the log. Credentials are left out.
 std::string HeadersText(const HttpHeaders& headers)
 {
     std::string text;
@@ -153,7 +155,7 @@ void ReliableRequestProcessor::Update()
 
 void ReliableRequestProcessor::LoadStoredRequest()
 {
-    // Looked up before this queue stores anything, so none of its own are among them.
+    // Looked up before this queue stores anything, so none of its own records are among them.
     if (!_storedIds) _storedIds = TakeStoredIds(PathOf(""), _folderUse);
     if (_storedIds->empty() || !IsReadyForRequests()) return;
     RequestInfo info{{}, std::move(_storedIds->front())};
@@ -233,7 +235,7 @@ void ReliableRequestProcessor::CollectResults()
         }
         catch (...)
         {
-            // The request failed, took too long or was given up, which makes no difference here.
+            // The request failed, took too long or was cancelled. All are treated alike: there is no response.
         }
         const auto seconds = static_cast<float>(Clock::Seconds() - request.sendStartTime);
         const int status = response ? response->status : 0;

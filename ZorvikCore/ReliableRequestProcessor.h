@@ -1,5 +1,5 @@
 #pragma once
-// A queue for uploads that must not get lost: each record lies in a file of its own until a server has it.
+// A queue for uploads that must not get lost: each record is kept in a file of its own until a server has it.
 //
 //     class EventSender : public ReliableRequestProcessor
 //     {
@@ -12,8 +12,8 @@
 //     sender->Start();
 //     sender->ProcessRequest(std::make_unique<EventInfo>(...));
 //
-// A thread of the queue's own stores the records, joins them to batches and sends these. A batch that fails is sent
-// four times at most. What is still unsent then, or when the queue ends, is sent by the next queue that has the folder to
+// The queue's own thread stores the records, joins them into batches and sends these. A failing batch is sent four
+// times at most. What is still unsent then, or when the queue ends, is sent by the next queue that has the folder to
 // itself.
 #include "ZorvikCore/WebRequestSender.h"
 #include <atomic>
@@ -25,14 +25,14 @@
 class ReliableRequestProcessor
 {
   public:
-    // A record as producers hand it in.
+    // A record as it is passed to ProcessRequest.
     struct QueuedRequestInfo
     {
         virtual ~QueuedRequestInfo() = default;
-        virtual std::string ToRequestData() = 0; // on the queue's thread
+        virtual std::string ToRequestData() = 0; // called on the queue's thread
     };
 
-    // A record with its text.
+    // A record as text, ready to be stored and sent.
     struct RequestInfo
     {
         std::string data;
@@ -44,12 +44,12 @@ class ReliableRequestProcessor
         virtual ~BatchBuilder() = default;
         virtual void Clear() = 0;
         virtual void AddRequest(const RequestInfo& request) = 0;
-        virtual std::string BuildData() = 0; // the body for all that were added
+        virtual std::string BuildData() = 0; // returns the body of a request with all added records
         virtual std::size_t MaxBatchSize() = 0;
         virtual double BatchingDelayInSecs() = 0;
     };
 
-    // A batch on its way.
+    // A batch that is being sent or waits for a retry.
     struct Request
     {
         std::string data;
@@ -67,11 +67,11 @@ class ReliableRequestProcessor
 
     void Start();
 
-    // From any thread.
+    // May be called from any thread.
     void ProcessRequest(std::unique_ptr<QueuedRequestInfo> requestInfo);
     void Pause(bool pause); // records are still stored
 
-    // Gives up what is being sent, ends the thread and stores what it hasn't seen yet.
+    // Cancels running requests, ends the thread, and stores the records that it hasn't seen yet.
     virtual void Destroy();
 
   protected:
@@ -84,7 +84,7 @@ class ReliableRequestProcessor
     virtual HttpRequest MakeWebRequest(const Request& req) = 0;
     virtual int GetMaxRequestAgeInDays() = 0; // 0: stored records never expire
     virtual std::string GetRequestDirectoryPath() = 0;
-    virtual bool IsReadyForRequests() { return true; } // until then stored records wait
+    virtual bool IsReadyForRequests() { return true; } // while false, stored records wait
     virtual bool IsRequestReadyToSend(const RequestInfo&) { return true; }
     virtual bool ShouldRetryInEditor() { return true; }
     virtual void RequestStarted(const std::string& /*id*/, QueuedRequestInfo&) {}
@@ -104,11 +104,11 @@ class ReliableRequestProcessor
     void Update();
 
     bool ShouldLog = true;
-    // These codes matter only for successful statuses: all others are retried.
+    // Only successful statuses (200 to 299) are looked up here: all others are retried anyway.
     std::set<int> _retryHttpCodes, _pauseHttpCodes;
 
   private:
-    virtual void EndsInTime() = 0; // only of LiveQueue
+    virtual void EndsInTime() = 0; // implemented by LiveQueue only
 
     void LoadStoredRequest();
     void StoreIncoming();
@@ -132,7 +132,7 @@ class ReliableRequestProcessor
     // Used by the queue's thread alone.
     std::string _logPathRoot;
     unsigned _lastLogID = 0;
-    std::optional<std::deque<std::string>> _storedIds; // left by earlier queues; empty until looked up
+    std::optional<std::deque<std::string>> _storedIds; // records left by earlier queues; nullopt until looked up
     std::shared_ptr<void> _folderUse;
     std::deque<RequestInfo> _waitingRequests;
     std::vector<Request> _processingRequests, _failedRequests;
@@ -141,8 +141,8 @@ class ReliableRequestProcessor
     std::thread _updateTask;
 };
 
-// Makes a queue of its class, which is abstract by itself. Ends the queue while all its members exist, since the
-// queue's thread uses them until then.
+// Queues are created as LiveQueue<YourQueue>, since YourQueue alone is abstract. LiveQueue's destructor ends the thread
+// while all members that the thread uses still exist.
 template <class Queue>
 class LiveQueue final : public Queue
 {

@@ -54,7 +54,7 @@ void ServicesManager::DeleteAll()
         Owned<IService> owned;
     };
 
-    FlowCore::EndAll(); // whoever waits for a service that dies would go on without the others
+    FlowCore::EndAll(); // otherwise, a flow that waits for a dying service would resume without the others
     std::vector<Leaving> leaving;
     for (auto& [slot, _] : Registered())
     {
@@ -65,12 +65,12 @@ void ServicesManager::DeleteAll()
     }
     Registered().Clear();
 
-    // The logger last, so that what the others say and fail at is written down.
+    // The logger last, so that messages and failures of the others are still logged.
     const auto logger = std::ranges::find_if(
         leaving, [](const Leaving& one) { return dynamic_cast<Logger*>(one.service.Get()) != nullptr; });
     std::rotate(logger, std::ranges::next(logger, 1, leaving.end()), leaving.end());
 
-    // Services die only after the sweep: one may be registered under several types, but is told once.
+    // Services are destroyed after the loop. One may be registered under several types, but is shut down only once.
     std::set<IService*> told;
     for (auto& [isNothing, reference, _] : leaving)
     {
@@ -79,7 +79,7 @@ void ServicesManager::DeleteAll()
         {
             if (isNothing) throw std::logic_error("The registered service is nothing");
             IService* service = reference.Get();
-            if (!service) continue; // whoever owns it was faster
+            if (!service) continue; // its owner has already destroyed it
             if (!told.insert(service).second) continue;
             type = TypeNameOf(typeid(*service)).full;
             service->OnDestroy();

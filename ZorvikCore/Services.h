@@ -5,22 +5,22 @@
 //     const int gems = The<WalletService>().GetCurrency("gems");
 //     if (auto* battle = ServicesManager::Get<IBattle>()) battle->Pause();     // one that comes and goes
 //
-// A service registers itself in its own .cpp: see services/GameService.h and toolkit/StartupManager.h. One with
-// something to do in each frame runs a flow that awaits NextFrame() (MainLoop.h).
+// A service registers itself in its own .cpp: see services/GameService.h and toolkit/StartupManager.h. A service that
+// has something to do in each frame runs a flow that awaits NextFrame() (MainLoop.h).
 //
-// Fetch a service where it is needed; across a wait, fetch it again or keep a Ref.
+// Fetch a service where you need it. After a wait, fetch it again, or use a Ref.
 // Main thread only.
 #include "ZorvikCore/Object.h"
 #include "ZorvikCore/Places.h"
 #include "ZorvikCore/TypeName.h"
 
-// What is registered is always an Object: derive from Service.
+// The interface of all services. Derive from Service instead, since a registered service must also be an Object.
 class IService
 {
   public:
     virtual ~IService() = default;
 
-    // The registry lets go of the service: unsubscribe, stop, release. The object dies right after.
+    // Called when the registry removes the service, which usually dies next: unsubscribe, stop, release resources.
     virtual void OnDestroy() = 0;
 };
 
@@ -43,8 +43,8 @@ class ServicesManager
         return instance;
     }
 
-    // Registers what somebody else owns, or an owned service under a further type, which may be a mere interface of it.
-    // Once the service is dead, Get answers nothing.
+    // Registers a service that somebody else owns, or registers one under another type, such as an interface of it.
+    // Once the service is dead, Get returns nullptr.
     template <class T>
     static T* Share(T* service)
     {
@@ -52,7 +52,7 @@ class ServicesManager
         return service;
     }
 
-    // Nothing when there is no such service; its absence is logged if it is an error to the caller.
+    // Returns nullptr if there is no such service; `sendErrorLog` logs its absence as an error.
     template <class T>
     static T* Get(bool sendErrorLog = false)
     {
@@ -61,14 +61,14 @@ class ServicesManager
         return slot.service ? static_cast<T*>(slot.instance) : nullptr;
     }
 
-    // Also after Set<T>(nullptr), where Get answers nothing.
+    // Returns whether T is taken: also after Set<T>(nullptr), when Get returns nullptr.
     template <class T>
     static bool Has()
     {
         return SlotOf<T>().IsTaken();
     }
 
-    // Shuts the service down. What its OnDestroy throws reaches the caller, and the service stays.
+    // Shuts the service down. If its OnDestroy throws, the caller gets the exception, and the service stays registered.
     template <class T>
     static void Delete()
     {
@@ -87,7 +87,7 @@ class ServicesManager
         Ref<IService> service;
         Owned<IService> owned;
 
-        bool IsTaken() const { return registered && (!instance || service); } // not by one who has died
+        bool IsTaken() const { return registered && (!instance || service); } // a dead service doesn't count
     };
 
     template <class T>
@@ -103,8 +103,7 @@ class ServicesManager
     static PlaceMap<Slot*, bool>& Registered();
 };
 
-// A service that the game is never without. Should it be missing, the listener, flow or step that asked ends, and the
-// log says so.
+// A service that must exist. If it is missing, the listener, flow or step that asked ends, and the log says so.
 template <class T>
 T& The()
 {

@@ -1,12 +1,12 @@
 #pragma once
-// Byte messages on their way from one thread to another, in order.
+// Passes byte messages from one thread to another, in order.
 //
 //     queue.CopyMessageToQueue(bytes, "HeartbeatId: 7");          // any thread
 //
 //     SocketMessage message{.dataArray = ByteArray(1024)};        // the other thread
 //     while (queue.TryCopyNextMessageFromQueue(message)) Handle(message);
 //
-// Arrays are used again, on both sides.
+// Both sides reuse their arrays.
 #include "ZorvikCore/Text.h"
 #include <cstdint>
 #include <deque>
@@ -25,7 +25,7 @@ struct SocketMessage
     std::span<const std::uint8_t> Bytes() const { return {dataArray.data(), size}; }
     std::size_t ExtraSpace() const { return dataArray.size() - size; }
 
-    // Afterwards the message lies from ExtraSpace() to the end, behind zeros.
+    // Moves the message to the end of the array, behind ExtraSpace() zeros.
     void ShiftDataToBack();
 };
 
@@ -35,7 +35,7 @@ class SocketDataQueue
     // An empty message is ignored.
     void CopyMessageToQueue(std::span<const std::uint8_t> message, Text msgId = {});
 
-    // False when the queue is empty. A message that is longer than the array gets a new one of exactly its size.
+    // Returns false if the queue is empty. A message that is longer than the array gets a new one of exactly its size.
     bool TryCopyNextMessageFromQueue(SocketMessage& msg);
 
   private:

@@ -4,9 +4,12 @@
 //
 //     Sort(units, [](const Unit* a, const Unit* b) { return a->Cost() < b->Cost(); });
 //
-// `StableSort` keeps equal items in their order. `Sort` does so only in lists of up to 16 items that are not exactly
-// three: by cost, A1 B1 C0 becomes C0 B1 A1. `SortFirst` does the same, but may leave all beyond the first few unsorted:
-// in a long list that is much quicker.
+// `StableSort` keeps equal items in their order. `Sort` does so only in lists of up to 16 items, except those of
+// exactly three: by cost, A1 B1 C0 becomes C0 B1 A1. `SortFirst` does the same, but may leave everything after the
+// first few unsorted, which is much faster in a long list.
+//
+// `StableSort` replaces std::stable_sort: with Debian 12's standard library, clang 19 reports the deprecated
+// get_temporary_buffer in it, which is an error under -Werror.
 #include <bit>
 #include <cstddef>
 #include <functional>
@@ -17,7 +20,7 @@
 
 namespace sorting
 {
-// In a heap, `less` holds for no item and its parent (i - 1) / 2. Restores that below one item.
+// Restores the heap order below one item: no item may be less than its parent, which is at (i - 1) / 2.
 template <class Item, class Less>
 void SiftDown(std::span<Item> heap, std::size_t at, Less& less)
 {
@@ -60,7 +63,7 @@ void SortThree(Item& a, Item& b, Item& c, Less& less)
     if (less(c, b)) std::swap(b, c);
 }
 
-// Puts smaller items before the pivot and greater ones behind it, and returns its place.
+// Chooses a pivot, puts smaller items before it and greater ones behind it, and returns its index.
 template <class Item, class Less>
 std::size_t Partition(std::span<Item> items, Less& less)
 {
@@ -72,7 +75,7 @@ std::size_t Partition(std::span<Item> items, Less& less)
     std::size_t left = 0, right = last - 1;
     while (true)
     {
-        // The bounds matter where `less` contradicts itself, as it may with NaN.
+        // The bounds are only needed if `less` contradicts itself, as it may with NaN.
         do ++left;
         while (left < last - 1 && less(items[left], pivot));
         do --right;
@@ -84,7 +87,7 @@ std::size_t Partition(std::span<Item> items, Less& less)
     return left;
 }
 
-// At least the first `wanted` items find their places.
+// Sorts at least the first `wanted` items.
 template <class Item, class Less>
 void SortParts(std::span<Item> items, std::size_t wanted, int depth, Less& less)
 {

@@ -26,7 +26,7 @@ bool IsDigit(char c)
     return c >= '0' && c <= '9';
 }
 
-// Marks that may stand once on either side of the digits.
+// Marks that may occur once, on either side of the digits.
 struct Surroundings
 {
     bool hasSign = false;
@@ -84,7 +84,7 @@ std::optional<Number> Read(std::string_view text)
         if (text.empty() || !IsDigit(text[0])) return {};
         int exponent = 0;
         for (; !text.empty() && IsDigit(text[0]); text.remove_prefix(1))
-            exponent = std::min(exponent * 10 + (text[0] - '0'), 100'000); // far beyond every type
+            exponent = std::min(exponent * 10 + (text[0] - '0'), 100'000); // capped, far beyond every type
         number.exponent += isNegative ? -exponent : exponent;
     }
     skipSurroundings(false);
@@ -104,7 +104,7 @@ bool ParseWhole(std::string_view text, T& value)
 {
     const char* end = text.data() + text.size();
     if (const auto plain = std::from_chars(text.data(), end, value); plain.ec == std::errc() && plain.ptr == end)
-        return true; // as most are
+        return true; // fast path: most texts are plain numbers
 
     value = 0;
     auto number = Read(text);
@@ -135,7 +135,7 @@ bool StandardParser::ParseFloat(const std::string& text, float& value)
                               std::to_string(number->exponent);
     const auto read = std::from_chars(plain.data(), plain.data() + plain.size(), value);
     if (read.ec == std::errc()) return true;
-    return static_cast<int>(number->digits.size()) + number->exponent < 0; // too near to zero is zero, too large fails
+    return static_cast<int>(number->digits.size()) + number->exponent < 0; // too small counts as 0, too large fails
 }
 
 bool StandardParser::ParseInt(const std::string& text, std::int32_t& value)

@@ -1,11 +1,11 @@
 #pragma once
-// Reads numbers from text in the one way that all devices share, whatever their language.
+// Reads numbers from text in the same way on every device, whatever its language.
 //
 //     int count = 0;
 //     if (!StandardParser::ParseInt(" 1,000 ", count)) ...      // 1000
 //
-// Accepted are blanks around the number, a sign on either side or parentheses for negative values, commas among the
-// whole digits, a decimal point, an exponent and a dollar sign. Where it fails, the value is 0.
+// Accepts blanks around the number, a sign on either side or parentheses for negative values, commas among the whole
+// digits, a decimal point, an exponent and a dollar sign. The value is 0 if parsing fails.
 #include <cstdint>
 #include <string>
 

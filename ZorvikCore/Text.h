@@ -1,8 +1,8 @@
 #pragma once
-// A text that may be absent, which is not the same as an empty one: the strings of schema records.
+// A string that may be null, which is not the same as empty. The strings of schema records have this type.
 //
 //     if (row.IconId) Load(row.IconId.Str());
-//     reply.Name = "";                        // there, and empty
+//     reply.Name = "";                        // empty, but not null
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,12 +17,12 @@ class Text
     Text(std::string text) : _text(std::move(text)) {}
     Text(std::string_view text) : _text(text) {}
 
-    // As `=`, but into the memory that it has.
+    // Like `=`, but reuses its memory.
     void Assign(std::string_view text) { _text = text; }
 
     explicit operator bool() const { return _text.has_value(); }
 
-    // The text, or an empty one where it is absent.
+    // Returns the text, or an empty one if it is null.
     const std::string& Str() const
     {
         static const std::string none;
@@ -37,7 +37,7 @@ class Text
     friend bool operator==(const Text& a, const std::string& b) { return a._text == b; }
     friend bool operator==(const Text& a, const char* b) { return a._text && *a._text == b; }
 
-    // For generated code, which writes no string where this says "empty".
+    // For generated code, which leaves the string out if this returns true. So it is false for "".
     bool empty() const { return !_text; }
     const char* c_str() const { return Str().c_str(); }
     std::size_t length() const { return Str().size(); }

@@ -19,7 +19,7 @@ TimeService::TimeService()
     TimeOffsetChangedEvent::RegisterListener<&TimeService::OnTimeOffsetChanged>(this);
 }
 
-// The clock may be told just after midnight, before anybody has noticed the new day.
+// Restarts the wait for midnight. If the old midnight has passed unnoticed, announces the new day itself.
 void TimeService::OnTimeOffsetChanged(const TimeOffset&)
 {
     const bool isNewDay = _midnight.IsRunning() && UTCNow() >= _tomorrow;

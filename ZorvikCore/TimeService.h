@@ -1,5 +1,5 @@
 #pragma once
-// The game's clock. It follows the server's, not the device's, and may be moved for an account.
+// The game's clock. It follows the server's clock, not the device's, and the server may shift it for an account.
 //
 //     const TimeSpan left = offer.End - TimeService::UTCNow();
 //     text = TimeService::GetDynamicTimeLeft(left);                      // 2h 15m
@@ -13,18 +13,18 @@
 
 struct TimeOffset
 {
-    int days = 0; // days, hours and minutes that the server gave the account
+    int days = 0; // days, hours and minutes by which the server shifts the account's clock
     int hours = 0;
     int minutes = 0;
     TimeSpan skew; // device time minus server time
 };
 
-// The game's clock has been moved, by the account or because the server's clock is known better.
+// The game's clock has shifted, either for the account or because the server's clock is now known more exactly.
 struct TimeOffsetChangedEvent : Event<TimeOffsetChangedEvent, const TimeOffset&>
 {
 };
 
-// A new day has begun on the game's clock, in UTC. The next one is only told after another TimeOffsetChangedEvent.
+// A new day has begun on the game's clock, in UTC. Fires only for the first midnight after a TimeOffsetChangedEvent.
 struct DailyRolloverEvent : Event<DailyRolloverEvent>
 {
 };
@@ -32,7 +32,7 @@ struct DailyRolloverEvent : Event<DailyRolloverEvent>
 enum class DynamicTimeDisplayMode : std::int32_t
 {
     Default,
-    HideZeroSeconds, // in spite of its name the one that shows 0s
+    HideZeroSeconds, // despite its name, the only one that shows "0s" when no time is left
     HideSeconds,
     TwoTimeComponents
 };
@@ -54,7 +54,7 @@ class TimeService : public Service
     static TimeSpan GetTimeSpanUTC(DateTime time) { return time.ToUtc() - GetEpoch(); }
     static std::int64_t GetUnixTimeStampUTCSeconds(DateTime time) { return time.UnixSeconds(); }
 
-    // The largest parts of a span, "1d 2h 3m"; seconds only below an hour. Put into {0} of `format`.
+    // Returns `format` with the span in place of {0}: "1d 2h 3m". Seconds are only shown if there are no hours.
     static std::string GetDynamicTimeLeft(TimeSpan left, std::string_view format = "{0}",
                                           DynamicTimeDisplayMode mode = DynamicTimeDisplayMode::Default);
 

@@ -6,7 +6,7 @@
 TypeName::TypeName(std::string_view written)
 {
     std::size_t briefStart = 0;
-    int depth = 0; // template arguments keep their place in the brief name
+    int depth = 0; // a "::" inside template arguments doesn't start the brief name
     for (std::size_t i = 0; i < written.size(); i++)
     {
         if (written[i] == '<') depth++;

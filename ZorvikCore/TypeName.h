@@ -13,7 +13,7 @@ struct TypeName
     TypeName(const TypeName&) = delete;
 };
 
-// Of the object's own class.
+// Returns the name of a type known only at run time: `TypeNameOf(typeid(object))`.
 TypeName TypeNameOf(const std::type_info& type);
 
 template <class T>

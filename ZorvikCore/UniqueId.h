@@ -1,5 +1,5 @@
 #pragma once
-// Random ids that nobody can guess: 32 digits of 0 to 9 and a to f.
+// Random ids that can't be guessed: 32 digits of 0 to 9 and a to f.
 #include <string>
 
 struct UniqueId

@@ -20,7 +20,7 @@ char32_t TakeCodePoint(std::string_view& text)
         isValid = (next & 0xC0) == 0x80;
         codePoint = codePoint << 6 | (next & 0x3F);
     }
-    // A form longer than needed, half of a surrogate pair, or beyond the last code point.
+    // Rejects overlong forms, halves of surrogate pairs, and numbers beyond the last code point.
     if ((length == 3 && codePoint < 0x800) || (length == 4 && codePoint < 0x10000) ||
         (codePoint >= 0xD800 && codePoint < 0xE000) || codePoint > 0x10FFFF)
         isValid = false;

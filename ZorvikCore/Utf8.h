@@ -5,13 +5,13 @@
 #include <string>
 #include <string_view>
 
-// The code point at the front, which leaves the text. Bytes that are no valid UTF-8 read as U+FFFD, one by one.
+// Removes the first code point and returns it. Each byte that isn't valid UTF-8 reads as U+FFFD.
 char32_t TakeCodePoint(std::string_view& text);
 
 std::size_t Utf16Length(std::string_view text);
 
-// As much from the start as fits into that many units, without cutting a code point in two.
+// Returns the longest prefix that fits into this many units without splitting a code point.
 std::string_view Utf16Prefix(std::string_view text, std::size_t units);
 
-// For sums and orders that are defined on the units themselves.
+// For calculations that are defined on the 16-bit units themselves.
 std::u16string ToUtf16(std::string_view text);

@@ -1,6 +1,7 @@
 #include "ZorvikCore/ValueType.h"
 
-// A value in one piece of memory with its count. Few sizes serve all types: each would cost every file that boxes it.
+// Holds a value in one allocation with its reference count. A few sizes serve all types: with a Box for each type,
+// every file that boxes values would have to compile its own.
 template <std::size_t Size>
 struct Box
 {
@@ -10,7 +11,7 @@ struct Box
         if (type) type->end(place);
     }
 
-    const ValueType* type = nullptr; // when the value is there
+    const ValueType* type = nullptr; // null until the value is constructed
     alignas(std::max_align_t) std::byte place[Size];
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// What is known at run time of a type: boxed values, reflected members, JSON and templates all use it.
-// `TypeOf<T>()` exists for every type; two types are the same when the addresses are.
+// Describes a type at run time, for values in an `Any`, reflected members, JSON and templates. `TypeOf<T>()` exists for
+// every type; two types are the same if their addresses are.
 #include "ZorvikCore/Object.h"
 #include "ZorvikCore/TypeName.h"
 #include <concepts>
@@ -21,7 +21,7 @@ constexpr const ValueType& TypeOf();
 
 enum class ValueKind : unsigned char
 {
-    Other, // can be held and handed on
+    Other, // can be held and passed on
     Bool,
     Int,  // signed, of any width
     UInt, // unsigned, of any width
@@ -32,11 +32,11 @@ enum class ValueKind : unsigned char
     Record,      // has a list of members
     List,        // std::vector
     Perhaps,     // std::optional, std::shared_ptr: none or one
-    Map,         // by std::string
+    Map,         // with std::string as its key
     Object       // a pointer or Ref to an object
 };
 
-// The elements of lists, of what may be absent, and of maps.
+// Gives access to the elements of lists and maps, and to the value of an optional.
 struct ElementAccess
 {
     const ValueType& (*type)();
@@ -53,10 +53,10 @@ struct ValueType
     ValueKind kind;
     std::size_t size;
     void (*end)(void* value);                              // its destructor
-    void (*begin)(void* place, void*) = nullptr;           // makes a default value there; absent if there is none
-    void (*copy)(void* place, void* from) = nullptr;       // makes a copy there; absent if it can't be copied
-    void (*assign)(void* to, const void* from) = nullptr;  // likewise
-    bool (*equal)(const void* a, const void* b) = nullptr; // absent: compares by identity
+    void (*begin)(void* place, void*) = nullptr;           // makes a default value there; null if there is none
+    void (*copy)(void* place, void* from) = nullptr;       // makes a copy there; null if it can't be copied
+    void (*assign)(void* to, const void* from) = nullptr;  // assigns a copy; null if it can't be assigned
+    bool (*equal)(const void* a, const void* b) = nullptr; // null: compares by identity
     const ElementAccess* elements = nullptr;               // List, Perhaps, Map
     const ClassInfo& (*record)() = nullptr;                // Record
     ::Object* (*object)(const void*) = nullptr;            // Object: the living one that is held
@@ -64,14 +64,14 @@ struct ValueType
     std::string (*toText)(const void*) = nullptr;          // types with a text form of their own, such as DateTime:
     bool (*fromText)(void*, const std::string&) = nullptr; // `std::string ToText() const`, `static bool FromText(...)`
 
-    // Values of their own; nothing where the type has none.
+    // Return a new default value, or a copy; null if the type can't make one.
     std::shared_ptr<void> Make() const { return begin ? Boxed(nullptr, begin) : nullptr; }
     std::shared_ptr<void> Copy(const void* value) const
     {
         return copy ? Boxed(const_cast<void*>(value), copy) : nullptr;
     }
 
-    // A place for a value, which `fill` makes there.
+    // Allocates memory for a value, and calls `fill` to construct it there.
     std::shared_ptr<void> Boxed(void* from, void (*fill)(void* place, void* from)) const;
 };
 
@@ -226,7 +226,7 @@ constexpr ValueKind KindOf()
         return ValueKind::Other;
 }
 
-// Lists and records compare by identity, unless a record says that its text is its value.
+// Returns false for lists and records, which compare by identity, except for records with a text form.
 template <class T>
 constexpr bool ComparesByContent()
 {

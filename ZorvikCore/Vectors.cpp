@@ -5,7 +5,7 @@
 
 namespace
 {
-// Exactly `count` numbers, joined by commas.
+// Reads exactly `count` numbers, joined by commas.
 bool ReadNumbers(const std::string& text, float* numbers, int count)
 {
     std::size_t start = 0;
@@ -25,7 +25,7 @@ Quat Unit(const Quat& q)
     return {q.x / length, q.y / length, q.z / length, q.w / length};
 }
 
-// The weighted sum, part by part.
+// Returns the weighted sum, component by component.
 Quat Blend(const Quat& a, float weightA, const Quat& b, float weightB)
 {
     return {a.x * weightA + b.x * weightB, a.y * weightA + b.y * weightB, a.z * weightA + b.z * weightB,
@@ -95,7 +95,7 @@ Quat Quat::LookRotation(Vec3 direction)
     if (right == Vec3{}) right = {1, 0, 0}; // straight up or down
     const Vec3 up = Cross(forward, right);
 
-    // Each case is a multiple of the same quaternion; the one with the largest part is the most exact.
+    // Each case is a multiple of the same quaternion; the one with the largest component is the most precise.
     const float trace = right.x + up.y + forward.z;
     if (trace > 0) return Unit({up.z - forward.y, forward.x - right.z, right.y - up.x, 1 + trace});
     if (right.x >= up.y && right.x >= forward.z)

@@ -6,7 +6,7 @@
 //     Quat turn = Quat::LookRotation(step);
 //     Vec3 muzzle = position + turn * Vec3{0, 1, 0.5f};
 //
-// Sums run in the order in which they are written here: battles are replayed, and another order rounds otherwise.
+// Sums run in the order in which they are written here: battles are replayed, and another order rounds differently.
 #include <cmath>
 #include <cstddef>
 #include <functional>
@@ -28,7 +28,7 @@ struct Vec2
     float x = 0;
     float y = 0;
 
-    // "1, 2.5"
+    // Written as "1, 2.5".
     std::string ToText() const;
     static bool FromText(const std::string& text, Vec2& vector);
 
@@ -50,7 +50,7 @@ struct Vec3
     float y = 0;
     float z = 0;
 
-    // "1, 2.5, 0"
+    // Written as "1, 2.5, 0".
     std::string ToText() const;
     static bool FromText(const std::string& text, Vec3& vector);
 
@@ -72,7 +72,7 @@ struct Int2
     int x = 0;
     int y = 0;
 
-    // "3, 4"
+    // Written as "3, 4".
     std::string ToText() const;
     static bool FromText(const std::string& text, Int2& place);
 
@@ -95,7 +95,7 @@ constexpr float Dot(Vec3 a, Vec3 b)
     return a.x * b.x + a.y * b.y + a.z * b.z;
 }
 
-// Right from up and forward, up from forward and right.
+// Cross(up, forward) is right, Cross(forward, right) is up.
 constexpr Vec3 Cross(Vec3 a, Vec3 b)
 {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
@@ -122,7 +122,7 @@ float Distance(V a, V b)
     return Length(b - a);
 }
 
-// Of length 1; a zero vector stays zero.
+// Returns the vector with length 1; a zero vector stays zero.
 template <Vector V>
 V Normalized(V v)
 {
@@ -130,7 +130,7 @@ V Normalized(V v)
     return length > 0 ? v / length : v;
 }
 
-// A share outside of 0 to 1 leads beyond the two values.
+// Interpolates linearly; a share outside 0 to 1 extrapolates.
 template <class T>
     requires(Vector<T> || std::is_floating_point_v<T>)
 constexpr T Lerp(T from, T to, float share)
@@ -151,14 +151,14 @@ struct Quat
     // Turns about z, then x, then y.
     static Quat FromEulerDegrees(Vec3 degrees);
 
-    // Turns forward into a direction and keeps up as high as it can; without a direction it turns nothing.
+    // Turns forward into this direction and keeps up as vertical as possible; a zero vector gives no rotation.
     static Quat LookRotation(Vec3 forward);
 
     constexpr Quat Inverse() const { return {-x, -y, -z, w}; }
 
     friend constexpr bool operator==(const Quat&, const Quat&) = default;
 
-    // The right rotation turns first.
+    // Combines two rotations; the right one is applied first.
     friend constexpr Quat operator*(const Quat& a, const Quat& b)
     {
         return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
@@ -173,5 +173,5 @@ struct Quat
     }
 };
 
-// Along the shorter way, at even speed.
+// Interpolates along the shorter arc, at constant speed.
 Quat Slerp(const Quat& from, const Quat& to, float share);

@@ -16,7 +16,7 @@ namespace
 {
 using ResponsePtr = std::shared_ptr<const HttpResponse>;
 
-// A request on its way. It belongs to the client's thread until it is delivered.
+// A request that is being sent. It belongs to the client's thread until the response is delivered.
 struct Exchange
 {
     HttpRequest request;
@@ -26,7 +26,7 @@ struct Exchange
     CURL* transfer = nullptr;
     curl_slist* headers = nullptr;
     std::array<char, CURL_ERROR_SIZE> errorText{};
-    std::optional<CURLcode> result; // empty while it runs, and when it was cancelled
+    std::optional<CURLcode> result; // empty while it runs, and if it was cancelled
     std::shared_ptr<HttpResponse> response = std::make_shared<HttpResponse>();
 
     Exchange(HttpRequest what, CancellationToken until) : request(std::move(what)), token(std::move(until)) {}
@@ -77,7 +77,7 @@ struct ExchangeForThread : Exchange
 
 struct ExchangeForFlow : Exchange
 {
-    static inline int count = 0; // exchanges begin and end on the main thread
+    static inline int count = 0; // not atomic: these exchanges begin and end on the main thread
     Completion<ResponsePtr> done;
 
     ExchangeForFlow(HttpRequest what, CancellationToken until) : Exchange(std::move(what), std::move(until))
@@ -89,7 +89,7 @@ struct ExchangeForFlow : Exchange
     void Deliver(std::unique_ptr<Exchange> self) override
     {
         response->arrivedAt = Clock::Seconds();
-        // The completion belongs to the main thread, so all of it goes there, also to be destroyed.
+        // The completion belongs to the main thread, so the whole exchange moves there, and is destroyed there.
         MainLoop::Post([this, self = std::move(self)] {
             if (!result)
                 done.Cancel();
@@ -101,7 +101,7 @@ struct ExchangeForFlow : Exchange
     }
 };
 
-// Callbacks of curl, called while it works on the exchange.
+// Callbacks for curl, which receive the parts of a response.
 std::size_t OnBody(char* data, std::size_t, std::size_t size, void* target)
 {
     auto& exchange = *static_cast<Exchange*>(target);
@@ -118,7 +118,7 @@ std::size_t OnHeader(char* data, std::size_t, std::size_t size, void* exchange)
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     if (line.starts_with("HTTP/"))
     {
-        // Redirects and preliminary answers come first; the last one counts.
+        // A new response begins. The earlier ones were redirects or interim responses: only the last one counts.
         response = {};
         const auto reason = line.find(' ', line.find(' ') + 1);
         if (reason != line.npos) response.reason = line.substr(reason + 1);
@@ -185,7 +185,7 @@ class HttpClient
         for (auto& exchange : _running) End(std::move(exchange));
     }
 
-    // False when the client is being disposed.
+    // Starts newly added requests. Returns false if the client is being disposed.
     bool TakeAdded()
     {
         std::vector<std::unique_ptr<Exchange>> added;
@@ -207,7 +207,7 @@ class HttpClient
         const auto AddHeader = [&exchange](const std::string& line) {
             exchange.headers = curl_slist_append(exchange.headers, line.c_str());
         };
-        // Headers that curl would add by itself: without a value they are left out, unless a later line gives one.
+        // Removes headers that curl would add by itself, unless a later line gives them a value.
         AddHeader("Expect:");
         AddHeader("Content-Type:");
         for (const auto& [name, value] : request.headers)
@@ -226,13 +226,13 @@ class HttpClient
         curl_easy_setopt(transfer, CURLOPT_PRIVATE, &exchange);
         curl_easy_setopt(transfer, CURLOPT_ERRORBUFFER, exchange.errorText.data());
         curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT, 1L); // whoever gives up doesn't wait for the name's look-up
+        curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT, 1L); // giving up doesn't wait for the name lookup
         curl_easy_setopt(transfer, CURLOPT_SHARE, _cookies);
         curl_easy_setopt(transfer, CURLOPT_COOKIEFILE, ""); // cookies are kept, in memory
         curl_easy_setopt(transfer, CURLOPT_USERAGENT, _userAgent.c_str());
         curl_easy_setopt(transfer, CURLOPT_TIMEOUT_MS, std::max(1L, std::lround(request.timeLimit * 1000)));
 
-        // What was sent encrypted isn't repeated in the clear.
+        // A request that was sent encrypted is never redirected to an unencrypted address.
         const bool secure = curl_strnequal(request.url.c_str(), "https:", 6) != 0;
         curl_easy_setopt(transfer, CURLOPT_URL, request.url.c_str());
         curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -267,7 +267,7 @@ class HttpClient
             curl_easy_getinfo(exchange->transfer, CURLINFO_RESPONSE_CODE, &status);
             exchange->response->status = static_cast<int>(status);
             curl_multi_remove_handle(_transfers, exchange->transfer);
-            curl_easy_cleanup(std::exchange(exchange->transfer, nullptr)); // it knows the client's cookies
+            curl_easy_cleanup(std::exchange(exchange->transfer, nullptr)); // it must end before _cookies, which it uses
         }
         exchange->wakeOnCancel = {};
         exchange->Deliver(std::move(exchange));
@@ -276,7 +276,7 @@ class HttpClient
     const std::string _userAgent;
     CURLM* const _transfers = curl_multi_init();
     CURLSH* const _cookies = curl_share_init();
-    std::vector<std::unique_ptr<Exchange>> _running; // the thread's own
+    std::vector<std::unique_ptr<Exchange>> _running; // used by the client's thread only
 
     std::mutex _lock;
     std::vector<std::unique_ptr<Exchange>> _added;
@@ -296,7 +296,7 @@ SharedClient& Shared()
     return shared;
 }
 
-// Without a client it answers false, and the exchange stays where it is.
+// Returns false if there is no client; the exchange then stays where it is.
 template <class E>
 bool Send(std::unique_ptr<E>& exchange)
 {
@@ -324,7 +324,7 @@ bool WebRequestSender::MakeHttpClient(std::string userAgent)
 
 void WebRequestSender::DisposeHttpClient()
 {
-    std::unique_ptr<HttpClient> client; // ends after the lock is released
+    std::unique_ptr<HttpClient> client; // destroyed after the lock is released
     std::lock_guard guard(Shared().lock);
     client.swap(Shared().client);
 }
@@ -354,7 +354,7 @@ namespace
 {
 struct Address
 {
-    std::string scheme, host; // nothing where it can't be understood
+    std::string scheme, host; // empty if the URL can't be parsed
 
     explicit Address(const std::string& url)
     {

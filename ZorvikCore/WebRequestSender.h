@@ -1,11 +1,11 @@
 #pragma once
-// All HTTP of the client: one set of connections and one cookie store, shared by everybody.
+// Sends all HTTP requests of the client. They share one set of connections and one cookie store.
 //
 //     HttpRequest request{"POST", url, {{"Content-Type", "application/json"}}, body};
 //     auto response = co_await WebRequestSender::SendHttpRequest(request);      // in flows
 //     auto response = WebRequestSender::SendFromThread(request, token).get();   // threads wait for it
 //
-// A response is given whatever its status, and nothing where there is no client. An exchange that fails throws
+// The result is the response, whatever its status, or nullptr if there is no client. An exchange that fails throws
 // HttpFailure; one that is cancelled, by its token or because the client is disposed, throws FlowCancelled.
 #include "ZorvikCore/Cancellation.h"
 #include <future>
@@ -37,18 +37,18 @@ struct HttpResponse
     bool IsSuccess() const { return status >= 200 && status < 300; }
 };
 
-// Whether what is sent there stays secret: it goes encrypted, or doesn't leave this machine. Also for sockets.
+// Returns whether data sent there stays secret: it is encrypted, or doesn't leave this machine. Also for WebSockets.
 bool KeepsSecrets(const std::string& url);
 bool IsThisMachine(const std::string& url);
 
-// For logs: "InternalServerError", or the number where the status has no name.
+// Returns the status for logs: "InternalServerError", or the number if it has no name.
 std::string HttpStatusName(int status);
 
 struct HttpFailure : std::runtime_error
 {
     enum class Reason
     {
-        NoConnection,    // or it broke
+        NoConnection,    // or the connection broke
         NoSecureChannel, // the server's certificate or the encryption was refused
         TimedOut
     } reason;
@@ -59,16 +59,16 @@ struct HttpFailure : std::runtime_error
 class WebRequestSender
 {
   public:
-    // From the main thread. A second client is refused: the first stays.
+    // Call it on the main thread. Returns false if there is a client already, which then stays.
     static bool MakeHttpClient(std::string userAgent);
     static void DisposeHttpClient();
 
     static Task<std::shared_ptr<const HttpResponse>> SendHttpRequest(HttpRequest request, CancellationToken token = {});
 
-    // Whether no flow waits for a response. Tests let time pass only then.
+    // Returns whether no flow waits for a response. Tests let time pass only then.
     static bool IsIdle();
 
-    // From any thread; a future's get() waits.
+    // May be called from any thread. The future's get() blocks until the response is there.
     static std::future<std::shared_ptr<const HttpResponse>> SendFromThread(HttpRequest request,
                                                                            CancellationToken token = {});
 };

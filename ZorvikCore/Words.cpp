@@ -28,7 +28,7 @@ std::string ToLower(std::string_view text)
     return lower;
 }
 
-// Nothing for characters that stay as they are.
+// Returns a letter without its accent; empty for characters that stay as they are.
 static std::string_view PlainLetters(char32_t letter)
 {
     switch (letter)

@@ -1,5 +1,5 @@
 #pragma once
-// Taking apart the short texts that data and servers use for lists, and comparing words.
+// Splits the short texts that data and servers use for lists, and compares words.
 //
 //     Split("gold 5|gem 1", "|,")                  // "gold 5", "gem 1"
 //     Split("1||3", "|", EmptyParts::Keep)         // "1", "", "3"
@@ -14,17 +14,17 @@ enum class EmptyParts
     Keep
 };
 
-// At each of the separators.
+// Splits the text at each of the separators.
 std::vector<std::string> Split(std::string_view text, std::string_view separators, EmptyParts empty = EmptyParts::Drop);
 
-// Without the white space at both ends.
+// Removes the white space at both ends.
 std::string_view Trim(std::string_view text);
 
-// The letters A to Z; all others stay.
+// Converts only the letters A to Z.
 std::string ToLower(std::string_view text);
 
-// Small letters without accents, as those who can't type them write: "Œuvre d'été" is "oeuvre d'ete".
+// Returns lower-case letters without accents, for players who can't type them: "oeuvre d'ete" for "Œuvre d'été".
 std::string ToPlainLetters(std::string_view text);
 
-// For names in the order of a dictionary. Accents count only between names that are otherwise alike.
+// Returns a key that sorts names in dictionary order. Accents only count if names are otherwise the same.
 std::string SortKey(std::string_view name);
