@@ -1,5 +1,5 @@
 #pragma once
-// The opponents that the computer plays: which heroes they place where, in which order, and how strong these are.
+// The logic of computer players: which heroes they place where, in which order, and how strong those heroes are.
 //
 //     if (const data::AiLogicT* logic = opponents->GetAiLogic("bot_novice")) ...
 //

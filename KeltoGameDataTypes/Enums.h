@@ -1,9 +1,9 @@
 #pragma once
-// The shared enumerations, and bit operators for those that are sets:
+// The shared enums, and bit operators for those that are flags:
 //
 //     if ((enemy.AirGroundType & AirGroundTypes::Aerial) != AirGroundTypes::None) ...
 //
-// A value may be a number that has no name; it is carried along as it is.
+// An enum may hold a number that has no name; it is kept as it is.
 #include "KeltoGameDataTypes/schema/enums_generated.h"
 #include "KeltoGameDataTypes/schema/scriptenums_generated.h"
 #include <type_traits>

@@ -1,6 +1,6 @@
 #pragma once
-// Every family of game data by the name of its data set: `SO_HeroData`. Costs next to nothing to include; the members
-// of the rows are in the headers of the schemas.
+// Declares a data set for each family of game data, such as `SO_HeroData`. Cheap to include: the members of the rows
+// are in the headers of the schemas.
 #include "KeltoGameDataTypes/runtime/DataSet.h"
 
 #define DECLARE_FAMILY(Name, Set)                                                                                      \
@@ -13,7 +13,7 @@
 #define KEYED(Name) DECLARE_FAMILY(Name, KeyedSet)
 #define KEYED_LIST(Name) DECLARE_FAMILY(Name, KeyedListSet)
 #define PLAIN(Name) DECLARE_FAMILY(Name, PlainSet)
-// The file has a root of its own, and the data set is a class of its own, made from the file's bytes.
+// Declares a family whose file has its own root table. Its data set has its own class, built from the file's bytes.
 #define OWN_ROOT(Name, Root)                                                                                           \
     class SO_##Name;                                                                                                   \
     const data::Family& FamilyOf(const SO_##Name*);

@@ -1,5 +1,5 @@
 #pragma once
-// Space on the battle grid: the maps with their tiles and enemy paths, and the ranges, shapes of tiles around a unit.
+// The battle grid: maps with their tiles and enemy paths, and ranges, which are shapes of tiles around a unit.
 //
 //     if (const data::MapT* map = maps->GetMap("mapdata-map_meadow")) ...
 //

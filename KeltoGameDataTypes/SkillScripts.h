@@ -1,10 +1,10 @@
 #pragma once
-// The ability scripts: actions, which units do, and passives, which answer events.
+// The ability scripts: actions, which units perform, and passives, which respond to events.
 //
 //     if (const data::ActionSkillScriptT* attack = scripts->GetActionScript(hero.AutoAttack)) ...
 //
-// Readers of a script need not check it: its member records are there, its steps lie inside their lists, and no step
-// runs below itself. Faulty scripts are logged and left out when the file is loaded.
+// Readers needn't validate a script: its member records are present, its steps are within their lists, and no step
+// contains itself. Invalid scripts are logged and left out when the file is loaded.
 #include "KeltoGameDataTypes/Families.h"
 
 namespace data
@@ -16,7 +16,7 @@ struct PassiveSkillScriptT;
 class SO_SkillScripts : data::FileBytes
 {
   public:
-    explicit SO_SkillScripts(std::string&& file); // throws std::runtime_error when the bytes are no such file
+    explicit SO_SkillScripts(std::string&& file); // throws std::runtime_error if the bytes aren't such a file
 
     const std::vector<std::string_view>& GetActionScriptKeys() const { return _actions.GetKeys(); }
     const data::ActionSkillScriptT* GetActionScript(std::string_view key) const { return _actions.GetItem(key); }

@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <zlib.h>
 
-static constexpr int gzipFormat = 15 + 16; // the largest window, and gzip's header
+static constexpr int gzipFormat = 15 + 16; // the largest window, 15, and 16 for gzip's header
 
 std::vector<std::uint8_t> Gzip(std::span<const std::uint8_t> bytes)
 {
@@ -24,9 +24,9 @@ std::vector<std::uint8_t> Gzip(std::span<const std::uint8_t> bytes)
 
 std::optional<std::vector<std::uint8_t>> Gunzip(std::span<const std::uint8_t> bytes)
 {
-    constexpr std::size_t shortest = 18; // header and trailer
+    constexpr std::size_t shortest = 18; // bytes, for header and trailer
     if (bytes.size() < shortest || bytes.size() > maxMessageSize || bytes[0] != 0x1f || bytes[1] != 0x8b) return {};
-    std::uint32_t size = 0; // the last number of the trailer
+    std::uint32_t size = 0; // the unpacked size is the last number of the trailer
     std::memcpy(&size, &bytes.back() - 3, sizeof size);
     if (size > maxMessageSize) return {};
 

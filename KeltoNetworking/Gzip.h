@@ -1,5 +1,5 @@
 #pragma once
-// The compressed form in which the game server may send its replies.
+// Packs and unpacks the gzip format, in which the game server may compress its replies.
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -7,5 +7,5 @@
 
 std::vector<std::uint8_t> Gzip(std::span<const std::uint8_t> bytes);
 
-// Nothing for bytes that are not compressed, are damaged, or become longer than a message may be.
+// Returns nullopt for bytes that are not compressed, are damaged, or unpack to more than a message may hold.
 std::optional<std::vector<std::uint8_t>> Gunzip(std::span<const std::uint8_t> bytes);

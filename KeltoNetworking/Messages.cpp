@@ -32,7 +32,7 @@ class Weight : public flatbuffers::IterationVisitor
 
 bool GrowsWhenRead(std::span<const std::uint8_t> verified, const flatbuffers::TypeTable& type)
 {
-    constexpr std::size_t harmless = 4096; // however often it names a text
+    constexpr std::size_t harmless = 4096; // bytes; a message this short is harmless, however often it refers to a text
     if (verified.size() <= harmless) return false;
     Weight weight(verified.size() * 16);
     try

@@ -1,5 +1,5 @@
 #pragma once
-// The messages of the servers: to bytes and back, by number and by name.
+// Packs and parses the messages of the servers, and looks them up by number or name.
 //
 //     gamemsg::CompleteQuestRequestT request;                       // "KeltoNetworking/game/quests_generated.h"
 //     request.QuestId = questId;
@@ -13,8 +13,8 @@
 // game/quests.fbs; a caller compiles only those that it uses. Records that several features share are in the schemas
 // named *records. Messages hold them by std::shared_ptr, so that receivers may keep them.
 //
-// Texts keep apart whether they are absent or empty. Lists are always sent, even empty ones; a request that shall lack
-// its list is written with the schema's builder (`gamemsg::CreateGetTeamsRequest`). From any thread.
+// An absent text and an empty one are different. Lists are always sent, even empty ones; to leave one out, write the
+// request with the schema's builder (`gamemsg::CreateGetTeamsRequest`). All of this works on any thread.
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -33,14 +33,14 @@ struct MessageType
     std::string_view name; // "GetMailRequest"
 
     std::vector<std::uint8_t> (*pack)(const void* message);
-    std::shared_ptr<void> (*parse)(std::span<const std::uint8_t> bytes); // nothing for bytes that are no such message
+    std::shared_ptr<void> (*parse)(std::span<const std::uint8_t> bytes); // null if the bytes aren't such a message
     const flatbuffers::TypeTable* (*fields)();
 };
 
-// Longer messages are not read.
+// Longer messages are refused.
 inline constexpr std::size_t maxMessageSize = 32 * 1024 * 1024;
 
-// The type of a message, by its object form. Doesn't link for a table without a MESSAGE line, such as `QuestT`.
+// Returns the type of a message, by its C++ struct. Doesn't link for a table without a MESSAGE line, such as `QuestT`.
 template <class T>
 const MessageType& MessageTypeOf();
 
@@ -60,9 +60,9 @@ std::shared_ptr<T> ParseMessage(std::span<const std::uint8_t> bytes)
 class MessageTypes
 {
   public:
-    const MessageType* Find(int id) const;                    // nothing for an id that is not in use
+    const MessageType* Find(int id) const;                    // null for an id that is not in use
     std::string_view GetMessageName(int id) const;            // empty for such an id
-    std::int16_t GetMessageType(std::string_view name) const; // also by the name of its object form; 0 for any other
+    std::int16_t GetMessageType(std::string_view name) const; // also by its struct's name; 0 for any other name
 
     auto begin() const { return _byId.begin(); }
     auto end() const { return _byId.end(); }

@@ -6,14 +6,14 @@
 //
 //     MESSAGE(gamemsg, 211, GetMailRequest)
 //
-// A number that is given twice doesn't build: "duplicate symbol gamemsg::MessageNumber211".
+// A number that is used twice doesn't link: "duplicate symbol gamemsg::MessageNumber211".
 #include "KeltoNetworking/Messages.h"
 #include <flatbuffers/flatbuffers.h>
 
 template <class T>
 inline constexpr std::int16_t messageId = 0;
 
-// Whether a message names long texts so often that their copies would fill the memory. Only hostile messages do that.
+// Returns whether a message is hostile: it refers to long texts so often that copying them would exhaust the memory.
 bool GrowsWhenRead(std::span<const std::uint8_t> verified, const flatbuffers::TypeTable& type);
 
 template <class T>
@@ -31,7 +31,7 @@ std::shared_ptr<void> Parse(std::span<const std::uint8_t> bytes)
     using Table = typename T::TableType;
     if (bytes.size() > maxMessageSize) return nullptr;
 
-    // A message within another begins anywhere, and its numbers are read in place.
+    // Numbers are read in place, so the bytes must be aligned. A message inside another may not be.
     std::vector<std::uint8_t> aligned;
     if (reinterpret_cast<std::uintptr_t>(bytes.data()) % alignof(std::uint64_t) != 0)
         bytes = aligned = {bytes.begin(), bytes.end()};

@@ -1,28 +1,28 @@
 #pragma once
-// A battle in the form in which it can be played again by itself: the player's commands, and the deaths by which the
-// repetition notices that it goes another way.
+// A recorded battle that can be replayed: the player's commands, and the deaths by which the replay notices that it
+// diverges.
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Vectors.h"
 #include <optional>
 
 namespace sim
 {
-// A moment of a battle with one lane.
+// A moment of a battle with one lane: a step of its wave script, and the time within that step.
 struct CombatStepTimestamp
 {
     std::string stepId;
     int stepTimeMs = 0; // since the step began
 };
 
-// Each command of players that changes a battle has its type here, or the repetition goes another way. The
-// AutoPlayLogRecorder writes them down, the AutoPlayDirector gives them again.
+// Each player command that changes a battle needs a type here, or the replay diverges. The AutoPlayLogRecorder records
+// them, the AutoPlayDirector replays them.
 struct AutoPlayClientCommand
 {
     enum class CommandType : std::int32_t
     {
         Deploy,
         Sell,
-        Ability, // uses the ability, or calls it off while it runs
+        Ability, // uses the ability, or cancels it while it runs
         Gadget,
         Boost
     };
@@ -30,17 +30,17 @@ struct AutoPlayClientCommand
     CombatStepTimestamp timestamp;
     CommandType type{};
     Int2 tile;                   // where the hero is deployed, or the gadget stands
-    data::Facing facing{};       // of a deployed hero
-    ::HeroUniqueId heroUniqueId; // of all but gadgets
+    data::Facing facing{};       // the direction of a deployed hero
+    ::HeroUniqueId heroUniqueId; // the hero; unset for gadgets
 };
 
 struct UnitDeathLog
 {
     CombatStepTimestamp timestamp;
-    std::string unitId; // of the hero's or enemy's row
+    std::string unitId; // the id of the hero's or enemy's row
     bool isHero = false;
     int lifetimeMs = 0;
-    std::uint32_t spawnId = 0; // of an enemy
+    std::uint32_t spawnId = 0; // only set for enemies
 };
 
 struct AutoplayLog
@@ -51,12 +51,12 @@ struct AutoplayLog
     std::optional<int> randomizationSeed;
 };
 
-// The log of a battle that was recorded just now, with what it was played with.
+// The log of a battle that has just been recorded, with everything that took part in it.
 struct AutoplaySimLog : AutoplayLog
 {
     std::string levelId;
-    std::vector<HeroSnapshot> heroesUsed; // all that the player brought
-    std::vector<Text> enemyIds;           // of everything that the level spawns, repeats included
+    std::vector<HeroSnapshot> heroesUsed; // the whole team that the player brought
+    std::vector<Text> enemyIds;           // each kind of enemy in the level's wave script, once
     std::vector<Text> gadgetIds, runeIds; // on the map
 };
 } // namespace sim

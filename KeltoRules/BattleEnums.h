@@ -1,5 +1,5 @@
 #pragma once
-// Enumerations of the battle that the client knows too. Update frames have twins of them, with the same numbers.
+// Enums of the battle that the client uses too. Update frames have their own versions of them, with the same values.
 #include <cstdint>
 
 namespace sim

@@ -1,5 +1,5 @@
 #pragma once
-// How a battle went, for each player: what the recorder hands out at its end and the game server gives rewards for.
+// The outcome of a battle for each player. The recorder returns it at the end, and the game server rewards it.
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "KeltoRules/Handles.h"
 
@@ -27,13 +27,13 @@ struct PlayerLog
     int heroDeaths = 0;
     int heroSells = 0;
     int heroDeploys = 0;
-    int totalLevelEnemies = 0; // that the level sends at this player
+    int totalLevelEnemies = 0; // all enemies in the level's wave script, even the other lane's
     int enemiesKilled = 0;
-    int enemiesLeaked = 0; // of a lost battle: the health that the kelto lost
+    int enemiesLeaked = 0; // in a lost battle, the health that the kelto lost
     int cpSpent = 0;       // on deployments and boosts
     int abilityActivations = 0;
     int keltoHealth = 0;
-    std::vector<HeroUniqueId> deployedHeroUniqueIds; // each once
+    std::vector<HeroUniqueId> deployedHeroUniqueIds; // each hero once
 };
 
 struct BattleLog
@@ -41,12 +41,12 @@ struct BattleLog
     GameMode mode = GameMode::SinglePlayer;
     std::string levelId;
     std::string battleId;
-    int durationInSecs = 0; // less the first 5
+    int durationInSecs = 0; // without the first 5 seconds
     bool startedAsAuto = false;
-    bool tookOverAuto = false; // the player ended the automatic play
+    bool tookOverAuto = false; // the player took over from the replay
     bool speedWasChanged = false;
     bool isTutorial = false;
     BattleEndReason endReason = BattleEndReason::Finished;
-    std::vector<PlayerLog> playerLogs; // in the battle's order of players
+    std::vector<PlayerLog> playerLogs; // in the order of the battle's players
 };
 } // namespace sim

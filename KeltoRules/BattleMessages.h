@@ -1,5 +1,5 @@
 #pragma once
-// The log of a match, to the message of its server and back.
+// Converts the log of a match to the match server's message, and back.
 //
 //     end.Log = BuildNetMessageFromBattleLog<matchmsg::BattleLogT>(log);
 //     const BattleLog log = BuildBattleLogFromNetMessage(*end.Log, [](PlayerHandle player) { return IdOf(player); });
@@ -42,7 +42,7 @@ std::shared_ptr<Message> BuildNetMessageFromBattleLog(const BattleLog& log)
     return message;
 }
 
-// A hero with an impossible id is left out; an unknown reason for the end counts as a normal end.
+// Converts a message to a log. Leaves out heroes with an invalid id; an unknown end reason counts as a normal end.
 template <class Message, class F>
 BattleLog BuildBattleLogFromNetMessage(const Message& message, F idOfPlayer)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// Which element beats which.
+// Knows which element beats which.
 //
 //     damage *= Element::GetDamageMultiplier(gameData, attacker, target);
 #include "KeltoGameDataTypes/Enums.h"
@@ -27,10 +27,10 @@ struct Element
     static float GetDamageMultiplier(const IGameDataProvider& gameData, data::ElementSystemTypes from,
                                      data::ElementSystemTypes to);
 
-    // The element that is strong against the target; None if no element is.
+    // Returns the element that is strong against the target; None if no element is.
     static data::ElementSystemTypes GetCounterTo(const IGameDataProvider& gameData, data::ElementSystemTypes target);
 
-    // The element of a word such as " Fire"; None for any other word, "neutral" too.
+    // Returns the element for a word such as " Fire"; None for any other word, including "neutral".
     static data::ElementSystemTypes Cast(std::string_view name);
 };
 } // namespace sim

@@ -48,7 +48,7 @@ EquippedStats::EquippedStats(const std::vector<EquipmentInfo>& pieces, const IGa
 void EquippedStats::Add(StatTypes stat, float value, int times)
 {
     const auto place = static_cast<std::size_t>(stat) - 1;
-    if (place < _sums.size()) _sums[place].Add(value, times); // None and unknown stats have no place
+    if (place < _sums.size()) _sums[place].Add(value, times); // None and unknown stats aren't in the list
 }
 
 float EquippedStats::GetTotal(StatTypes stat) const
@@ -69,7 +69,7 @@ std::vector<SetTypeResult> EquipmentUtility::GetSetBonusDataList(const std::vect
             std::find_if(results.begin(), results.end(), [&](const auto& result) { return piece.set == result.setId; });
         if (known == results.end())
             results.push_back(
-                {piece.set.Str(), 1, 0, set->StatBonus, set->StatBonusAmount}); // never complete by itself
+                {piece.set.Str(), 1, 0, set->StatBonus, set->StatBonusAmount}); // one piece never completes a set
         else if (++known->piecesOfGearInSet; set->SlotCount > 0 && known->piecesOfGearInSet % set->SlotCount == 0)
             known->setThresholdsMet++;
     }

@@ -1,5 +1,5 @@
 #pragma once
-// What pieces of equipment give their hero: each its primary stat and secondary stats, and complete sets a bonus.
+// Computes what equipment gives its hero: each piece gives a primary stat and secondary stats, complete sets a bonus.
 //
 //     float health = EquipmentUtility::GetEquippedStatTotal(hero.EquipmentInfos, StatTypes::PercentMaxHealthIncrease,
 //                                                           gameData);
@@ -13,12 +13,12 @@ struct SetTypeResult
 {
     std::string setId;
     int piecesOfGearInSet = 0;
-    int setThresholdsMet = 0; // how often the set is complete
+    int setThresholdsMet = 0; // the number of times that the set is complete
     data::StatTypes setBonusStatType = data::StatTypes::None;
     float setBonusStatValuePerThreshold = 0;
 };
 
-// Several stats of the same pieces; looks them up once.
+// Fast path for several stats of the same equipment: looks up its pieces only once.
 class EquippedStats
 {
   public:
@@ -28,7 +28,7 @@ class EquippedStats
   private:
     void Add(data::StatTypes stat, float value, int times = 1);
 
-    std::vector<StatSum> _sums; // of all basic stats, in their order
+    std::vector<StatSum> _sums; // for each basic stat, in the order of the enum
 };
 
 struct EquipmentUtility
@@ -39,11 +39,11 @@ struct EquipmentUtility
         return EquippedStats(pieces, gameData).GetTotal(stat);
     }
 
-    // In the order in which the sets first appear.
+    // Returns the sets in the order in which they first appear.
     static std::vector<SetTypeResult> GetSetBonusDataList(const std::vector<EquipmentInfo>& pieces,
                                                           const IGameDataProvider& gameData, bool trimUnfinishedSets);
 
-    // How often a set is complete.
+    // Returns how many times a set is complete.
     static int GetCompletedSetsOfType(const std::vector<EquipmentInfo>& pieces, std::string_view setId,
                                       const IGameDataProvider& gameData);
 };

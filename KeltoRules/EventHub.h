@@ -1,16 +1,16 @@
 #pragma once
-// How the parts of one battle tell each other what happened. Each battle has a hub of its own, so that two battles in
-// one process never hear each other. The events are in Events.h.
+// The events by which the parts of one battle notify each other. Each battle has a hub of its own, so that two battles
+// in one process never receive each other's events. The events are in Events.h.
 //
 //     struct UnitStunnedEvent : HubEvent<UnitStunnedEvent, IUnit&, bool> {};
 //
 //     UnitStunnedEvent::RegisterListener<&Unit::OnStunned>(hub, this);          // Unit is a HubListener
 //     UnitStunnedEvent::Fire(hub, unit, true);
 //
-// Listeners are called one after the other in the order of their places (Places.h), which makes battles repeatable.
-// A listener that is registered twice is kept once. If it is merely unregistered while the event fires, that firing
-// still calls it; a listener that is added meanwhile is called from the next firing on. A listener that throws is
-// logged and stops no other.
+// Listeners are called one after the other in the order of their places (Places.h), which makes battles repeatable. A
+// listener that is registered twice is only called once. One that is unregistered, but not destroyed, while the event
+// fires is still called that time; one that is added meanwhile is called from the next time on. A listener that throws
+// is logged, and doesn't stop the others.
 #include "ZorvikCore/Event.h"
 #include <unordered_map>
 
@@ -18,7 +18,7 @@ namespace sim
 {
 class EventHub;
 
-// The base of all listeners: unregisters them from all events when they are destroyed.
+// Base class of all listeners. When a listener is destroyed, it is unregistered from all events.
 class HubListener
 {
   public:
@@ -52,10 +52,10 @@ class EventHub
     EventHub(const EventHub&) = delete;
     ~EventHub() { Dispose(); }
 
-    // Forgets all listeners, also those that a firing still had to call. New ones may register.
+    // Removes all listeners, even those that an event in progress has yet to call. New ones may register.
     void Dispose();
 
-    // The places of new listeners no longer depend on listeners that have gone.
+    // Forgets the places of removed listeners, so that they no longer affect the order of new ones.
     void ForgetVacancies();
 
   private:
@@ -66,7 +66,7 @@ class EventHub
     struct Listener
     {
         void* object = nullptr;
-        void (*call)() = nullptr; // in truth void (*)(void* object, payload…)
+        void (*call)() = nullptr; // really a void (*)(void* object, payload…)
         HubListener* owner = nullptr;
 
         bool operator==(const Listener& other) const { return object == other.object && call == other.call; }
@@ -86,10 +86,10 @@ class EventHub
     void Add(const TypeName& event, const Listener& listener);
     void Remove(const TypeName& event, const Listener& listener);
     void Forget(const HubListener& owner);
-    static void ReportListener(const TypeName& event); // in a catch block
+    static void ReportListener(const TypeName& event); // call this in a catch block
 
     std::unordered_map<const TypeName*, Listeners> _listeners;
-    std::vector<Listener> _calls; // of the firings that are under way, the innermost last
+    std::vector<Listener> _calls; // the listeners of the events in progress, the innermost event's last
 };
 
 template <class Self, class... A>
@@ -118,7 +118,7 @@ class HubEvent
         for (std::size_t i = first; i < end; i++)
         {
             const EventHub::Listener listener = hub._calls[i];
-            if (!listener.owner) continue; // gone since
+            if (!listener.owner) continue; // destroyed meanwhile, or removed by Dispose
             try
             {
                 reinterpret_cast<Call>(listener.call)(listener.object, payload...);

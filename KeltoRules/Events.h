@@ -1,5 +1,5 @@
 #pragma once
-// All events of a battle; see EventHub.h. What an event hands over by reference may be used during the call only.
+// All events of a battle; see EventHub.h. References in an event are only valid during the call.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/EventHub.h"
@@ -35,12 +35,12 @@ using EntityHandles = std::vector<EntityHandle>;
 // UnitEnteredPlayEvent; a destroyed unit raises the two events of its destruction and, when it leaves play,
 // EntityLeavingPlay.
 struct EntityEnteredPlay : HubEvent<EntityEnteredPlay, EntityHandle> {};
-struct EntityLeavingPlay : HubEvent<EntityLeavingPlay, EntityHandle> {}; // still in play
+struct EntityLeavingPlay : HubEvent<EntityLeavingPlay, EntityHandle> {}; // fired while it is still in play
 struct UnitEnteredPlayEvent : HubEvent<UnitEnteredPlayEvent, EntityHandle> {};
 struct HeroSpawnedEvent : HubEvent<HeroSpawnedEvent, HeroUnit&> {};
 struct EnemySpawnedEvent : HubEvent<EnemySpawnedEvent, CreepUnit&, int /*remainingSpawns*/, bool /*isKillSent*/> {};
 struct UnitHealthChangedEvent : HubEvent<UnitHealthChangedEvent, EntityHandle, float /*previous*/> {};
-// The context is that of the skill that killed it, if one did.
+// The context is that of the skill that killed the unit, if one did.
 struct UnitWillBeDestroyedEvent : HubEvent<UnitWillBeDestroyedEvent, EntityHandle, DestroyType, SkillContextHandle> {};
 struct UnitDestroyedEvent : HubEvent<UnitDestroyedEvent, EntityHandle, DestroyType, SkillContextHandle> {};
 struct UnitStunnedEvent : HubEvent<UnitStunnedEvent, IUnit&, bool /*stunned*/> {};
@@ -57,7 +57,7 @@ struct ActionWindupEvent : HubEvent<ActionWindupEvent, SkillHandle, SkillContext
 struct ActionCastEvent : HubEvent<ActionCastEvent, SkillHandle, SkillContextHandle> {}; // at each cast point
 struct ActionCompletedEvent : HubEvent<ActionCompletedEvent, SkillHandle, SkillContextHandle> {};
 struct ActionInterruptedEvent : HubEvent<ActionInterruptedEvent, SkillHandle, SkillContextHandle> {};
-// The camera turns to the action, or back from it.
+// The camera turns to the action, or drops it: it was interrupted, or found no targets in time.
 struct ActionCamEvent : HubEvent<ActionCamEvent, SkillHandle, bool /*begins*/, const EntityHandles& /*targets*/> {};
 struct ActionCooldownReadyEvent : HubEvent<ActionCooldownReadyEvent, EntityAction&> {};
 struct ActionSlotChangedBindingEvent
@@ -75,10 +75,10 @@ struct HealOperationResolvedEvent : HubEvent<HealOperationResolvedEvent, const H
 struct EvasionSuccessEvent : HubEvent<EvasionSuccessEvent, EntityHandle /*who evaded*/> {};
 struct BlockedStatusChangedEvent : HubEvent<BlockedStatusChangedEvent, EntityHandle, bool /*blocked*/> {};
 struct BlockingCountChangedEvent : HubEvent<BlockingCountChangedEvent, EntityHandle /*blocker*/, int /*count*/> {};
-// The damage is what the player's health gained: 0 or less. The enemy may be gone.
+// The damage is the change of the player's health: 0 or less. The enemy is null if it has left play.
 struct PlayerDamageEvent : HubEvent<PlayerDamageEvent, Player&, int /*damage*/, data::PathEnum, CreepUnit*> {};
 
-// Affectors, by their number, and projectiles
+// Affectors, by their id, and projectiles
 struct AffectorTargetEnterEvent : HubEvent<AffectorTargetEnterEvent, std::uint32_t, EntityHandle> {};
 struct AffectorTargetIntervalEvent : HubEvent<AffectorTargetIntervalEvent, std::uint32_t, EntityHandle> {};
 struct AffectorTargetExitEvent : HubEvent<AffectorTargetExitEvent, std::uint32_t, EntityHandle> {};
@@ -90,9 +90,9 @@ struct ProjectileDestroyedEvent : HubEvent<ProjectileDestroyedEvent, ProjectileH
 
 // The level, its lanes and players
 struct LevelStartedEvent : HubEvent<LevelStartedEvent> {};
-struct LevelRestartedEvent : HubEvent<LevelRestartedEvent> {}; // after the new start
+struct LevelRestartedEvent : HubEvent<LevelRestartedEvent> {}; // fired after the new start
 struct PreSimTickEvent : HubEvent<PreSimTickEvent> {};
-struct ClientCancelledAutoplayEvent : HubEvent<ClientCancelledAutoplayEvent> {}; // while a recorded battle was played
+struct ClientCancelledAutoplayEvent : HubEvent<ClientCancelledAutoplayEvent> {}; // the player takes over from a replay
 struct SimEndEvent : HubEvent<SimEndEvent> {};
 struct GameSimPlaySpeedChangedEvent : HubEvent<GameSimPlaySpeedChangedEvent, float /*normal speed*/> {};
 struct CombatControllerStarted : HubEvent<CombatControllerStarted, const std::string& /*levelCombatId*/, PlayerHandle> {};
@@ -111,9 +111,9 @@ struct HeroDeployedEvent : HubEvent<HeroDeployedEvent, PlayerHero&> {};
 enum class HeroSummonCause : std::int32_t { Deployed, Sold, Killed, RemovedFromPlay };
 struct HeroSummonStateChangedEvent
     : HubEvent<HeroSummonStateChangedEvent, PlayerHero&, bool /*deployed*/, HeroSummonCause> {};
-struct HeroAbilityCommandEvent : HubEvent<HeroAbilityCommandEvent, HeroUnit&> {}; // to use it, or to call it off
+struct HeroAbilityCommandEvent : HubEvent<HeroAbilityCommandEvent, HeroUnit&> {}; // to use or cancel the ability
 struct HeroBoostedEvent : HubEvent<HeroBoostedEvent, HeroUnit&, int /*cost*/> {};
-struct HeroProgModifiedEvent : HubEvent<HeroProgModifiedEvent, HeroUnit&> {}; // the hero was built from his progress
+struct HeroProgModifiedEvent : HubEvent<HeroProgModifiedEvent, HeroUnit&> {}; // the hero was built from its progress
 struct GadgetSpawnedEvent : HubEvent<GadgetSpawnedEvent, Gadget&> {};
 struct RuneSpawnedEvent : HubEvent<RuneSpawnedEvent, RuneTile&> {};
 

@@ -1,10 +1,10 @@
 #pragma once
-// The tiles that an attack or ability reaches around a unit, as offsets for a unit that looks north.
+// The tiles that an attack or ability reaches around a unit, as offsets for a unit that faces north.
 //
 //     const GridRange* range = ranges.TryGetRange(action.TargetingGrid, &hero);
 //     for (Int2 offset : range->GetCoordinates()) Mark(tile + GridMath::ReorientOffset(offset, facing));
 //
-// Ranges stay at their addresses for as long as their library is there.
+// Ranges keep their addresses as long as their library exists.
 #include "KeltoRules/SkillSteps.h"
 #include "ZorvikCore/Places.h"
 #include <map>
@@ -18,7 +18,7 @@ class HeroVarSystem;
 
 struct GridMath
 {
-    // Turns an offset for a unit that looks another way than north; zero for a facing that doesn't exist.
+    // Rotates an offset for a unit that doesn't face north. Returns zero for a number that isn't in the enum.
     template <class Offset>
     static constexpr Offset ReorientOffset(Offset offset, data::Facing facing)
     {
@@ -33,7 +33,7 @@ struct GridMath
         return {};
     }
 
-    // Along x and z of the world; zero without a facing.
+    // Returns the direction along x and z of the world; zero without a facing.
     static constexpr Vec2 GetFacingXZDirection(data::Facing facing)
     {
         return facing == data::Facing::NONE ? Vec2{} : ReorientOffset(Vec2{0, 1}, facing);
@@ -60,11 +60,11 @@ class GridRangeLibrary
   public:
     GridRangeLibrary(const IGameDataProvider& gameData, const HeroVarSystem& variables);
 
-    // Nothing, and an error, for an unknown id.
+    // Returns null and logs an error for an unknown id.
     const GridRange* GetRange(std::string_view id) const;
 
-    // A range that may depend on the hero's skill rank or ascension, in place of which others can be given. Even a
-    // fixed range needs a hero. Nothing, and a line in the log, if the range isn't known.
+    // Returns a range that may depend on the hero's skill rank or ascension, which can be overridden. Even a fixed
+    // range needs a hero. If the range isn't known, logs that and returns null.
     const GridRange* TryGetRange(const RangeSelector& range, const HeroSnapshot* hero, int skillRank = -1,
                                  int ascension = -1) const;
 

@@ -1,11 +1,11 @@
 #pragma once
-// Handles name what a battle consists of: whoever refers to a unit keeps its handle and asks for the unit each time.
+// Handles identify the objects of a battle: to refer to a unit, keep its handle and look the unit up each time.
 //
 //     HandleIds<EntityHandle> ids;                                   // one for each battle
 //     EntityHandle handle = ids.Next([&](EntityHandle h) { return units.Contains(h); });
 //     if (handle.IsValid()) ...
 //
-// A handle made without an id is unset and names nothing. Ids of different kinds have nothing to do with each other.
+// A handle made without an id is unset and refers to nothing. Ids of different kinds are unrelated.
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -13,7 +13,7 @@
 
 namespace sim
 {
-// Which uses of an unset handle are mistakes, and logged.
+// The uses of an unset handle that are logged as mistakes.
 enum class UnsetUse
 {
     Allowed,
@@ -72,8 +72,8 @@ using TimeStreamHandle = Handle<struct TimeStreamKind, UnsetUse::Allowed>;
 // The time stream that every battle has; the others have ids from 2.
 inline constexpr TimeStreamHandle MAIN_SIM_HANDLE(1);
 
-// The ids of one kind in one battle, which also go on when its level restarts. Frames carry 16 bits, so after 65,535
-// they begin again and leave out those in use.
+// Hands out the ids of one kind of handle in a battle; they continue when its level restarts. Frames only have 16 bits
+// for an id, so ids wrap after 65,535, and skip those in use.
 template <class H>
 class HandleIds
 {

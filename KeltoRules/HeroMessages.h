@@ -1,6 +1,6 @@
 #pragma once
-// Heroes from the records of the servers' messages, and back. The game server and the match server each have their own
-// record of a hero, with members of the same names; these functions take both.
+// Converts heroes from the records in server messages, and back. The game server and the match server each have their
+// own hero record, with the same member names; these functions take both.
 //
 //     for (const HeroSnapshot& hero : BuildHeroSnapshotListFromNetMessage(reply->HeroSnapshots)) ...
 //     request.Heroes.push_back(BuildNetMessageFromHeroSnapshot<gamemsg::HeroSnapshotT>(hero));
@@ -10,12 +10,12 @@
 
 namespace sim
 {
-// By name, in upper or lower case. An unknown name is logged, and gives 0.
+// The first two ignore case. For an unknown name, they log an error and return 0.
 data::LootQuality ParseLootQuality(const Text& name);
 data::StatTypes ParseStatType(const Text& name, std::string_view complaint);
 std::optional<HeroUniqueId> ParseHeroUniqueId(const Text& id);
 
-// Nothing for a hero whose id can't be that of an owned hero; that is logged.
+// Returns nullopt and logs an error if the hero's unique id is invalid.
 template <class Message>
 std::optional<HeroSnapshot> BuildHeroSnapshotFromNetMessage(const Message& message)
 {
@@ -41,7 +41,7 @@ std::optional<HeroSnapshot> BuildHeroSnapshotFromNetMessage(const Message& messa
     return hero;
 }
 
-// The heroes of a match, without those that are refused.
+// Converts all heroes that have a valid id.
 template <class Messages>
 std::vector<HeroSnapshot> BuildHeroSnapshotListFromNetMessage(const Messages& messages)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// How far a hero has come: what its stats, its costs and the battle are computed from, whoever owns it.
+// A hero's progress, no matter which player owns it. Stats and costs are computed from this, on screens and in battles.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 
@@ -27,14 +27,14 @@ struct EquipmentInfo
     friend bool operator==(const EquipmentInfo&, const EquipmentInfo&) = default;
 };
 
-// What was rolled when the hero was found.
+// The random part of a hero, rolled when it was found.
 struct HeroRandomization
 {
-    std::vector<Text> TraitIds; // each works from another ascension level on
+    std::vector<Text> TraitIds; // each becomes active at a different ascension
     Text PersonalityId = "";
     Text StatUpgradeTableId = "";
     std::vector<data::StatTypes> UpgradeStatTypes;
-    std::vector<float> StatUpgradeBonusParams; // for each: 0 gives the least that the table allows, 1 the most
+    std::vector<float> StatUpgradeBonusParams; // for each of them: 0 gives the least that the table allows, 1 the most
     int Version = 0;
     bool IsFoil = false;
 
@@ -43,7 +43,7 @@ struct HeroRandomization
 
 struct HeroSnapshot
 {
-    Text Id; // of its row in the hero table
+    Text Id; // the id of its row in the hero table
     ::HeroUniqueId HeroUniqueId;
     int Level = 0; // within the evolution level
     int Ascension = 0;

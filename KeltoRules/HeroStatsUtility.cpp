@@ -12,14 +12,14 @@
 
 namespace sim
 {
-// The first place of a stat in a row's list.
+// Returns the index at which a stat first occurs in a list.
 static std::optional<std::size_t> PlaceOf(StatTypes stat, const std::vector<StatTypes>& stats)
 {
     const auto place = std::find(stats.begin(), stats.end(), stat);
     return place == stats.end() ? std::nullopt : std::optional(static_cast<std::size_t>(place - stats.begin()));
 }
 
-// Halves go to the even neighbour.
+// Rounds to the nearest integer, and halves to even.
 static int Round(float value)
 {
     return ToInteger(std::nearbyint(static_cast<double>(value)));
@@ -27,7 +27,7 @@ static int Round(float value)
 
 namespace
 {
-// Looks up once what all stats of a hero are computed from.
+// Computes the stats of one hero, and looks up only once what they all depend on.
 class HeroStats
 {
   public:
@@ -277,7 +277,7 @@ float HeroStats::GetUpgradeBonus(StatTypes stat) const
             if (allocated < 1) continue;
             for (const auto& step : table)
             {
-                if (step.BonusLevel > level) break; // the steps after it don't count, whatever their level
+                if (step.BonusLevel > level) break; // the steps after this one don't count, whatever their level
                 bonus += Round(static_cast<float>(step.BonusAllocations[i]) / static_cast<float>(allocated) *
                                static_cast<float>(whole));
             }
@@ -365,7 +365,7 @@ std::optional<float> HeroStatsUtility::TryGetTraitVariableValue(std::string_view
         return fail("Script ID for trait not found in trait_variables_float.csv.", "scriptId", trait->ScriptId);
     const auto row = std::find_if(rows->begin(), rows->end(), [&](const auto& r) { return r.Variable == name; });
     if (row == rows->end()) return fail("No matching variable in trait_variables_float.csv.", "var", name);
-    const auto quality = static_cast<std::size_t>(trait->LootQuality); // a quality below 0 becomes larger than any
+    const auto quality = static_cast<std::size_t>(trait->LootQuality); // a negative quality wraps to a very high one
     if (quality >= row->ValueForLootQualities.size())
         return fail("LootQuality column not found in trait_variables_float.csv.", "var", name);
     return row->ValueForLootQualities[quality];

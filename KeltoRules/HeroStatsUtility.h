@@ -1,11 +1,11 @@
 #pragma once
-// A hero's stats from how far it has come. Hero screens and the battle both ask here, so they show the same numbers.
+// Computes a hero's stats from its progress. Hero screens and the battle both use this, so their numbers agree.
 //
 //     const HeroRules rules{gameData, skills, variables};
 //     float armor = HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalArmor, hero, rules);
 //     float next = HeroStatsUtility::GetCoreStatForHero(StatTypes::MaxHealth, hero, rules, {.Level = hero.Level + 1});
 //
-// A stat that can't be computed for want of game data is logged, and is 0 or lacks the part in question.
+// If game data for a stat is missing, the stat is 0 or lacks that part. Not every such case is logged.
 #include "KeltoRules/Equipment.h"
 #include "KeltoRules/SkillDefinitions.h"
 #include "KeltoRules/Stats.h"
@@ -23,7 +23,7 @@ namespace sim
 struct HeroSnapshot;
 class HeroVarSystem;
 
-// The data that the rules of heroes are computed from.
+// The data that a hero's stats and costs are computed from.
 struct HeroRules
 {
     const IGameDataProvider& gameData;
@@ -31,11 +31,11 @@ struct HeroRules
     const HeroVarSystem& variables;
 };
 
-// What adds to a hero's stats.
+// The sources of a hero's stats.
 enum class StatSourceFlag : std::int32_t
 {
     None = 0,
-    ScaledBase = 1, // by level
+    ScaledBase = 1, // grows with the level
     Ascension = 2,
     Equipment = 4,
     Skill = 8,
@@ -50,7 +50,7 @@ constexpr StatSourceFlag operator|(StatSourceFlag a, StatSourceFlag b)
     return static_cast<StatSourceFlag>(static_cast<int>(a) | static_cast<int>(b));
 }
 
-// Replaces parts of the hero's progress, to show what his stats would be.
+// Replaces parts of the hero's progress, to show what its stats would be.
 struct HeroStatOptions
 {
     std::optional<int> Level;
@@ -66,14 +66,14 @@ struct HeroStatsUtility
     static float GetCompositeStatForHero(CompositeStatTypes stat, const HeroSnapshot& hero, const HeroRules& rules,
                                          const HeroStatOptions& options = {});
 
-    // All core stats, as the hero goes into battle.
+    // Returns all core stats with which the hero goes into battle.
     static BasicStats GetCoreStatsForHero(const HeroSnapshot& hero, const HeroRules& rules);
 
-    // The row of the hero's present skill rank.
+    // Returns the row of the hero's current skill rank.
     static const data::HeroStatsSkillRankDataT* GetHeroStatsSkillRankData(const HeroSnapshot& hero,
                                                                           const IGameDataProvider& gameData);
 
-    // How much a trait of this quality gives.
+    // Returns the value of a trait's variable, which depends on the trait's quality.
     static std::optional<float> TryGetTraitVariableValue(std::string_view name, const data::TraitsDataT* trait,
                                                          const IGameDataProvider& gameData);
 };

@@ -11,7 +11,7 @@
 
 namespace sim
 {
-// The rows of a data set for heroes with this many natural stars.
+// Returns the rows of a data set for heroes with this many natural stars.
 template <class Set>
 static const typename Set::ItemType& StepsOf(int natStar, const IGameDataProvider& gameData)
 {

@@ -1,9 +1,9 @@
 #pragma once
-// What the client and the battle agree on about a hero's progress: how far it can go, and what its deployment costs.
+// The rules of a hero's progress that the client and the battle share: its limits, and the cost of its deployment.
 //
 //     const int cap = HeroUtility::GetLevelCap(heroRow, evolution, gameData);
 //
-// Where game data say nothing about a hero's natural stars, its caps are 0.
+// If the game data has no rows for a hero's natural stars, its caps are 0.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include <array>
@@ -19,23 +19,23 @@ namespace sim
 {
 struct HeroRules;
 
-// From which ascension on a hero has its first, second and third trait.
+// The ascensions that unlock a hero's first, second and third traits.
 inline constexpr std::array TRAIT_REQUIRED_ASCENSION = {0, 3, 6};
 
 struct HeroUtility
 {
-    // A missing row is logged.
+    // Returns null and logs an error if there is no such hero.
     static const data::HeroDataT* GetHeroData(std::string_view heroId, const IGameDataProvider& gameData);
 
-    // For teams that the computer plays: nothing rolled, no equipment.
+    // Creates a hero for the team of a computer player, without equipment, and with an empty Randomization.
     static HeroSnapshot CreateFake(std::string_view heroId, int level, int ascension, int evolution, int skill);
 
-    // The heroes as the level wants them: some levels prescribe how far each hero has come.
+    // Adjusts the heroes to the level: some levels prescribe each hero's progress.
     static std::vector<HeroSnapshot> NormalizeHeroProgression(std::vector<HeroSnapshot> heroes,
                                                               const data::LevelDataT& level,
                                                               const IGameDataProvider& gameData);
 
-    // The step to the next ascension; nothing after the last.
+    // Returns the step to the next ascension; null after the last one.
     static const data::HeroAscensionDataT* GetAscensionData(int natStar, int ascension,
                                                             const IGameDataProvider& gameData);
 
@@ -44,7 +44,7 @@ struct HeroUtility
     static int GetMaxSkillRank(int natStar, int evolution, int ascension, const IGameDataProvider& gameData);
     static int GetLevelCap(const data::HeroDataT* row, int evolution, const IGameDataProvider& gameData);
 
-    // What deploying the hero costs, without and with what its stats take off.
+    // Return the cost of deploying the hero, without and with the reduction from its stats.
     static int GetBaseCost(const HeroSnapshot& hero, const IGameDataProvider& gameData);
     static int GetAdjustedCost(const HeroSnapshot& hero, const HeroRules& rules);
 };

@@ -24,7 +24,7 @@ static std::optional<T> Read(const HeroVarData::Variables<T>& variables, std::st
     auto step = static_cast<std::uint32_t>(ascension >= 0 ? ascension : hero.Ascension);
     if (variable->scaling == ProgressionScalingTypes::SkillRank)
         step = static_cast<std::uint32_t>(skillRank >= 1 ? skillRank : hero.Skill) - 1;
-    return variable->values[std::min<std::size_t>(step, variable->values.size() - 1)]; // below 0 is beyond the last
+    return variable->values[std::min<std::size_t>(step, variable->values.size() - 1)]; // a step below 0 gives the last
 }
 
 std::optional<float> HeroVarData::TryGetFloatVar(std::string_view name, const HeroSnapshot& hero, int skillRank,
@@ -41,7 +41,7 @@ std::optional<std::string> HeroVarData::TryGetStringVar(std::string_view name, c
 
 namespace
 {
-// Builds one variable after the other.
+// Builds the variables of a hero, one after the other.
 class Builder
 {
   public:

@@ -12,10 +12,10 @@ struct CycleTime
 {
     int cycle = 0;       // the first is 0
     float cycleTime = 0; // seconds since the cycle began; all times here are in seconds
-    float cycleMax = 0;  // how long it takes
+    float cycleMax = 0;  // the length of the cycle
     float timeToNextCycle = 0;
     float cycleCompletionPercentage = 0; // 0 to 1
-    float spawnTime = 0;                 // until enemies come that are sent now
+    float spawnTime = 0;                 // seconds until enemies that are sent now arrive
 };
 
 struct LevelCombatUtility

@@ -1,5 +1,5 @@
 #pragma once
-// Rules that the simulation applies and the screen shows beforehand.
+// Rules that the simulation applies, and that screens use to show their results in advance.
 //
 //     health -= sim::GetPlayerBaseDamage(enemy.EnemyTier);       // the enemy got through
 //     if (sim::IsForPlacement(tile.PlacementType, hero.Placement)) Highlight(tile);

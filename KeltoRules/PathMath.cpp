@@ -4,7 +4,7 @@
 
 namespace sim
 {
-// The way to a point from the one before it, and on to the next one. Points in the same place count as one.
+// WayTo returns the vector from the previous point, WayOn that to the next. Points at the same position count as one.
 static Vec3 WayTo(std::span<const Vec3> path, std::size_t point)
 {
     for (std::size_t i = point; i > 0; i--)

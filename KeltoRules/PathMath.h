@@ -1,18 +1,18 @@
 #pragma once
-// Points along the ways that enemies walk and projectiles fly.
+// Computes points along the paths of enemies and projectiles.
 //
 //     const std::vector<Vec3> lane = PathMath::ExtrudePath(path, 0.25f);        // a little to the right
 //     const Vec3 stall = PathMath::EvalStraightPathAtDistance(lane, 2);
 //
-// Points of a path that lie in one place count as one. A path that has only one place gives no direction: what would
-// lie in it stays where it is.
+// Successive points of a path at the same position count as one. A path with a single position has no direction:
+// whatever depends on one stays at that position.
 #include "ZorvikCore/Vectors.h"
 #include <span>
 #include <vector>
 
 namespace sim
 {
-// What lies behind the last point of a path.
+// What follows after the last point of a path.
 enum class PathEnd
 {
     Stops,
@@ -22,11 +22,11 @@ enum class PathEnd
 
 struct PathMath
 {
-    // Of length 1, from the first point and to the last one.
+    // Return the normalized directions in which the path starts and ends.
     static Vec3 GetStartDirection(std::span<const Vec3> path);
     static Vec3 GetEndDirection(std::span<const Vec3> path);
 
-    // Moves at most `maxMovement` towards the target, and onto it from less than 0.005 away.
+    // Moves at most `maxMovement` towards the target, but snaps to it from less than 0.005 away.
     static Vec2 MoveTowards(Vec2 current, Vec2 target, float maxMovement);
 
     // A distance below 0 gives a point before the start.
@@ -35,15 +35,15 @@ struct PathMath
     struct ClosestPoint
     {
         Vec2 point;
-        int segment = -1; // the first of the nearest segments; -1 if the path has less than two points
+        int segment = -1; // the nearest segment, the first if several are; -1 if the path has fewer than two points
     };
     static ClosestPoint GetClosestPointOnPathFromPoint(std::span<const Vec2> path, Vec2 point);
 
-    // For a ray without a direction, its origin.
+    // Returns the origin if the ray has no direction.
     static Vec3 ClosestPointOnRayFromPosition(Vec3 rayOrigin, Vec3 rayDir, Vec3 position);
 
-    // The path moved sideways: to the right of a unit that walks it, or to the left if `amount` is below 0. Empty for
-    // less than two points.
+    // Returns the path moved sideways: to the right of a unit that walks it, or to the left if `amount` is negative.
+    // Empty if the path has fewer than two points.
     static std::vector<Vec3> ExtrudePath(std::span<const Vec3> path, float amount);
 };
 
@@ -53,7 +53,8 @@ class CatmullRomSpline
   public:
     explicit CatmullRomSpline(std::span<const Vec3> points, PathEnd end = PathEnd::Stops);
 
-    // The point at a distance along the straight lines between the curve's points. Beyond an end, that end.
+    // Returns the point of the curve at a distance, which is measured along the straight lines between its points.
+    // Beyond an end, returns that end.
     Vec3 Evaluate(float distance) const;
 
   private:
@@ -68,7 +69,7 @@ class CatmullRomSpline
 
 struct ProjectileMath
 {
-    // The percentage is from 0 to 1, and so is the factor: at 1 the arc is as high as the flight is long.
+    // `percent` and `arcFactor` are from 0 to 1. At factor 1, the arc is as high as the flight is long, but at least 2.
     static Vec3 GetPosOnParabolicFlight(float percent, Vec3 start, Vec3 end, float arcFactor);
 };
 } // namespace sim

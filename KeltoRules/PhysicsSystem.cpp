@@ -14,7 +14,7 @@ static int TileOf(float position)
     return ToInteger(std::floor(position));
 }
 
-// How far a point lies outside a span.
+// Returns how far a point lies outside a span.
 static float Outside(float point, float center, float size)
 {
     return Max(0.0f, std::abs(point - center) - size / 2);
@@ -117,7 +117,7 @@ void PhysicsSystem::DisposeCollider(Collider2D* collider)
 template <class F>
 bool PhysicsSystem::AnyNear(Vec2 min, Vec2 max, KeltoPhysicsLayers layers, F isTheOne) const
 {
-    const float margin = _reach + 0.01f; // more than rounding can hide
+    const float margin = _reach + 0.01f; // more than any rounding error
     const std::int64_t left = TileOf(min.x - margin), bottom = TileOf(min.y - margin);
     const std::int64_t right = std::min<std::int64_t>(TileOf(max.x + margin), left + GRID_SIZE - 1);
     const std::int64_t top = std::min<std::int64_t>(TileOf(max.y + margin), bottom + GRID_SIZE - 1);
@@ -169,7 +169,7 @@ void PhysicsSystem::GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers 
     Sort(results, [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });
 }
 
-// Looks at each collider once, not once for each box.
+// Fast path: looks at each collider once, not once for each box.
 void PhysicsSystem::GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Vec2 size, KeltoPhysicsLayers layers,
                                              Colliders& results, const OwnerFilter& isWanted) const
 {
@@ -200,15 +200,15 @@ bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const
                        [&](const Collider2D* other) { return other != &collider; });
 }
 
-// Whoever walks on free ground or along a lane needn't look for walls at each step.
+// Fast path: on open ground or along a lane, a unit needn't search for walls at each step.
 bool PhysicsSystem::IsInClearing(Collider2D& collider, Vec2 pos) const
 {
     if (collider._collisionMask != KeltoPhysicsLayers::LevelGeometry) return false;
     auto& [min, max, lastWall] = collider._clearing;
     if (lastWall == _lastWall && pos.x > min.x && pos.x < max.x && pos.y > min.y && pos.y < max.y) return true;
 
-    // The clearing is a tile to each side, but ends at walls: each of them needs to end it on one side only.
-    const Vec2 reach = collider._shape.GetReach() + Vec2{0.01f, 0.01f}; // more than rounding can hide
+    // The clearing is a tile to each side, but ends at walls: each wall only has to limit it on one side.
+    const Vec2 reach = collider._shape.GetReach() + Vec2{0.01f, 0.01f}; // more than any rounding error
     min = pos - Vec2{1, 1};
     max = pos + Vec2{1, 1};
     const auto isInTheWay = [&](const Collider2D* wall) {
@@ -231,7 +231,7 @@ bool PhysicsSystem::IsInClearing(Collider2D& collider, Vec2 pos) const
     return isClear;
 }
 
-// The last free place on the way to a blocked one.
+// Returns the last free position on the way to a blocked one; nullopt if the search doesn't converge.
 std::optional<Vec2> PhysicsSystem::FindEdge(const Collider2D& collider, Vec2 blocked) const
 {
     Vec2 free = collider._pos;
@@ -247,7 +247,7 @@ std::optional<Vec2> PhysicsSystem::FindEdge(const Collider2D& collider, Vec2 blo
     return {};
 }
 
-// False if an obstacle stops the collider.
+// Moves the collider towards `pos`. Returns false if an obstacle stops it.
 bool PhysicsSystem::MoveUpTo(Collider2D& collider, Vec2 pos)
 {
     if (IsInClearing(collider, pos) || IsFree(collider, pos))

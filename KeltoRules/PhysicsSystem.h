@@ -1,5 +1,5 @@
 #pragma once
-// Where units stand on the ground, which of them an area reaches, and what stops them when they move.
+// Collisions on the ground: where units are, which of them an area reaches, and what stops them when they move.
 //
 //     Collider2D* collider = physics.RegisterCircleCollider(start, 0.25f, KeltoPhysicsLayers::EntityTargeting,
 //                                                           KeltoPhysicsLayers::LevelGeometry);
@@ -7,8 +7,8 @@
 //     collider->TryMoveToPos(next);
 //     physics.GetOverlapsCircleNonAlloc(center, 2, KeltoPhysicsLayers::EntityTargeting, found);
 //
-// Positions are x and z of the world. Queries answer in the order in which colliders were registered; they look only
-// at tiles nearby, and allocate nothing once their results have found their size.
+// Positions are x and z of the world. Queries return colliders in the order of their registration; they only search
+// nearby tiles, and allocate nothing once the result list has grown large enough.
 #include "KeltoRules/EventHub.h"
 #include "ZorvikCore/Vectors.h"
 #include <array>
@@ -40,8 +40,8 @@ class alignas(64) Collider2D
     Vec2 GetPos() const { return _pos; }
     void SetPosIgnoringCollision(Vec2 desiredPos);
 
-    // Stops, and raises CollisionEvent, at the first obstacle. Where the search for its edge doesn't settle, the
-    // collider stops up to a tile short of it.
+    // Moves the collider. At the first obstacle, it stops and fires CollisionEvent. If the search for the obstacle's
+    // edge doesn't converge, it stops up to a tile short of it.
     void TryMoveToPos(Vec2 desiredPos);
 
   private:
@@ -59,26 +59,26 @@ class alignas(64) Collider2D
     static bool Overlap(const Shape& a, Vec2 posA, const Shape& b, Vec2 posB);
     void LeaveTile();
 
-    // The members that a search reads are in one cache line.
+    // These members, which each search reads, share one cache line.
     Collider2D* _next = nullptr; // the next collider on its tile
     IUnit* _owner = nullptr;
     Shape _shape{};
     Vec2 _pos;
     std::uint64_t _number = 0; // in the order of registration; 0 while it is not registered
-    std::uint64_t _rank = 0;   // in the last search of several boxes: by the first one, then by number
+    std::uint64_t _rank = 0;   // sort key in the last search of several boxes: by its first box, then by number
     KeltoPhysicsLayers _layer{};
     KeltoPhysicsLayers _collisionMask{};
 
     PhysicsSystem* _system = nullptr;
 
-    // While the collider's centre stays in here, it touches no wall, until another one is built.
+    // Fast path: while the collider's center stays in this area, it touches no wall, until another wall is built.
     struct
     {
         Vec2 min, max;
         std::uint64_t lastWall = 0;
     } _clearing;
 
-    // Colliders whose centres lie on the same tile are in a list.
+    // Colliders of one layer whose centers are on the same tile form a linked list.
     Collider2D** _tile = nullptr; // the first collider of the list
     Collider2D* _previous = nullptr;
 };
@@ -97,15 +97,15 @@ class PhysicsSystem
                                      KeltoPhysicsLayers collisionMask);
     void DisposeCollider(Collider2D* collider);
 
-    // All colliders that overlap the area: a box that only touches it does, two circles that only touch don't. With a
-    // filter, only colliders whose owners pass it: in a crowd it is quicker to leave the others out here.
+    // Find all colliders that overlap the area: touching is enough for a box, but not for two circles. With a filter,
+    // only those whose owners pass it: in a crowd, that is faster than filtering the results.
     using OwnerFilter = std::function<bool(const IUnit& owner)>;
     void GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results,
                                  const OwnerFilter& isWanted = {}) const;
     void GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results,
                                    const OwnerFilter& isWanted = {}) const;
 
-    // The same for several boxes of one size: each collider once, with the first box that it reaches into.
+    // The same for several boxes of one size: each collider once, sorted by the first box that it overlaps.
     void GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Vec2 size, KeltoPhysicsLayers layers,
                                   Colliders& results, const OwnerFilter& isWanted = {}) const;
 
@@ -121,11 +121,11 @@ class PhysicsSystem
     void GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
                      const OwnerFilter& isWanted) const;
 
-    // Whether `isTheOne` is true of a collider that may reach into the rectangle.
+    // Returns whether `isTheOne` is true for any collider that may overlap the rectangle.
     template <class F>
     bool AnyNear(Vec2 min, Vec2 max, KeltoPhysicsLayers layers, F isTheOne) const;
 
-    // Whether `isTheOne` is true of a collider that overlaps the area.
+    // Returns whether `isTheOne` is true for any collider that overlaps the area.
     template <class F>
     bool AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, F isTheOne) const;
 
@@ -136,10 +136,10 @@ class PhysicsSystem
     int _unsettledSearches = 0;
 
     // The first collider on each tile, for each layer, so that a search for walls doesn't go through the crowd. If the
-    // world is larger than this grid, distant tiles share a place.
+    // world is larger than this grid, distant tiles share an entry.
     static constexpr int GRID_SIZE = 32;
     static std::size_t PlaceOf(std::int64_t x, std::int64_t y);
     std::array<std::array<Collider2D*, GRID_SIZE * GRID_SIZE>, 3> _tiles{};
-    float _reach = 0; // how far a collider extends beyond its centre, at most
+    float _reach = 0; // the farthest that any collider extends from its center
 };
 } // namespace sim

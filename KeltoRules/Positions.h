@@ -1,6 +1,7 @@
 #pragma once
-// Whatever has a place on the battlefield: units, projectiles and tiles of the simulation, views and their bones in the
-// client. Heroes look north, east, south or west, from the moment when they are placed.
+// Interfaces for everything that has a position on the battlefield: units, projectiles and tiles in the simulation,
+// views and their bones in the client. The spawned facing of a hero is the direction in which it was placed: north,
+// east, south or west.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Vectors.h"
 

@@ -7,7 +7,7 @@
 namespace sim
 {
 static constexpr float shortestMove = 0.01f; // a shorter move doesn't turn the projectile
-static constexpr float lookAhead = 0.1f;     // seconds
+static constexpr float lookAhead = 0.1f;     // seconds, to find the direction at launch
 
 ProjectileDefinitionLibrary::ProjectileDefinitionLibrary(const IGameDataProvider& gameData)
 {

@@ -1,13 +1,14 @@
 #pragma once
-// How projectiles fly: on an arc from where they start to wherever their target is now. The simulation and the client
+// How projectiles fly: in an arc from their start to their target's current position. The simulation and the client
 // share this.
 //
-//     class Arrow : public Projectile { ... };                    // says where its target is, and hears of events
+//     class Arrow : public Projectile { ... };                    // knows its target, and handles its events
 //     arrow.Prepare(*definitions.GetProjectileDefinition("projectile_arrow"), bow, delay);
 //     arrow.Advance(dt);                                          // by time, or
 //     arrow.SetPositionAccordingToFlightPercent(percent);         // as the battle says
 //
-// The step that launches a projectile doesn't move it yet. After its arrival or destruction it doesn't move any more.
+// The call of Advance that launches a projectile doesn't move it yet. After its arrival or destruction, it no longer
+// moves.
 #include "ZorvikCore/Vectors.h"
 #include <map>
 #include <optional>
@@ -35,13 +36,13 @@ struct ProjectileDefinition
     std::string TrailVfx;
 };
 
-// All definitions of the game data. They stay at their addresses.
+// All projectile definitions in the game data. Their addresses don't change.
 class ProjectileDefinitionLibrary
 {
   public:
     explicit ProjectileDefinitionLibrary(const IGameDataProvider& gameData);
 
-    const ProjectileDefinition* GetProjectileDefinition(std::string_view id) const; // or nothing
+    const ProjectileDefinition* GetProjectileDefinition(std::string_view id) const; // null if there is none
 
   private:
     std::map<std::string, ProjectileDefinition, std::less<>> _definitions;
@@ -52,7 +53,7 @@ class Projectile
   public:
     virtual ~Projectile() = default;
 
-    void Prepare(const ProjectileDefinition& definition, Vec3 start, float delay); // seconds until it is launched
+    void Prepare(const ProjectileDefinition& definition, Vec3 start, float delay); // `delay`: seconds until launch
     void Advance(float dt);
     void SetPositionAccordingToFlightPercent(float percent); // 1 or more: it arrives
     void Destroy();
@@ -60,14 +61,14 @@ class Projectile
     bool IsActive() const { return _isActive; }
     const ProjectileDefinition& GetDefinition() const { return *_definition; }
     Vec3 GetCurrentPosition() const { return _position; }
-    Vec3 GetHeading() const { return _heading; } // of length 1
+    Vec3 GetHeading() const { return _heading; } // normalized
     float GetFlightPercentComplete() const { return _percentDone; }
 
   protected:
-    virtual std::optional<Vec3> GetEndPoint() const = 0; // nothing: there is no target, and the flight ends
+    virtual std::optional<Vec3> GetEndPoint() const = 0; // empty if there is no target: the flight ends
     virtual void HandleLaunch() = 0;
-    virtual void HandleImpact() = 0; // the projectile is still active
-    virtual void HandleEnd() = 0;    // after the impact, or without one
+    virtual void HandleImpact() = 0; // called while the projectile is still active
+    virtual void HandleEnd() = 0;    // called after the impact, or without one
 
   private:
     void Launch(std::optional<Vec3> end);

@@ -262,7 +262,7 @@ static ManaStepData Convert(const data::ManaStepT& row)
 
 // Scripts
 
-// Nothing for a node of no known kind.
+// Returns null for a node of an unknown kind.
 static std::unique_ptr<LogicStepData> MakeStep(const data::StepNodeT& node, const data::StepDataContainerT& rows)
 {
     const auto from = [&](const auto& list) {
@@ -313,7 +313,7 @@ static void AddChildren(LogicStepData& step, const LogicSequence& children)
 
 static void AddSteps(const data::StepDataContainerT& rows, SkillData& skill)
 {
-    // Nodes are named by the list and the place of their row.
+    // A node is identified by the list and the index of its row.
     const auto nameOf = [](const data::StepNodeT& node) { return std::pair(node.StepType, node.IndexInArray); };
     std::map<std::pair<data::LogicStepTypes, int>, LogicStepData*> steps;
     for (const auto& node : rows.StepNodes)

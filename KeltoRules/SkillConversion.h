@@ -1,5 +1,5 @@
 #pragma once
-// Makes skills of the scripts in the game data, which have been checked when they were loaded.
+// Converts the scripts in the game data to skills. The scripts were validated when they were loaded.
 #include "KeltoRules/SkillData.h"
 
 namespace data

@@ -1,5 +1,5 @@
 #pragma once
-// An ability script as the battle and the hero screens read it. Made once, never changed afterwards.
+// An ability script, as the battle and the hero screens read it. It never changes after it is built.
 //
 //     if (const LogicSequence* steps = skill.EventSteps.Find(data::LogicEventTypes::OnCast)) ...
 //
@@ -11,11 +11,11 @@
 
 namespace sim
 {
-// What must be loaded for a script, in the order in which it is named there.
+// What must be loaded for a script, in the order in which the script names it.
 struct DependencyData
 {
     PlaceSet<std::string> StaticStatusEffects;
-    PlaceSet<std::string> StatusEffectVars; // variables of the hero, as RangeVars are
+    PlaceSet<std::string> StatusEffectVars; // names of the hero's variables, like RangeVars
     PlaceSet<std::string> StaticRanges;
     PlaceSet<std::string> RangeVars;
     PlaceSet<std::string> ProjUsed;
@@ -33,8 +33,8 @@ struct SkillData
     };
 
     std::string ScriptSourceId;
-    std::optional<data::SkillProfiles> SkillProfile;           // none without a script
-    PlaceMap<data::LogicEventTypes, LogicSequence> EventSteps; // empty where only steps below others name the event
+    std::optional<data::SkillProfiles> SkillProfile;           // empty without a script
+    PlaceMap<data::LogicEventTypes, LogicSequence> EventSteps; // an event that only child steps name has an empty list
     std::vector<std::unique_ptr<const LogicStepData>> AllSteps;
     std::vector<Variable> DeclaredVariables;
     FloatData MaxCharges;
@@ -43,15 +43,15 @@ struct SkillData
     std::string Icon;
     std::string NameId;
     std::string DescId;
-    std::string InnateBonusStatsId; // the stat bonuses that the skill gives its owner; may be empty
+    std::string InnateBonusStatsId; // stat bonuses for the skill's owner; may be empty
     sim::DependencyData DependencyData;
 };
 
-// In seconds.
+// The phases of an action. All durations are in seconds.
 struct ActionPhaseData
 {
     float PreperationDuration = 0;
-    float MaximumBufferDuration = 0; // 0 or less: without end
+    float MaximumBufferDuration = 0; // 0 or less: unlimited
     float WindupDuration = 0;
     float BackswingDuration = 0;
     bool UseTargetingBuffer = false;
@@ -88,7 +88,7 @@ struct ActionData : SkillData
     RangeSelector TargetingGrid;
     bool AddBlockedUnitsToValidTargets = false;
     data::ActionTypes ActionType = data::ActionTypes::Other;
-    FloatData CPCost;              // of a gadget
+    FloatData CPCost;              // a gadget's price in combat currency
     std::string LinkedPassiveData; // the address of a passive script; may be empty
     FloatData SloMoExtensionData;  // seconds
     FloatData ActionCamExtensionData;

@@ -1,10 +1,10 @@
 #pragma once
-// Where the rules and the battle look skills up by the address of their script.
+// Looks up skills by the address of their script, for the rules and the battle.
 //
 //     const SkillDefinitionLibrary skills(gameData.GetResource<SO_SkillScripts>());
 //     if (const ActionData* attack = skills.GetActionData(hero.AutoAttack)) ...
 //
-// An empty address names no skill. An unknown address, or that of a skill of the other kind, is logged.
+// An empty address means no skill. An unknown address, or that of a skill of the other kind, is logged.
 #include "KeltoGameDataTypes/Families.h"
 #include "KeltoRules/SkillData.h"
 #include <map>
@@ -26,7 +26,7 @@ class SkillDefinitionLibrary : public ISkillDefinitionProvider
   public:
     explicit SkillDefinitionLibrary(const SO_SkillScripts* scripts); // nullptr: no skills
 
-    const SkillData* GetSkillData(std::string_view address) const; // of either kind
+    const SkillData* GetSkillData(std::string_view address) const; // finds skills of either kind
     const ActionData* GetActionData(std::string_view address) const override;
     const PassiveData* GetPassiveData(std::string_view address) const override;
 

@@ -1,11 +1,11 @@
 #pragma once
-// The steps of ability scripts, and where they get their values from. Made once, never changed, and shared by all
-// that run them.
+// The steps of ability scripts, and where they get their values from. They never change after they are built, and all
+// runs of a script share them.
 //
 //     for (const LogicStepData* step : sequence)
 //         std::visit([&](const auto& data) { Resolve(data, context); }, step->Data);
 //
-// What the members do is told in "KeltoGameDataTypes/schema/script*.fbs".
+// KeltoGameDataTypes/schema/script*.fbs says what the members do.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/BattleEnums.h"
 #include "ZorvikCore/Vectors.h"
@@ -17,7 +17,7 @@ namespace sim
 {
 // Values
 
-// A number that a skill has once: fixed, or a variable of the hero that owns the skill.
+// A number that doesn't change while a skill runs: fixed, or a variable of the skill's hero or trait.
 struct FloatData
 {
     float RawValue = 0;
@@ -28,16 +28,16 @@ struct FloatData
 struct StatusEffectSelector
 {
     data::StatusEffectSources Mode = data::StatusEffectSources::Static;
-    std::string SelectedId; // or the name of the hero's variable that holds it
+    std::string SelectedId; // the id, or the name of the hero's variable that holds it
 };
 
 struct RangeSelector
 {
     data::RangeSources Mode = data::RangeSources::Static;
-    std::string SelectedRangeId; // or the name of the hero's variable that holds it
+    std::string SelectedRangeId; // the id, or the name of the hero's variable that holds it
 };
 
-// A number that is worked out each time a step runs.
+// A number that is evaluated each time a step runs.
 struct FloatValueEntry
 {
     data::ValueSources Mode = data::ValueSources::Static;
@@ -109,7 +109,7 @@ struct TargetFiltersData
 
 struct LogicStepData;
 
-// In the order in which they run.
+// Steps in the order in which they run.
 using LogicSequence = std::vector<const LogicStepData*>;
 
 struct DamageStepData
@@ -194,7 +194,7 @@ struct AcquireTargetsThenDoData
     Direction TargetingDirection;
     std::vector<data::EntityContextVariables> IgnoreTargets;
     TargetFiltersData TargetingFilterData;
-    LogicSequence Do; // for each target
+    LogicSequence Do; // the steps to run for each target
 };
 
 struct VariableStepData

@@ -11,7 +11,7 @@ StatScalingLibrary::StatScalingLibrary(const IGameDataProvider& gameData)
     for (const auto id : table->GetKeys())
     {
         StatsByLevel& profile = _profiles[std::string(id)];
-        for (const auto& row : *table->GetItem(id)) // the first row of a level counts
+        for (const auto& row : *table->GetItem(id)) // of several rows for a level, the first counts
             profile.emplace(static_cast<std::uint32_t>(row.Level),
                             BasicStats{{StatTypes::AttackDamage, row.Attack},
                                        {StatTypes::Armor, static_cast<float>(row.Armor)},

@@ -1,9 +1,9 @@
 #pragma once
-// How strong enemies, runes, gadgets and levels are at each level, by the profile that their rows name.
+// Returns the stats of enemies, runes, gadgets and levels at each level, by the profile that their rows name.
 //
 //     BasicStats goblin = library.GetProfileStats("stats_goblin", 12);
 //
-// Between the levels of a profile, stats are interpolated. Above them the highest level counts, below them all stats
+// Between the levels of a profile, stats are interpolated. Above them, the highest level counts; below them, all stats
 // are 0.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoRules/Stats.h"

@@ -1,6 +1,6 @@
 #pragma once
-// The stats of whatever fights. Basic stats are combined from many sources; combat mostly reads the composite ones,
-// each made of up to four basic stats: total armour is armour with its increases and reductions.
+// The stats of everything that fights. Basic stats are combined from many sources; combat mostly reads the composite
+// ones, each made of up to four basic stats: total armor is armor with its increases and reductions.
 //
 //     StatContainer stats;
 //     stats.ResetStatsToStartingStats({{StatTypes::Armor, 100}, {StatTypes::MaxHealth, 700}});
@@ -35,13 +35,13 @@ enum class CompositeStatTypes : std::int32_t
 
 inline constexpr std::size_t compositeStatCount = 8;
 
-// All but None, in their order.
+// Returns all basic stats in the order of the enum, without None.
 inline std::span<const StatTypes> GetBasicStatTypes()
 {
     return std::span(data::EnumValuesStatTypes()).subspan(1);
 }
 
-// A value for each basic stat, 0 where nothing is said.
+// A value for each basic stat, 0 by default.
 class BasicStats
 {
   public:
@@ -52,7 +52,7 @@ class BasicStats
         for (const auto& [stat, value] : stats) (*this)[stat] = value;
     }
 
-    // Throws std::out_of_range for what is no basic stat.
+    // Throws std::out_of_range for anything that isn't a basic stat.
     float& operator[](StatTypes stat) { return _values.at(static_cast<std::size_t>(stat) - 1); }
     float operator[](StatTypes stat) const { return _values.at(static_cast<std::size_t>(stat) - 1); }
 
@@ -62,8 +62,8 @@ class BasicStats
     std::array<float, static_cast<std::size_t>(StatTypes::MAX)> _values{};
 };
 
-// The sum of a basic stat's sources. Some reductions aren't added up: each takes its part of what the others left, so
-// that two of 30 % make 51 %.
+// The sum of a basic stat's sources. Some reductions aren't added up: each applies to what the others left, so that two
+// of 30 % make 51 %.
 class StatSum
 {
   public:
@@ -91,7 +91,7 @@ class StatSum
         return isShare ? 1 : std::numeric_limits<float>::max();
     }
 
-    // NaN becomes the maximum.
+    // Clamps NaN to the maximum.
     static constexpr float Clamp(float value, float min, float max) { return Max(min, Min(max, value)); }
 
   private:
@@ -127,7 +127,7 @@ struct CompositeStatDefinition
     float ComputeComposite(float flatPos, float flatNeg, float percInc, float percDec) const;
 };
 
-// `valueOf` gives the value of a basic stat.
+// Computes a composite stat. `valueOf` returns the value of a basic stat.
 template <class ValueOf>
 float ComputeComposite(CompositeStatTypes stat, ValueOf valueOf)
 {
@@ -138,7 +138,7 @@ float ComputeComposite(CompositeStatTypes stat, ValueOf valueOf)
 
 class StatContainer;
 
-// A value that several containers may hold as a source, and follow when it changes.
+// The value of a stat source. Several containers may use it, and they are updated when it changes.
 class StatValue
 {
   public:
@@ -147,7 +147,7 @@ class StatValue
 
     StatTypes GetStatType() const { return _stat; }
     float GetValue() const { return _value; }
-    void SetValue(float value); // within the stat's bounds
+    void SetValue(float value); // limited to the stat's bounds
 
   private:
     friend class StatContainer;
@@ -156,7 +156,7 @@ class StatValue
     std::vector<StatContainer*> _containers;
 };
 
-// The owner of stats, if he must know when one changes.
+// Interface for the owner of a container, if it needs to be notified when a stat changes.
 class IStatOwner
 {
   public:
@@ -173,22 +173,22 @@ class StatContainer
     StatContainer(const StatContainer&) = delete;
     ~StatContainer();
 
-    // Replaces all sources.
+    // Replaces all sources with these stats.
     void ResetStatsToStartingStats(const BasicStats& starting);
 
     float GetBasicStat(StatTypes stat) const { return _basic[stat]; }
-    float GetBasicStatWithMod(StatTypes stat, float mod) const; // as if there was this source too
+    float GetBasicStatWithMod(StatTypes stat, float mod) const; // as if `mod` were one more source
     float GetCompositeValue(CompositeStatTypes stat) const { return _composite.at(static_cast<std::size_t>(stat)); }
     const BasicStats& GetBasicStats() const { return _basic; }
 
     void AddExternalStatSource(const std::shared_ptr<StatValue>& source, int stacksToAdd);
     void RemoveStatSource(const StatValue& source, int stacksToRemove);
 
-    // The order in which sources are added up decides how they are rounded. From now on it no longer depends on sources
-    // that have gone.
+    // Forgets the slots of removed sources, so that they no longer affect the order in which sources are added up. That
+    // order decides how the sum is rounded.
     void ForgetVacancies();
 
-    // A source that stays until the next reset.
+    // Adds a source that stays until the next reset.
     void AddInternalStatSource(StatTypes stat, float value, int stacksToAdd = 1)
     {
         AddExternalStatSource(std::make_shared<StatValue>(stat, value), stacksToAdd);
@@ -199,9 +199,9 @@ class StatContainer
 
     struct Source
     {
-        std::shared_ptr<StatValue> value; // nothing in a vacant place
+        std::shared_ptr<StatValue> value; // null if the slot is vacant
         StatTypes stat;
-        int stacks; // in a vacant place, when it was vacated
+        int stacks; // if the slot is vacant: a number that is higher the later it was vacated
     };
 
     float Sum(StatTypes stat, StatSum sum) const;
@@ -213,7 +213,7 @@ class StatContainer
     BasicStats _starting;
     BasicStats _basic;
     std::array<float, compositeStatCount> _composite{};
-    std::vector<Source> _sources; // by stat; a new source takes the place of its stat that was vacated last
+    std::vector<Source> _sources; // a new source takes the slot that its stat vacated last
     int _vacated = 0;
 };
 } // namespace sim

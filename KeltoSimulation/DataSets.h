@@ -1,5 +1,5 @@
 #pragma once
-// Data sets without which there is no battle: `Needed` throws if the set isn't loaded.
+// Access to data sets that a battle can't do without: `Needed` throws if the set isn't loaded.
 //
 //     const float distance = Needed<SO_SimDefs>(_context.GetGameDataProvider()).STALL_DISTANCE;
 #include "KeltoGameDataTypes/runtime/GameDataService.h"

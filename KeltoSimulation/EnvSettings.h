@@ -1,10 +1,10 @@
 #pragma once
-// What the host of a battle decides: how fast the battle runs, and for whom.
+// The settings of a battle's host, such as how fast the battle runs.
 #include "KeltoRules/BattleEnums.h"
 
 namespace sim
 {
-// The simulation asks for these on every tick.
+// The speed at which the host wants the battle to run. The simulation asks for it on every tick.
 class IMasterClientTimeSettings
 {
   public:
@@ -18,16 +18,16 @@ class IMasterClientTimeSettings
 
 struct PvpSettings
 {
-    bool DebugPvp = false;                  // enemies that get through do no damage
-    int OverrideSecondsOfUpdateHistory = 0; // frames kept to be sent again; 15 if it is below 1
+    bool DebugPvp = false;                  // enemies that get through do no damage to the player
+    int OverrideSecondsOfUpdateHistory = 0; // seconds of frames kept for resending; below 1: 15
 };
 
 struct EnvSettings
 {
     const IMasterClientTimeSettings& TimeSettings; // must outlive the battle
     double SimTickStep = 0.05f;                    // seconds; GameClock::GetTimeStepSeconds()
-    bool IsHostedRemotely = false;                 // by the server of a match
-    bool ProduceSimUpdaterReport = false;          // of the sizes of update frames, in the log
+    bool IsHostedRemotely = false;                 // the battle runs on a match server
+    bool ProduceSimUpdaterReport = false;          // logs the sizes of update frames
     sim::PvpSettings PvpSettings;
 };
 } // namespace sim

@@ -1,5 +1,5 @@
 #pragma once
-// The classes of the simulation, by name.
+// Forward declarations of the simulation's classes.
 
 class AbGameDataProvider;
 class GameplayLevelData;
@@ -71,7 +71,7 @@ class SimController;
 struct AutoplayLog;
 struct BattleEndData;
 
-// What goes in and out
+// Input and output
 class SimInputProcessor;
 class SimViewDataCollector;
 } // namespace sim

@@ -32,7 +32,7 @@ SimInitResultData GameSim::Init(const SimInitData& data)
     }
 }
 
-// The stage tells the log how far it came: 0 the level, 2 and 5 each player, 6 the battlefield.
+// `stage` tells the log how far this got if it fails: 0 the level, 2 and 5 each player, 6 the battlefield.
 SimInitResultData GameSim::SetUp(const SimInitData& data, int& stage)
 {
     if (data.players.size() != (data.mode == GameMode::SinglePlayer ? 1 : 2)) return {};

@@ -1,13 +1,12 @@
 #pragma once
-// One battle, as its host drives it: the client on the device, or the server of a match.
+// Runs one battle for its host: the client on the device, or the server of a match.
 //
 //     GameSim sim(gameData, abTests, {.TimeSettings = *this});
 //     const SimInitResultData battle = sim.Init({.levelId = level, .players = {{.playerId = me, .heroes = team}}});
 //     sim.Start({.battleId = id}, [](const BattleEndData& end) { ... });
 //     for (int due = clock.AdvanceAndGetTicks(frameMs); due > 0; due--) sim.Tick();
 //
-// The simulation never reads a clock, and one battle knows nothing of another. All calls are made on one thread, except
-// PushInputFrame.
+// Time only passes with ticks, and battles share no state. All calls are made on one thread, except PushInputFrame.
 #include "KeltoSimulation/EnvSettings.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/battle/SimController.h"
@@ -25,13 +24,13 @@ struct SimInitPlayerInfo
     std::string playerId;
     std::vector<HeroSnapshot> heroes;
     HostilityGroup hostilityGroup = HostilityGroup::PlayerGroupA;
-    std::string aiLogicId = {}; // for a player whom the computer plays
+    std::string aiLogicId = {}; // the logic of a computer player; empty for a person
 };
 
 struct SimInitData
 {
     std::string levelId;
-    int stars = 0; // that the player has in the level; none before it is won
+    int stars = 0; // the player's stars in the level; 0 until it is won
     GameMode mode = GameMode::SinglePlayer;
     std::vector<SimInitPlayerInfo> players;
 };
@@ -42,7 +41,7 @@ struct SimInitResultPlayerData
     int playerIndex = 0;
     std::string aiLogicId;
     PlayerHandle playerHandle;
-    std::vector<HeroSnapshot> heroInfos; // as the level wants them
+    std::vector<HeroSnapshot> heroInfos; // with the progress that the level prescribes, if any
 };
 
 struct SimInitResultData
@@ -56,13 +55,13 @@ class GameSim
   public:
     using EndCallback = std::function<void(const BattleEndData&)>;
 
-    // Game data, groups and the settings' time settings must outlive the simulation.
+    // `gameData`, `abTests` and `settings.TimeSettings` must outlive the simulation.
     GameSim(const IGameDataProvider& gameData, const IHasAbDataConfig& abTests, const EnvSettings& settings);
     ~GameSim();
 
     SimInitResultData Init(const SimInitData& data);
 
-    // The callback comes last in the call that ends the battle: it may restart or delete this.
+    // `onEnd` runs as the last step of the call that ends the battle, so it may restart or delete the simulation.
     void Start(const BattleStart& start, EndCallback onEnd);
     void Restart(const BattleStart& start, EndCallback onEnd);
     void ForceEndSim(BattleEndReason reason, const std::vector<PlayerHandle>& winners);
@@ -70,7 +69,7 @@ class GameSim
     void Tick();
     SimControllerState GetSimState() const;
 
-    void PushInputFrame(std::span<const std::uint8_t> frame); // from any thread
+    void PushInputFrame(std::span<const std::uint8_t> frame); // may be called from any thread
     void SubscribeToViewUpdates(PlayerHandle player, ISimListener& listener);
 
     ISimContext& GetContext() const;

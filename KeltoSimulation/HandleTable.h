@@ -1,11 +1,11 @@
 #pragma once
-// A row for each handle of a kind, found by its id without searching.
+// A table with one row for each handle of a kind, indexed by the handle's id.
 //
 //     HandleTable<TimeStreamHandle, float> times;
 //     times[stream] += dt;                             // adds the row at its first use
 //     if (const float* time = times.Find(stream)) ...
 //
-// Ids are small numbers that begin anew after 65,535, so the table stays small too. A reference to a row is good until
+// Ids are small numbers that wrap after 65,535, so the table stays small too. A reference to a row is valid until
 // another row is added.
 #include <cstdint>
 #include <vector>
@@ -16,7 +16,7 @@ template <class Handle, class Row>
 class HandleTable
 {
   public:
-    // Nothing for an unset handle, or if no row was ever made for such a high id.
+    // Null for an unset handle, or if the table has no row for this id or a higher one.
     Row* Find(Handle handle)
     {
         const std::uint32_t id = handle.IsValid() ? handle.GetId() : 0;
@@ -34,6 +34,6 @@ class HandleTable
     void Clear() { _rows.clear(); }
 
   private:
-    std::vector<Row> _rows; // by id, from 1 on
+    std::vector<Row> _rows; // by id, starting at 1
 };
 } // namespace sim

@@ -1,9 +1,9 @@
 #pragma once
-// One battle, as its parts see it: each part is given this context when it is built, and finds the others by it.
+// The context of one battle: each part receives it when it is built, and finds the other parts through it.
 //
 //     if (IUnit* target = _context.GetEntitySystem().GetActiveEntity<IUnit>(handle)) target->Heal(20);
 //
-// In its constructor a part may use the parts that are built before it (SimContext.h).
+// In its constructor, a part may only use the parts that are built before it (SimContext.h).
 #include "KeltoSimulation/Forward.h"
 #include <cstdint>
 #include <optional>
@@ -22,9 +22,9 @@ class ISimContext
     EventHub& GetEventHub();
     ScratchLists& GetScratchLists();
 
-    // Everything that is left to chance in the battle, but for the bounties of lanes.
+    // The source of all randomness in the battle, except for the bounties of lanes.
     SimRandom& GetRandomizer();
-    void SeedRandomizer(std::optional<int> seed); // anew; without a seed, by the clock
+    void SeedRandomizer(std::optional<int> seed); // without a seed, it is seeded by the clock
 
     SimTimeSystem& GetTimeSystem();
     EntitySystem& GetEntitySystem();
@@ -46,7 +46,7 @@ class ISimContext
     SimInputProcessor& GetSimInputProcessor();
 
   private:
-    friend SimContext; // ISimContext has no virtual functions, since units ask for other parts many times a tick
+    friend SimContext; // no virtual functions, for speed: units look up other parts many times per tick
     ISimContext() = default;
     SimContext& Self();
 };

@@ -1,10 +1,10 @@
 #pragma once
-// Lists for a moment's work, which keep their memory from one time to the next.
+// Temporary lists that reuse their memory.
 //
 //     const auto targets = _context.GetScratchLists().Take<EntityHandle>();              // empty
 //     TargetingQuery::FindTargetsInRadius(_context, layer, center, 2, *targets);
 //
-// A list belongs to its taker until the end of the scope. Functions that are called meanwhile take other lists.
+// A list belongs to the caller until the end of the scope. Functions called in the meantime get other lists.
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
 #include "ZorvikCore/Vectors.h"
@@ -15,7 +15,7 @@ namespace sim
 {
 class Collider2D;
 
-// A unit and its rank among others, to choose the best.
+// A unit and its rank in a target search, by which units are sorted.
 struct RankedUnit
 {
     IUnit* unit;

@@ -10,7 +10,7 @@ SimContext::SimContext(const EnvSettings& settings, const IGameDataProvider& gam
 
 SimContext::~SimContext()
 {
-    // Units, players and lanes use all other systems, so they go first. No listener needs to hear of it.
+    // Units, players and lanes use all other systems, so they are destroyed first. Listeners aren't notified of this.
     _eventHub.Dispose();
     _entitySystem.FreeAll();
     _simController.reset();

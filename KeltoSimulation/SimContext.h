@@ -37,11 +37,12 @@ class SimContext : public ISimContext
         Wait
     };
 
-    // Game data and groups must outlive the context.
+    // `gameData` and `abTests` must outlive the context.
     SimContext(const EnvSettings& settings, const IGameDataProvider& gameData, const IHasAbDataConfig& abTests);
     ~SimContext();
 
-    // One step of all systems. A system that fails is logged, and the others go on.
+    // Carries out the players' commands, advances time and builds the update frames. If one of these fails, that is
+    // logged, and the others go on.
     void Tick(Commands commands = Commands::Apply);
 
   private:
@@ -51,8 +52,8 @@ class SimContext : public ISimContext
     const AbGameDataProvider _abGameData;
     ScratchLists _scratchLists;
 
-    // The order in which the systems are built is that of their listeners, and of their turns in the main time stream.
-    // The controller is a pointer because it is destroyed first.
+    // The systems are built in this order. It is also the order of their listeners, and of their turns in the main time
+    // stream. The controller is a pointer, so that it can be destroyed first.
     EventHub _eventHub;
     SimTimeSystem _timeSystem{*this};
     EntitySystem _entitySystem{*this};

@@ -9,7 +9,7 @@ namespace sim
 {
 static constexpr std::int32_t big = std::numeric_limits<std::int32_t>::max();
 
-// The difference in 32 bits may wrap, and is then brought above 0. Recorded battles depend on both.
+// Subtracts with 32-bit wraparound, and adds `big` to a negative result. Recorded battles depend on both.
 static std::int32_t Subtract(std::int32_t a, std::int32_t b)
 {
     const auto difference = static_cast<std::int32_t>(static_cast<std::uint32_t>(a) - static_cast<std::uint32_t>(b));

@@ -12,14 +12,14 @@ namespace sim
 class SimRandom
 {
   public:
-    explicit SimRandom(std::optional<int> seed = {}); // without one, by the clock
+    explicit SimRandom(std::optional<int> seed = {}); // without a seed, it is seeded by the clock
 
     int GetSeed() const { return _seed; }
 
-    // From min up, by less than 1 even if max is farther: 5 to 10 gives 5 to below 6.
+    // Returns a number from `min` on, always less than 1 above it, even if `max` is higher: 5 to 10 gives 5 to below 6.
     float Range(float min, float max);
 
-    // The maximum is never returned unless it is the minimum. Throws std::out_of_range if it is below.
+    // `max` is exclusive, unless it equals `min`. Throws std::out_of_range if it is below `min`.
     int Range(int min, int max);
 
   private:

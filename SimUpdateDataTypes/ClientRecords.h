@@ -1,5 +1,5 @@
 #pragma once
-// What the client knows of each unit and hero. It gathers this from the frames; nobody sends it.
+// What the client knows of each unit and hero. It collects these records from the frames; they are never sent.
 #include "SimUpdateDataTypes/records_generated.h"
 
 namespace frames

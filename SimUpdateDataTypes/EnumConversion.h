@@ -1,11 +1,12 @@
 #pragma once
-// The enumerations of frames have twins in the simulation and the game data, with the same numbers. Every value crosses
-// here, in both directions:
+// The enums of frames have counterparts in the simulation and the game data, with the same values. All conversions
+// between them go through here, in both directions:
 //
 //     spawned.SpawnFacing = frames::Convert(hero.facing);              // a data::Facing
 //     const data::Facing facing = frames::Convert(input.Facing);
 //
-// A number that frames have no name for throws std::bad_cast: what a peer sends is checked here, not when it is read.
+// A value that the frame's enum doesn't define throws std::bad_cast: values from a peer are checked here, not when they
+// are read.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/BattleEnums.h"
 #include "SimUpdateDataTypes/schema/enums_generated.h"
@@ -45,11 +46,11 @@ constexpr bool IsDefined(int number)
 template <>
 constexpr bool IsDefined<PathEnum>(int number)
 {
-    const int path = number < 0 ? -number : number; // paths in the air are negative
+    const int path = number < 0 ? -number : number; // flying paths are negative
     return path <= 10 || path == 100 || path == 110;
 }
 
-// Any set of these flags.
+// Any combination of these flags is valid.
 template <>
 constexpr bool IsDefined<FbStatusCombatEffects>(int number)
 {

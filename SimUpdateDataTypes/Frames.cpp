@@ -6,12 +6,12 @@ namespace frames
 template <class Table, class Frame>
 static bool ReadVerified(Bytes bytes, Frame& frame)
 {
-    // A frame within a message begins anywhere, and its numbers are read in place.
+    // Numbers are read in place, so the bytes must be aligned. A frame inside a message may not be.
     std::vector<std::uint8_t> aligned;
     if (reinterpret_cast<std::uintptr_t>(bytes.data()) % alignof(std::uint32_t) != 0)
         bytes = aligned = {bytes.begin(), bytes.end()};
     if (!flatbuffers::Verifier(bytes.data(), bytes.size()).VerifyBuffer<Table>(nullptr)) return false;
-    Input input{16 * bytes.size()}; // writers may share some texts
+    Input input{16 * bytes.size()}; // 16 times, since writers may share some texts
     try
     {
         Read(input, *flatbuffers::GetRoot<Table>(bytes.data()), frame);

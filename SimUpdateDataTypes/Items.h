@@ -1,6 +1,5 @@
 #pragma once
-// A list that keeps its elements when it is emptied, so that the next ones fill their texts and lists again without
-// allocating.
+// A list that keeps its elements when it is cleared, so that the next ones reuse the memory of their texts and lists.
 //
 //     frame.UnitEvadeEventDataItems.Add() = {unit.handle};
 //     for (const auto& evaded : frame.UnitEvadeEventDataItems) ...
@@ -33,7 +32,7 @@ class Items
         return *this;
     }
 
-    // Adds an element, as new.
+    // Adds an element in its initial state.
     T& Add()
     {
         static const T fresh{};
@@ -44,7 +43,7 @@ class Items
         return _kept[_count++];
     }
 
-    // For callers that fill each element wholly: its earlier content is still there.
+    // Fast path for callers that overwrite each element completely: new elements still have their earlier content.
     void resize(std::size_t count)
     {
         if (count > _kept.size()) _kept.resize(count);

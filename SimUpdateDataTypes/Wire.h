@@ -1,5 +1,5 @@
 #pragma once
-// How the fields of records are read and written; what does it for whole records is generated from the schemas.
+// Reads and writes the fields of records. The code for whole records is generated from the schemas.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "SimUpdateDataTypes/schema/update_generated.h"
 #include <algorithm>
@@ -13,7 +13,7 @@ using flatbuffers::Offset;
 using flatbuffers::String;
 using flatbuffers::Vector;
 
-// Tables of a hostile frame may share one long text or list, and so ask for more memory than there is.
+// Limits what a hostile frame can make us copy: its tables may share one long text or list, and so exhaust the memory.
 struct Input
 {
     std::size_t bytesLeft;
@@ -43,7 +43,7 @@ inline void Read(Input& in, const String* from, std::string& to)
     to = from ? from->string_view() : std::string_view();
 }
 
-// An invalid hero id is read as unset: only its own record is of no use then.
+// An invalid hero id is read as unset, so that only its own record is unusable.
 inline void Read(Input& in, const String* from, HeroUniqueId& to)
 {
     if (from) in.Take(from->size());
@@ -84,7 +84,7 @@ void Read(Input& in, const Vector<Element>* from, List& to)
 struct Output
 {
     flatbuffers::FlatBufferBuilder builder;
-    std::vector<Offset<void>> items; // of the lists that are being written
+    std::vector<Offset<void>> items; // the items of the lists that are being written
 };
 
 template <class T>
@@ -94,7 +94,7 @@ T Write(Output&, T from)
     return from;
 }
 
-// An id takes 16 or 32 bits, as its field says.
+// An id as it is written: with 16 or 32 bits, depending on its field.
 struct WrittenId
 {
     std::uint32_t id;
@@ -175,8 +175,8 @@ Offset<void> WriteItem(Output& to, const Record& from, Offset<void>&)
     return Write(to, from).o;
 }
 
-// Crowds walk, so most of a frame are positions. Records that begin at an aligned place are laid out alike: they are
-// copied, which is much quicker than putting each together.
+// Fast path: crowds walk, so most of a frame is positions. Records that begin at an aligned offset have the same
+// layout, so they are copied, which is much faster than building each one.
 template <std::same_as<UnitPositionChangedEventDataT> Record>
 Offset<void> WriteItem(Output& to, const Record& from, Offset<void>& lastAlike)
 {
@@ -199,7 +199,7 @@ Offset<void> WriteItem(Output& to, const Record& from, Offset<void>& lastAlike)
     return lastAlike = written;
 }
 
-// Without records there is no list.
+// Writes a list, unless it is empty.
 template <class Record>
 auto Write(Output& to, const Items<Record>& from) -> Offset<Vector<decltype(Write(to, from[0]))>>
 {
@@ -211,8 +211,8 @@ auto Write(Output& to, const Items<Record>& from) -> Offset<Vector<decltype(Writ
         const auto item = WriteItem(to, record, lastAlike);
         to.items.push_back(item);
     }
-    // The builder would check for room at each element. An offset counts from its own place to the record; places count
-    // from the end.
+    // Writes the offsets directly, since the builder would check the capacity for each one. An offset is relative to
+    // its own position; positions count from the end.
     flatbuffers::uoffset_t* ways = nullptr;
     const auto written = to.builder.CreateUninitializedVector(from.size(), &ways);
     auto here = written.o;

@@ -1,11 +1,12 @@
 #pragma once
-// Some rows have variants: each is for a group of players ("AbTestType"), or for everybody who is in no such group.
+// Some rows have variants: each is for an A/B group of players ("AbTestType"), or the default for all others.
 //
-//     const data::LevelDataT* level = abGameData->GetItem<SO_LevelData>(id);            // nothing when there is none
+//     const data::LevelDataT* level = abGameData->GetItem<SO_LevelData>(id);            // null if there is none
 //     for (const data::CampaignLevelsDataT* step : abGameData->GetItemList<SO_CampaignLevelsData>(campaign)) ...
 //
-// Where several groups of the player have a variant, the first group counts. Every call chooses anew, so it follows the
-// player's groups at once; the rows themselves stay where they are. Include the headers of the rows' schemas.
+// If several of the player's groups have a variant, the first group counts. Every call chooses again, so a change of
+// the player's groups takes effect at once; the rows themselves keep their addresses. Include the headers of the rows'
+// schemas.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include <algorithm>
@@ -13,7 +14,7 @@
 
 using AbTests = std::vector<data::AbTestTypes>;
 
-// Knows the groups of the player.
+// Interface of the object that knows the player's groups.
 class IHasAbDataConfig
 {
   public:
@@ -66,7 +67,7 @@ class AbGameDataProvider
     {
     }
 
-    // The row of a key, in the variant of this player.
+    // Returns the row of a key, in this player's variant.
     template <class Set>
     Row<Set> GetItem(std::string_view id, bool logError = true) const
     {
@@ -78,7 +79,7 @@ class AbGameDataProvider
         return row;
     }
 
-    // All rows of a key that the player gets.
+    // Returns all rows of a key that are meant for this player.
     template <class Set>
     Rows<Set> GetItemList(std::string_view id, bool logError = true) const
     {
@@ -90,7 +91,7 @@ class AbGameDataProvider
         return rows;
     }
 
-    // The rows of all keys that have one for this player.
+    // Returns the rows of all keys that have one for this player.
     template <class Set>
     std::map<std::string_view, Row<Set>> GetDictionary() const
     {
@@ -112,7 +113,7 @@ class AbGameDataProvider
         return all;
     }
 
-    // For families without keys.
+    // Returns this player's rows of a family without keys.
     template <class Set>
     std::vector<const typename Set::value_type*> GetNonKeyedItemList(bool logError = true) const
     {
@@ -145,13 +146,13 @@ class AbGameDataProvider
     const IHasAbDataConfig& _config;
 };
 
-// The variants that the client shows.
+// Chooses the variants that the client shows.
 class AbGameDataService : public Service, public IHasAbDataConfig, public AbGameDataProvider
 {
   public:
     explicit AbGameDataService(const IGameDataProvider& gameData) : AbGameDataProvider(gameData, *this) {}
 
-    // The object that knows the player's groups sets itself here. Without a living one the player is in none.
+    // Called by the object that knows the player's groups. Without one, or once it is destroyed, the player is in none.
     void SetAbTests(IHasAbDataConfig* abTests) { _abTests = abTests; }
     const AbTests& GetActiveNonDefaultTestTypes() const override;
 

@@ -1,11 +1,11 @@
 #pragma once
-// Conditions as game data writes them: "has_hero hero_ember_mage, min_account_level 5". All entries must hold; "|"
-// separates them as well as ",".
+// Checks the conditions in game data: "has_hero hero_ember_mage, min_account_level 5". All entries must hold; they are
+// separated by "," or "|".
 //
 //     auto& checker = The<ConditionsChecker>();
-//     if (checker.HasMetAllConditions(offer.Conditions, true)) ...          // true: without conditions it is met
+//     if (checker.HasMetAllConditions(offer.Conditions, true)) ...          // true: met if there are no conditions
 //
-// What an entry means is said by the validator of its name, which its service registers:
+// Each entry is checked by the validator with its name, which a service registers:
 //
 //     checker.AddValidator("has_hero", [](const std::vector<std::string>& arguments, const Any&) {
 //         ValidationResult result;
@@ -13,7 +13,7 @@
 //         return result;
 //     });
 //
-// Texts are lower-cased whole, so the ids in them are lower case.
+// Conditions are converted to lower case as a whole, including the ids in them.
 #include "ZorvikCore/Any.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Text.h"
@@ -21,7 +21,7 @@
 
 struct ValidationResult
 {
-    bool hadError = false; // the entry can't be judged as it is written
+    bool hadError = false; // the entry is written incorrectly, so it can't be checked
     bool success = false;
 };
 
@@ -31,10 +31,10 @@ using ConditionValidatorDelegate =
 class ConditionsChecker : public Service
 {
   public:
-    // Adds a validator, in place of an earlier one of this name.
+    // Adds a validator, or replaces the one with this name.
     void AddValidator(std::string name, ConditionValidatorDelegate validator);
 
-    // `hadError` tells that an entry has no validator; after a list, whether this was so in the last text looked at.
+    // `hadError` is set if an entry has no validator. For a list, it only reports on the last text that was checked.
     bool HasMetAllConditions(std::string_view conditionsString, bool blankConditionResult, const Any& context = {},
                              bool* hadError = nullptr) const;
     // Blank texts count as met.
@@ -43,7 +43,7 @@ class ConditionsChecker : public Service
     bool HasMetACondition(const std::vector<Text>& conditions, bool firstBlankConditionResult,
                           bool restBlankConditionResult, const Any& context = {}, bool* hadError = nullptr) const;
 
-    // Whether a row is there for the player now, as its ConditionsShow and ConditionsHide say.
+    // Returns whether the player may see a row now, by its ConditionsShow and ConditionsHide.
     template <class Row>
     bool IsShown(const Row& row) const
     {
@@ -51,15 +51,15 @@ class ConditionsChecker : public Service
         return HasMetAllConditions(show, true) && !HasMetAllConditions(hide, false);
     }
 
-    // Whether the text is well written, met or not.
+    // Returns whether the text is well-formed, no matter whether its conditions are met.
     bool IsConditionValid(std::string_view conditionsString, const Any& context = {}) const;
 
-    // For validators: logs a wrong count, and sets the error.
+    // For validators: if the number of arguments is wrong, logs that and sets the error.
     static bool CheckArgCount(std::string_view validationName, std::size_t argsExpected,
                               const std::vector<std::string>& args, bool& hadAnError);
 
   private:
-    // Whether the entries pass, up to the first that doesn't.
+    // Returns whether all entries pass. Stops at the first that doesn't.
     bool Evaluate(std::string_view conditions, const Any& context, bool (*passes)(ValidationResult), bool& hadError,
                   ReportingMethod method) const;
 
@@ -68,6 +68,6 @@ class ConditionsChecker : public Service
 
 struct Conditions
 {
-    // Conditions that ask nothing about the player: "is_weekday sat sun".
+    // Adds the validators of conditions that don't depend on the player, such as "is_weekday sat sun".
     static void AddValidators(ConditionsChecker& checker);
 };

@@ -1,22 +1,22 @@
 #pragma once
-// Tuning values that belong to no table row, by name:
+// Named tuning values that don't belong to any table row:
 //
 //     if (team.size() < Constants().MaxHeroesOnATeam()) ...
 //     const float cycle = Constants(gameData).GetPvpWaveCycleSeconds();       // the simulation has data of its own
 //
-// A value that is missing is logged, and reads as 0 or empty; one that is no number reads as 0.
+// A missing value is logged, and reads as 0 or empty; one that isn't a number reads as 0.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 
 class Constants
 {
   public:
-    Constants(); // of the registered game data
+    Constants(); // uses the registered game data
     explicit Constants(const IGameDataProvider& gameData) : _gameData(&gameData) {}
 
     int GetIntItemValue(std::string_view id) const;
     float GetFloatItemValue(std::string_view id) const;
-    // The context tells in the log who asked.
+    // `context` identifies the caller in the log.
     bool TryGetConstantsItemValue(std::string_view key, std::string_view context, std::string& value) const;
 
     std::string GetGameDataVersion() const { return Text("GAME_DATA_VERSION"); }
@@ -36,14 +36,14 @@ class Constants
 
     // The hero score.
     float GetHeroScoreMultiplier() const { return GetFloatItemValue("hero_score_multiplier"); }
-    float GetPotentialMaxHeroScore(int naturalStars) const; // -1 where there is none
+    float GetPotentialMaxHeroScore(int naturalStars) const; // -1 if there is no value
     float GetHeroScoreScalingWeight() const { return GetFloatItemValue("hero_score_scaling_weight"); }
     float GetHeroScoreAscensionWeight() const { return GetFloatItemValue("hero_score_ascension_weight"); }
     int GetHeroScoreMaxAscension() const { return GetIntItemValue("hero_score_max_ascension"); }
     float GetHeroScoreSkillRankWeight() const { return GetFloatItemValue("hero_score_skill_rank_weight"); }
     int GetHeroScoreMaxSkillRank() const { return GetIntItemValue("hero_score_max_skill_rank"); }
     float GetHeroScoreTraitWeight() const { return GetFloatItemValue("hero_score_trait_weight"); }
-    float GetHeroScoreIndividualTraitValue(data::LootQuality rarity) const; // -1 where there is none
+    float GetHeroScoreIndividualTraitValue(data::LootQuality rarity) const; // -1 if there is no value
 
     // The score of equipment.
     float GetEquipScorePotentialMaxScore() const { return GetFloatItemValue("equipment_score_potential_max_score"); }
@@ -57,7 +57,7 @@ class Constants
     float GetEquipScoreMaxRarity() const { return GetFloatItemValue("equipment_score_max_rarity"); }
     float GetEquipScoreMaxAscensionLevel() const { return GetFloatItemValue("equipment_score_max_ascension_level"); }
 
-    // Texts, colours and pictures.
+    // Texts, colors and images.
     std::vector<std::string> ElementalMaterialTiers() const { return List("elemental_mat_tiers"); }
     std::string ValidRequirementColor() const;
     std::string InvalidRequirementColor() const;
@@ -71,7 +71,7 @@ class Constants
 
     // Battles.
     float GetHeroDeployReselectDelay() const { return GetFloatItemValue("hero_deploy_reselect_delay"); }
-    std::vector<float> GetGameSpeeds() const; // none when one of them is no number
+    std::vector<float> GetGameSpeeds() const; // empty if one of them isn't a number
     float GetPvpGameSpeed() const { return GetFloatItemValue("pvp_game_speed"); }
     float GetPvpWaveCycleSeconds() const { return GetFloatItemValue("pvp_wave_cycle_seconds"); }
     float GetPvpWaveCycleCompressionFactor() const { return GetFloatItemValue("pvp_wave_cycle_compression_factor"); }
@@ -85,8 +85,8 @@ class Constants
 
   private:
     std::string Text(std::string_view key, std::string_view context = {}) const;
-    std::vector<std::string> List(std::string_view key) const; // by "|" where there is one, else by ","
-    float Entry(std::string_view key, int index) const;        // of a list by "|"; -1 where there is no number
+    std::vector<std::string> List(std::string_view key) const; // split at "|" if there is one, otherwise at ","
+    float Entry(std::string_view key, int index) const;        // in a list split at "|"; -1 if there is no number
 
     const IGameDataProvider* _gameData;
 };

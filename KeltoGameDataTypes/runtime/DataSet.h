@@ -1,11 +1,11 @@
 #pragma once
-// The rows of one family of game data: what `GameDataService` loads and everybody reads.
+// The rows of one family of game data, as `GameDataService` loads them.
 //
-//     const data::HeroDataT* hero = heroes->GetItem("hero_knight");      // nothing when there is none
+//     const data::HeroDataT* hero = heroes->GetItem("hero_knight");      // null if there is none
 //     for (std::string_view id : heroes->GetKeys()) ...
 //
-// Rows are constant, and two look-ups of one key give the same one: a row keeps its address for as long as its data set
-// is loaded. A row is read from the file when it is first asked for. Ids are compared exactly, letter case included.
+// Rows never change, and keep their addresses as long as their data set is loaded. A row is read from the file on first
+// access. Ids are case-sensitive.
 //
 // The members of a row are in the header of its schema: "KeltoGameDataTypes/schema/heroes_generated.h". Main thread
 // only.
@@ -18,7 +18,7 @@
 
 namespace data
 {
-// The items of a file by key: rows, or lists of rows. The file's bytes must stay.
+// The items of a file by key: rows, or lists of rows. The file's bytes must outlive this.
 template <class Item>
 class ItemsByKey
 {
@@ -54,7 +54,7 @@ template <class Item>
 class DataSet : private FileBytes, public ItemsByKey<Item>
 {
   public:
-    // Throws std::runtime_error when the bytes are no such file, and then leaves them with the caller.
+    // Throws std::runtime_error if the bytes aren't such a file. Except for unsorted keys, the caller keeps them.
     explicit DataSet(std::string&& file);
 };
 
@@ -66,7 +66,7 @@ using KeyedSet = DataSet<Row>;
 template <class Row>
 using KeyedListSet = DataSet<std::vector<Row>>;
 
-// Rows without keys, by their position.
+// Rows without keys, found by their position.
 template <class Row>
 class PlainSet
 {
@@ -85,13 +85,13 @@ class PlainSet
     std::vector<Row> _rows;
 };
 
-// A family as the loader knows it.
+// A family, as the code that loads it sees it.
 struct Family
 {
     std::string_view name;                             // "HeroData": its file is HeroData.bin
-    std::shared_ptr<void> (*load)(std::string&& file); // the data set; throws when the bytes are no such file
+    std::shared_ptr<void> (*load)(std::string&& file); // returns the data set; throws if the bytes aren't such a file
 };
 
-// Sorted by name.
+// Returns all families, sorted by name.
 const std::vector<const Family*>& AllFamilies();
 } // namespace data

@@ -1,12 +1,12 @@
 #pragma once
-// How data sets read their files; for the .cpp files beside the schemas, which make a data set of each family:
+// Reads the files of data sets. For the .cpp files beside the schemas, which define a data set for each family:
 //
 //     #include "KeltoGameDataTypes/schema/heroes_tables.h"
 //     #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 //     #include "KeltoGameDataTypes/schema/heroes.families"
 //
-// A family with a root of its own has its data set's class in a header of its own, included before. The class is made
-// of the same parts: Maps.h where the root is one list of rows by key, SkillScripts.h where there are more.
+// A family with its own root table has its data set class in a separate header, which is included first. The class is
+// built from the same parts: as in Maps.h if the root is one list of rows by key, as in SkillScripts.h if it has more.
 #include "KeltoGameDataTypes/Families.h"
 #include <algorithm>
 #include <flatbuffers/flatbuffers.h>
@@ -48,7 +48,7 @@ class RowsTable : private flatbuffers::Table
     }
 };
 
-// Checks that the bytes are a file with this root, and hands them on. Nothing reads them before.
+// Checks that the bytes are a file with this root, and returns them. Call this before anything reads them.
 template <class Root>
 std::string&& Checked(std::string& file)
 {
@@ -59,7 +59,7 @@ std::string&& Checked(std::string& file)
     return std::move(file);
 }
 
-// How an item lies in the file.
+// How an item is stored in the file.
 template <class Row>
 struct Stored
 {

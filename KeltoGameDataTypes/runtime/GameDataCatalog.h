@@ -1,5 +1,5 @@
 #pragma once
-// Which files of game data belong together, and the MD5 of each.
+// Lists the files of game data that belong together, with the MD5 of each.
 #include "KeltoGameDataTypes/Families.h"
 #include "ZorvikCore/Reflect.h"
 
@@ -8,7 +8,7 @@ struct GameDataCatalogEntry
     RECORD(GameDataCatalogEntry)
 
     std::string Name; // "HeroData.bin"
-    std::string Hash; // as Md5() gives it
+    std::string Hash; // as Md5() returns it
 };
 
 struct GameDataCatalog
@@ -17,6 +17,6 @@ struct GameDataCatalog
 
     std::vector<GameDataCatalogEntry> Entries;
 
-    // The first entry with the family's name, in any letter case. A missing one is logged.
+    // Returns the first entry with the family's name, ignoring case. If there is none, logs that and returns null.
     const GameDataCatalogEntry* GetCatalogEntry(const data::Family& family) const;
 };

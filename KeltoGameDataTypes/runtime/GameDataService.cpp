@@ -36,13 +36,13 @@ static Bytes ReadFile(const fs::path& path)
     return bytes;
 }
 
-// A family's file: where it may lie, and what is done with it on the threads of the pool.
+// The file of a family: where it may be, and the work on it that runs in the thread pool.
 struct DataFile
 {
     const data::Family& family;
     GameDataCatalogEntry entry;
     fs::path builtIn;
-    fs::path copy; // named by its hash; empty where no copies are kept
+    fs::path copy; // named by its hash; empty if no copies are cached
 
     DataFile(const data::Family& ofFamily, const GameDataCatalogEntry& inCatalog)
         : family(ofFamily), entry(inCatalog), builtIn(Folders().BuiltIn / entry.Name)
@@ -58,7 +58,7 @@ struct DataFile
         return {{"file", builtIn.string()}, {"name", entry.Name}, {"entryHash", entry.Hash}, {"isBuiltIn", "true"}};
     }
 
-    // A damaged copy is deleted.
+    // Reads the cached copy. If it is damaged, deletes it.
     Bytes ReadCopy() const
     {
         std::error_code error;
@@ -89,7 +89,7 @@ struct DataFile
         }
     }
 
-    // Keeps a copy of a package's answer, which appears whole or not at all.
+    // Caches a copy of a package's reply. The copy appears completely or not at all.
     Bytes Keep(Bytes bytes) const
     {
         if (const std::string hash = Md5(*bytes); hash != entry.Hash)
@@ -235,7 +235,7 @@ Task<bool> GameDataService::LoadFamily(const data::Family* family, bool logError
 {
     if (_resources.contains(family)) co_return true;
 
-    // All loads share one catalog; after a failure the next one tries again.
+    // All loads share one catalog. If loading it fails, the next load retries.
     if (!_gameDataCatalog) _gameDataCatalog = LoadLocalCatalog(_gameDataVersion, true);
     const auto catalog = co_await *_gameDataCatalog;
     if (!catalog) _gameDataCatalog.reset();
@@ -250,7 +250,7 @@ bool GameDataService::Keep(const data::Family& family, std::shared_ptr<const voi
         if (logError) Logger::Error("Failed to load resource", Owner::Default, TypeField(family));
         return false;
     }
-    _resources.try_emplace(&family, std::move(resource)); // the first data set stays: others hold its rows
+    _resources.try_emplace(&family, std::move(resource)); // if loaded twice, the first stays: others hold its rows
     return true;
 }
 

@@ -1,33 +1,33 @@
 #pragma once
-// Loads game data files and hands their data sets out by type.
+// Loads game data files, and returns their data sets by type.
 //
-//     GameDataService::SetFolders({.BuiltIn = folder});            // otherwise "data" beside the program
+//     GameDataService::SetFolders({.BuiltIn = folder});            // default: "data" beside the program
 //     auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
 //     if (!co_await gameData->LoadFBResource<SO_HeroData>()) ...
 //     const data::HeroDataT* hero = gameData->GetResource<SO_HeroData>()->GetItem(id);
 //
-// Loaded data sets stay, at their address, until the service goes. Many loads run side by side; files are read, hashed
-// and verified on other threads. Each load answers whether the data set is there; failures are logged.
+// Loaded data sets keep their addresses until the service is destroyed. Loads may run in parallel; files are read,
+// hashed and verified on other threads. Each load returns whether the data set is available; failures are logged.
 #include "KeltoGameDataTypes/runtime/GameDataCatalog.h"
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 #include <filesystem>
 #include <functional>
 
-// Where rules and simulation get their data sets.
+// Interface through which the rules and the simulation get their data sets.
 class IGameDataProvider
 {
   public:
     virtual ~IGameDataProvider() = default;
 
-    // A data set; nothing before it is loaded.
+    // Returns a data set; null before it is loaded.
     template <class T>
     const T* GetResource(bool logError = true) const
     {
         return static_cast<const T*>(Find(FamilyOf(static_cast<const T*>(nullptr)), logError));
     }
 
-    // The row of a key, or the list of its rows. Nothing when there is none.
+    // Returns the row of a key, or the list of its rows; null if there is none.
     template <class T>
     const typename T::ItemType* GetItem(std::string_view id) const
     {
@@ -41,23 +41,23 @@ class IGameDataProvider
 
 struct GameDataFolders
 {
-    // The folder that comes with the game: client.catalog and the files that it names.
+    // The folder that ships with the game: client.catalog and the files that it lists.
     std::filesystem::path BuiltIn = BesideProgram();
-    // The game's own folder. Copies are kept in its "gamedata"; without the folder none are.
+    // The game's own folder, in whose subfolder "gamedata" copies are cached. Without a path, nothing is cached.
     std::filesystem::path Persistent;
-    // Keeps loaded data sets for the next service that wants the same files, as after a restart.
+    // Keeps loaded data sets for the next service that needs the same files, for example after a restart.
     bool KeepsLoaded = false;
 
-    static std::filesystem::path BesideProgram(); // its folder "data"
+    static std::filesystem::path BesideProgram(); // the folder "data" beside the program
 
     struct PackageReply
     {
         std::string bytes;
-        std::string error; // of the connection
+        std::string error; // the error of the connection, if there was one
     };
 
-    // A built-in folder inside an app's package ("jar:file:…") can only be asked for its files. The answers are
-    // compared with the catalog, and kept.
+    // Reads files if the built-in folder is inside an app's package ("jar:file:…"). The replies are checked against the
+    // catalog, and cached.
     std::function<Task<PackageReply>(std::string path)> AskPackage;
 };
 
@@ -77,7 +77,7 @@ class GameDataService : public Service, public IGameDataProvider
     // To load all families: for (const data::Family* family : data::AllFamilies()) ...
     Task<bool> LoadFamily(const data::Family* family, bool logError);
 
-    // An engine asset that holds game settings. It is handed out like a data set, so its class has a `FamilyOf` too.
+    // Loads an engine asset that holds game settings. It is used like a data set, so its class has a `FamilyOf` too.
     template <class T>
     Task<bool> LoadSOResource(Task<std::shared_ptr<const T>> asset, bool logError = true)
     {
@@ -89,9 +89,9 @@ class GameDataService : public Service, public IGameDataProvider
 
     static void SetFolders(GameDataFolders folders);
     static Task<Catalog> LoadBuiltInCatalog() { return LoadLocalCatalog("", true); }
-    // The catalog of a version of the data; without a version, the built-in one.
+    // Loads the catalog of a version of the data; without a version, the built-in one.
     static Task<Catalog> LoadLocalCatalog(std::string version, bool logOnError);
-    static void ClearCache(); // deletes the kept copies
+    static void ClearCache(); // deletes the cached copies
 
   private:
     const void* Find(const data::Family& family, bool logError) const override;
@@ -102,7 +102,7 @@ class GameDataService : public Service, public IGameDataProvider
     std::optional<Task<Catalog>> _gameDataCatalog;
 };
 
-// Loads data sets that are needed before the service is there, or beside its own.
+// Loads data sets without the service: before it exists, or in addition to its own.
 //
 //     auto texts = co_await FBGameDataLoader::Load<SO_StringData>(co_await GameDataService::LoadBuiltInCatalog());
 struct FBGameDataLoader

@@ -1,11 +1,11 @@
 #pragma once
-// How a level's battle is set up, asked in one way for battles against the computer and for matches:
+// The setup of a level's battle, with one interface for battles against the computer and for matches:
 //
 //     const auto level = LevelUtility::GetGameplayLevelData(levelId, *abGameData);
 //     hp = level->StartingHealth(playerIndex);
 //
-// A GameplayLevelData only refers to its row, which must stay; a data set's rows do. A level against the computer has
-// the same answers for every player. A match throws std::out_of_range for a player that its row doesn't know.
+// A GameplayLevelData only refers to its row, which must outlive it; a data set's rows do. A level against the computer
+// returns the same values for every player. A match throws std::out_of_range for a player that isn't in its row.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Text.h"
 #include <vector>
@@ -35,17 +35,17 @@ class GameplayLevelData
     const std::string& LevelCombatId() const;
     int SpawnLevel() const;
     bool WaveStartsImmediately() const;
-    int MatchSeconds() const;                            // -1 where there is no match
-    const std::string& SuddenDeathLevelCombatId() const; // empty where there is no match
+    int MatchSeconds() const;                            // -1 outside matches
+    const std::string& SuddenDeathLevelCombatId() const; // empty outside matches
 
     // The players.
     int StartingHealth(int player) const;
     int StartingCurrency(int player) const;
     int CurrencyCap() const;
     float DeploymentEnergyRegenPerMinute(int player) const;
-    int CpRewardOnLeak() const; // 0 where there is no match
+    int CpRewardOnLeak() const; // 0 outside matches
     int HeroLimit(int player) const;
-    int HeroLimitFirstClearOverride() const; // above 0 where there is one
+    int HeroLimitFirstClearOverride() const; // 0 or less if there is no override
     const std::vector<Text>& LenderHeroIds() const;
     bool LenderHeroesOnly() const;
 

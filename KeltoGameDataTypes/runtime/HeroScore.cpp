@@ -28,7 +28,7 @@ int Hero::GetLevelCap(std::string_view heroId, int heroEvolutionLevel, const IGa
     return 0;
 }
 
-// The value of a hero's traits, as a share of the best value for as many traits.
+// Returns the value of a hero's traits, as a share of the best possible value for that many traits.
 static float TraitFactor(const IGameDataProvider& gameData, const std::vector<Text>& traitIds)
 {
     const Constants constants(gameData);
@@ -75,11 +75,11 @@ int HeroScore::CalculateVarnoScore(const IGameDataProvider& gameData, std::strin
 
     const float score =
         constants.GetHeroScoreMultiplier() * ((constants.GetPotentialMaxHeroScore(hero.NatStar) * factors) / weights);
-    // Halves go to the even neighbour.
+    // Rounds halves to even.
     return ToInteger(std::nearbyint(static_cast<double>(score)) + CalculateEquipmentStore(gameData, equipment));
 }
 
-// Mythic items count like common ones.
+// Mythic items only count as much as common ones.
 static float RarityValue(LootQuality rarity)
 {
     switch (rarity)
@@ -107,7 +107,7 @@ float HeroScore::CalculateEquipmentStore(const IGameDataProvider& gameData,
     const float maxAscension = constants.GetEquipScoreMaxAscensionLevel();
 
     float sum = 0;
-    std::map<std::string, int> pieces; // of each set
+    std::map<std::string, int> pieces; // the number of pieces of each set
     for (const auto& item : equipment)
     {
         sum += (rarityWeight * (RarityValue(item.Rarity) / maxRarity) +

@@ -1,11 +1,11 @@
 #pragma once
-// The level caps of heroes, and the score of their strength, for screens and rules alike.
+// Computes the level caps and strength scores of heroes, for both screens and rules.
 //
 //     const int cap = KeltoSystems::Hero::GetLevelCap(heroId, evolution, *gameData);
 //     const int score = KeltoSystems::HeroScore::CalculateVarnoScore(*gameData, heroId, evolution, level, ascension,
 //                                                                    skill, traitIds, {});
 //
-// These functions throw std::out_of_range for a hero or a progress that game data doesn't know.
+// An unknown hero id throws std::out_of_range; for the score, so does an unknown evolution level.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Text.h"
@@ -20,13 +20,13 @@ namespace KeltoSystems
 {
 struct Hero
 {
-    // The highest hero level at an evolution level; 0 where there is none.
+    // Returns the highest hero level at an evolution level; 0 if there is no such level.
     static int GetLevelCap(std::string_view heroId, int heroEvolutionLevel, const IGameDataProvider& gameData);
 };
 
 struct HeroScore
 {
-    // How the hero's stats grow at an evolution level. Nothing where there is no such level.
+    // Returns how the hero's stats grow at an evolution level; null if there is no such level.
     static const data::HeroScalingDataT* GetScalingData(const data::HeroDataT& hero, int evolution,
                                                         const IGameDataProvider& gameData);
 
@@ -36,7 +36,7 @@ struct HeroScore
         data::LootQuality Rarity;
         int Stars;
         int Ascension;
-        std::string Set; // empty for none
+        std::string Set; // empty without a set
     };
 
     static int CalculateVarnoScore(const IGameDataProvider& gameData, std::string_view heroId, int evolution, int level,

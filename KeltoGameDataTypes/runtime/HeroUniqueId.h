@@ -5,7 +5,7 @@
 //     HeroUniqueId id(reply.HeroUniqueId);        // throws std::invalid_argument for "hero_fire_mage"
 //     request.HeroUniqueId = id.ToText();
 //
-// An id without a text is not the same as one with an empty text; neither is valid.
+// An id without a text isn't equal to one with an empty text; neither is valid.
 #include "ZorvikCore/Text.h"
 #include <functional>
 #include <vector>
@@ -19,7 +19,7 @@ class HeroUniqueId
     bool IsValid() const { return !_id.Str().empty(); }
     const Text& ToText() const { return _id; }
 
-    // False, and nothing changed, for a text that the constructor refuses.
+    // Returns false and leaves `id` unchanged if the constructor would refuse the text.
     static bool FromText(std::string_view text, HeroUniqueId& id);
 
     static std::vector<HeroUniqueId> CreateList(const std::vector<Text>& texts);

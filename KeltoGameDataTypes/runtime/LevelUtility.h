@@ -1,5 +1,5 @@
 #pragma once
-// Facts about a level from game data, before anybody fights in it.
+// Returns facts about a level from the game data, without starting its battle.
 //
 //     const auto level = LevelUtility::GetGameplayLevelData(levelId, abGameData);
 //     for (const auto& [enemy, buff] : LevelUtility::GetEnemySpawnData(*level, gameData, abGameData)) ...
@@ -18,18 +18,17 @@ struct EnemyDataT;
 
 namespace LevelUtility
 {
-// The id is that of a level, or of the battle that a level names in `GameplayData`. Nothing when there is no such
-// battle.
+// `id` names a level, or the battle that a level names in `GameplayData`. Returns nullopt if there is no such battle.
 std::optional<GameplayLevelData> GetGameplayLevelData(std::string_view id, const AbGameDataProvider& abGameData,
                                                       bool logError = false);
 
 struct EnemySpawnData
 {
     const data::EnemyDataT* enemy;
-    const data::CreepBuffDataT* buff; // or nothing
+    const data::CreepBuffDataT* buff; // null without a buff, and if the wave is one of several choices
 };
 
-// Each enemy that may come, once, with the buff that the first of its kind has.
+// Returns each kind of enemy in the level's own script, with the buff of the first one.
 std::vector<EnemySpawnData> GetEnemySpawnData(const GameplayLevelData& level, const IGameDataProvider& gameData,
                                               const AbGameDataProvider& abGameData);
 
@@ -46,7 +45,7 @@ struct LevelStatusEffectHeroFilter
     std::vector<std::string> familyIds;
 };
 
-// The heroes that get a level's status effect: "allbutherofamily family_a family_b". Nothing, and an error in the log,
-// for another text; with an empty text all heroes get it.
+// Parses which heroes get a level's status effect: "allbutherofamily family_a family_b". An empty text means all
+// heroes. Returns nullopt and logs an error for an invalid text.
 std::optional<LevelStatusEffectHeroFilter> TryParseLevelStatusHeroFilterString(std::string_view text);
 } // namespace LevelUtility

@@ -4,7 +4,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 
-// The formula's variables are numbers: places in the list of parameters.
+// In the formula, each variable is a number: its index in the list of parameters.
 static int Weigh(const data::LootTableDataT& entry, int accountLevel)
 {
     if (entry.WeightBonusFormula.Str().empty()) return entry.Weighting;

@@ -1,5 +1,5 @@
 #pragma once
-// What may come out of a loot table now: of the entries whose conditions hold, those with the lowest priority.
+// Returns what a loot table may yield now: of the entries whose conditions hold, those with the lowest priority.
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,7 +12,7 @@ struct LootTableDataT;
 struct LootWeight
 {
     const data::LootTableDataT* entry;
-    int weight; // how often it comes, compared with the others; some come more often to higher accounts
+    int weight; // relative to the others; some entries weigh more for higher account levels
 };
 
 std::vector<LootWeight> LootWeights(const std::vector<data::LootTableDataT>& table, int accountLevel,

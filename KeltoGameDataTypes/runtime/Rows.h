@@ -1,5 +1,5 @@
 #pragma once
-// Rows of the registered game data, for code without a provider of its own. Nothing if the rows aren't there.
+// Rows of the registered game data, for code without a provider of its own. Null if there are none.
 //
 //     const data::HeroDataT* hero = Row<SO_HeroData>(id);
 //     if (const auto* campaigns = AllRows<SO_CampaignData>()) for (std::string_view id : campaigns->GetKeys()) ...

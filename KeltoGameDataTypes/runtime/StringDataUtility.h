@@ -1,5 +1,5 @@
 #pragma once
-// The game's translated texts: what the localization finds in game data.
+// Looks up translated texts in the game data, for the localization.
 //
 //     std::string text;
 //     if (StringDataUtility::GetLocalizedString(gameData->GetResource<SO_StringData>(), id, language, text)) ...
@@ -8,14 +8,14 @@
 
 struct StringDataUtility
 {
-    // "fr" is French; None for anything else than the six codes.
+    // Returns the language for a code, such as French for "fr"; None for anything but the six codes.
     static data::Language GetLanguageForLanguageCode(std::string_view iso6391Code);
 
-    // False, and an empty text, when there is none in this language.
+    // Returns false and an empty text if there is no text in this language.
     static bool GetLocalizedString(const SO_StringData* texts, std::string_view id, data::Language language,
                                    std::string& text);
 
-    // The text in this language, or else in English.
+    // Finds the text in this language, or otherwise in English.
     static bool GetTextForPlayer(const SO_StringData* texts, std::string_view id, data::Language language,
                                  std::string& text);
 };

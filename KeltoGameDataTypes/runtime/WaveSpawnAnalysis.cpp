@@ -16,7 +16,7 @@ static void AddOnce(std::vector<std::string>& ids, const std::string& id)
     if (!id.empty() && std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
 }
 
-// Adds the enemies that come back to a player when the opponent kills one of these.
+// Adds the enemies that a player is sent when the opponent kills one of these.
 static void AddKillSentEnemies(const IGameDataProvider& gameData, std::vector<std::string>& enemyIds)
 {
     for (std::size_t i = 0, count = enemyIds.size(); i < count; i++)
@@ -77,7 +77,7 @@ int CountEnemiesUsedInFirstCombatController(const IGameDataProvider& gameData, c
     return GetEnemiesUsedInCombatController(gameData, abGameData, levelId, level->LevelCombatId(), {}).totalCount;
 }
 
-// The level's own script, and that of sudden death if there is one.
+// Returns the level's own script, and that of sudden death if there is one.
 static std::vector<std::string> ScriptsOf(const GameplayLevelData& level)
 {
     if (level.SuddenDeathLevelCombatId().empty()) return {level.LevelCombatId()};

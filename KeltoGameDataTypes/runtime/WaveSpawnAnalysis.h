@@ -1,5 +1,5 @@
 #pragma once
-// Which enemies a level's wave scripts bring, to be loaded, counted and announced.
+// Finds out which enemies a level's wave scripts spawn, to load, count and announce them.
 //
 //     for (const std::string& id : WaveSpawnAnalysis::GetEnemiesToLoad(gameData, abGameData, levelId, heroIds)) ...
 #include <map>
@@ -22,8 +22,8 @@ namespace WaveSpawnAnalysis
 {
 struct CombatControllerEnemies
 {
-    std::vector<std::string> enemyIds; // each once; in a match also those that the players may send each other
-    int totalCount = 0;                // enemies that the script itself spawns, when no step is repeated
+    std::vector<std::string> enemyIds; // each id once; in a match, also those that the players may send each other
+    int totalCount = 0;                // enemies that the script itself spawns, if no step is repeated
     std::map<std::string, std::vector<const data::EnemyWaveDataT*>, std::less<>> wavesByStepId; // of SpawnWave steps
 };
 
@@ -36,18 +36,18 @@ CombatControllerEnemies GetEnemiesUsedInCombatController(const IGameDataProvider
 int CountEnemiesUsedInFirstCombatController(const IGameDataProvider& gameData, const AbGameDataProvider& abGameData,
                                             std::string_view levelId);
 
-// The ids of all enemies that may come, in sudden death too.
+// Returns the ids of all enemies that may come, including those of sudden death.
 std::vector<std::string> GetEnemiesToLoad(const IGameDataProvider& gameData, const AbGameDataProvider& abGameData,
                                           std::string_view levelId, const std::vector<std::string>& heroIds);
 
-// The effects of the enemies' buffs. An id may be there several times.
+// Returns the status effects of the enemies' buffs. Ids may repeat.
 std::vector<std::string> GetStatusEffectIdsToLoad(const IGameDataProvider& gameData,
                                                   const AbGameDataProvider& abGameData, const GameplayLevelData& level);
 
-// Whether the script goes on for ever.
+// Returns whether the script never ends, because one of its steps restarts itself.
 bool CombatControllerHasRestartWave(const AbGameDataProvider& abGameData, std::string_view levelCombatId);
 
-// The wave that the opponent gets when this hero is deployed, or nothing.
+// Returns the wave that the opponent gets when this hero is deployed; null if there is none.
 const data::PvpDeploySentEnemyWaveDataT* CalculateHeroDeploySentEnemy(const IGameDataProvider& gameData,
                                                                       const data::HeroDataT& hero);
 } // namespace WaveSpawnAnalysis

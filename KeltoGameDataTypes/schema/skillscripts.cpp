@@ -15,8 +15,8 @@ static std::string Item(const std::string& list, std::size_t index)
     return list + "[" + std::to_string(index) + "]";
 }
 
-// The first record that is missing in a table, or in the tables below it; empty if all are there:
-// "StepData.DamageSteps[2].MultValue".
+// Returns the path of the first record that is missing in a table or its child tables, such as
+// "StepData.DamageSteps[2].MultValue". Empty if none is missing.
 static std::string MissingRecord(const std::uint8_t* start, const flatbuffers::TypeTable& type)
 {
     if (&type == FloatAttrTypeTable())
@@ -58,7 +58,7 @@ class StepTree
   public:
     explicit StepTree(const StepDataContainer& steps) : _steps(steps), _walks(VectorLength(steps.StepNodes())) {}
 
-    std::string Fault() // empty for a sound tree
+    std::string Fault() // returns an empty text if there is none
     {
         const std::size_t counts[] = {// by LogicStepTypes
                                       VectorLength(_steps.DamageSteps()),       VectorLength(_steps.RestoreSteps()),
@@ -114,7 +114,7 @@ class StepTree
 
     const StepDataContainer& _steps;
     std::map<Name, unsigned> _nodes;
-    std::vector<Walk> _walks; // how far each node is
+    std::vector<Walk> _walks; // the progress of each node
 };
 
 template <class Script>

@@ -77,8 +77,8 @@ static bool Passes(const data::HeroFilterT& filter, const data::HeroDataT& hero)
     return allows(filter.Elements, hero.Element) && allows(filter.Roles, hero.Role);
 }
 
-// Places the hero if he can be paid. Placements that aren't urgent, also those just carried out, go behind all that
-// are.
+// Places the hero if it can be afforded. Returns false for placements that aren't urgent, including one that was just
+// carried out: they go behind the urgent ones.
 bool AiPlayer::IsUrgent(const data::PlacementT& placement, bool& isSaving)
 {
     const auto& heroes = GetAllHeroInfo();

@@ -1,8 +1,8 @@
 #pragma once
-// A player whom the computer plays, by a logic of the game data.
+// A computer player, which follows an AI logic from the game data.
 //
-// The logic lists which hero to place where, the most urgent first. While a hero can't be paid yet, the placements
-// behind his wait too. Abilities are used as soon as they have targets.
+// The logic lists which hero to place where, the most urgent first. While a hero can't be afforded yet, the placements
+// after it wait too. Abilities are used as soon as they have targets.
 #include "KeltoSimulation/battle/Player.h"
 #include "ZorvikCore/Logger.h"
 
@@ -17,7 +17,7 @@ namespace sim
 class AiPlayer : public Player
 {
   public:
-    // Without such a logic, no hero is ever placed.
+    // If the game data has no logic with this id, the player never places a hero.
     AiPlayer(ISimContext& context, PlayerSetup setup, std::string_view logicId);
 
     void Update(float dt) override;
@@ -36,7 +36,7 @@ class AiPlayer : public Player
     const std::string _levelId;
     const data::AiLogicT* const _logic;
     std::vector<const data::PlacementT*> _placements; // the most urgent first
-    std::vector<const data::PlacementT*> _later;      // the placements that aren't urgent, for a moment
+    std::vector<const data::PlacementT*> _later;      // the placements that aren't urgent; kept to reuse its memory
     float _deployCooldown = 0;
     bool _hasReported = false;
 };

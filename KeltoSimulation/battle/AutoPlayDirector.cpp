@@ -55,8 +55,8 @@ void AutoPlayDirector::ProcessTime(float dt)
 
 // Commands
 
-// Commands come before anything moves, as the player's own do: in the middle of a tick some units would know them
-// already, others not yet.
+// Carries out due commands before anything moves, like the player's own: in the middle of a tick, they would affect
+// some units a tick earlier than others.
 void AutoPlayDirector::GiveCommands()
 {
     for (Command& command : _commands)
@@ -72,7 +72,7 @@ void AutoPlayDirector::HandleStep(const data::LevelCombatControllerDataT&, int, 
     _steps.push_back(stepId);
 }
 
-// Whether the command's moment has come, by the clock with which it was recorded.
+// Returns whether the battle has reached a recorded moment, by the clock with which it was recorded.
 bool AutoPlayDirector::HasCome(const CombatStepTimestamp& moment) const
 {
     const auto now = _context.GetSimController().TryGetAutoPlayInfo();
@@ -80,7 +80,7 @@ bool AutoPlayDirector::HasCome(const CombatStepTimestamp& moment) const
     return std::ranges::find(_steps, moment.stepId) != _steps.end();
 }
 
-// Checks first whether the command would be refused, or the log would tell of it in each tick.
+// Checks first whether the command would be refused: otherwise, that would be logged on every tick.
 bool AutoPlayDirector::TryExecute(const Command& command)
 {
     const SimController& controller = _context.GetSimController();
@@ -139,7 +139,7 @@ void AutoPlayDirector::HandleUnitEnteredPlay(EntityHandle unit)
     if (_context.GetEntitySystem().GetActiveEntity<CreepUnit>(unit)) _creeps.push_back(unit);
 }
 
-// Enemies that have lived for too long count once.
+// Counts each enemy that outlives its recorded death, but only once.
 void AutoPlayDirector::CheckLivingCreeps()
 {
     std::erase_if(_creeps, [this](EntityHandle creep) {
@@ -160,7 +160,7 @@ void AutoPlayDirector::HandleUnitDestroyed(EntityHandle handle, DestroyType type
     const int lifetime = entities.GetEntityLifetimeMs(handle).value_or(0);
     if (type == DestroyType::Leaked)
     {
-        // An enemy that got through in the recording, too, had lived as long by then.
+        // If this enemy got through in the recording too, it had lived about as long there.
         const auto death = FindDeath(handle);
         _hasLostWhatWasHeld |= death == _deaths.end() || lifetime - death->lifetimeMs > tolerance;
         _deathsDiverged = std::numeric_limits<int>::max();

@@ -1,6 +1,6 @@
 #pragma once
-// Gives the commands of a recorded battle again, each when its moment has come, and counts how far the battle goes
-// another way.
+// Replays the commands of a recorded battle, each at its recorded time, and counts how often the battle diverges from
+// the recording.
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
@@ -16,7 +16,7 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
     void Start(const AutoplayLog& log);
     void Stop();
 
-    int GetDeathsDiverged() const { return _deathsDiverged; }       // the largest number when an enemy got through
+    int GetDeathsDiverged() const { return _deathsDiverged; }       // the highest int once an enemy has got through
     int GetCommandsDiverged() const { return _commandsDiverged; }   // ticks in which a command was late
     bool HasLostWhatWasHeld() const { return _hasLostWhatWasHeld; } // an enemy got through that didn't in the recording
 
@@ -44,9 +44,9 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
     ISimContext& _context;
     std::vector<Command> _commands;
     std::vector<UnitDeathLog> _deaths; // the recorded deaths that are still to come
-    std::vector<EntityHandle> _creeps; // enemies that live as long as recorded, as far as can be told
-    std::vector<std::string> _steps;   // the steps that have begun
-    float _lastTick = 0;               // the seconds of the last tick
+    std::vector<EntityHandle> _creeps; // enemies that weren't killed and haven't outlived their recorded death
+    std::vector<std::string> _steps;   // ids of the steps that have begun so far
+    float _lastTick = 0;               // the length of the last tick, in seconds
     int _deathsDiverged = 0;
     int _commandsDiverged = 0;
     bool _hasLostWhatWasHeld = false;

@@ -1,6 +1,6 @@
 #pragma once
-// Writes down what the player does in a battle with one lane, and which unit dies when. Of a match it only keeps the
-// seed and what takes part.
+// Records what the player does in a battle with one lane, and when each unit dies. For a match, it only records the
+// seed, the first player's heroes, what is in the level, and when the wave steps begin.
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
@@ -12,7 +12,7 @@ class AutoPlayLogRecorder : public HubListener
   public:
     explicit AutoPlayLogRecorder(ISimContext& context) : _context(context) {}
 
-    void Start(int seed); // a new log
+    void Start(int seed); // begins a new log
     const AutoplaySimLog& GetLog() const { return _log; }
 
   private:

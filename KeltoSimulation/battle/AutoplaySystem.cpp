@@ -9,7 +9,7 @@ AutoplaySystem::AutoplaySystem(ISimContext& context) : _context(context), _recor
 void AutoplaySystem::Start(const AutoplayLog* toPlay, int seed)
 {
     _director.Stop();
-    if (toPlay) _director.Start(*toPlay); // `toPlay` may be the recorder's own log
+    if (toPlay) _director.Start(*toPlay); // first, since `toPlay` may be the recorder's own log
     _recorder.Start(seed);
     _state = toPlay ? AutoState::AutoplayActive : AutoState::RecordingOnly;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Records each battle with one lane, and plays a recorded one again.
+// Records each battle with one lane, and replays recorded ones.
 //
 //     sim.Start({.battleId = id}, [&](const BattleEndData& end) { log = end.autoLog; });
 //     sim.Restart({.battleId = next, .autoLog = &log}, onEnd);
@@ -14,11 +14,11 @@ class AutoplaySystem
   public:
     explicit AutoplaySystem(ISimContext& context);
 
-    // Call it when the lanes have started. A given log is played again; the battle is recorded in any case.
+    // Call this when the lanes have started. Replays `toPlay` if it is given; records the battle in any case.
     void Start(const AutoplayLog* toPlay, int seed);
     void StopAutoPlay(); // the player takes over
 
-    const AutoplaySimLog& GetLog() const { return _recorder.GetLog(); } // until the next start
+    const AutoplaySimLog& GetLog() const { return _recorder.GetLog(); } // valid until the next start
     const AutoPlayDirector& GetDirector() const { return _director; }
     AutoState GetState() const;
 

@@ -72,7 +72,7 @@ PlayerLog* BattleRecorder::FindLog(const Player* player)
     return log == _log.playerLogs.end() ? nullptr : &*log;
 }
 
-// An ability with several casts counts several times.
+// Counts the uses of abilities. An ability with several casts counts several times.
 void BattleRecorder::HandleActionCast(SkillHandle skill, SkillContextHandle)
 {
     const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);
@@ -115,7 +115,7 @@ void BattleRecorder::HandleHeroBoosted(HeroUnit& hero, int cost)
     if (PlayerLog* log = FindLog(hero.GetHero().OwningPlayer)) log->cpSpent += cost;
 }
 
-// The first tick tells of the speed with which the battle began, too.
+// Also called on the first tick, with the initial speed.
 void BattleRecorder::HandlePlaySpeed(float speed)
 {
     _log.speedWasChanged |= !ApproxEqual(speed, _startSpeed);

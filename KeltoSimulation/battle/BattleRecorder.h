@@ -1,5 +1,5 @@
 #pragma once
-// Counts what happens in a battle, for the log that remains of it.
+// Counts what happens in a battle, for its log.
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
 #include "KeltoRules/Events.h"
@@ -10,7 +10,7 @@ namespace sim
 struct BattleEndData
 {
     BattleLog battleLog;
-    AutoplaySimLog autoLog; // to play the battle again
+    AutoplaySimLog autoLog; // to replay the battle
 };
 
 class BattleRecorder : public HubListener
@@ -18,7 +18,7 @@ class BattleRecorder : public HubListener
   public:
     explicit BattleRecorder(ISimContext& context);
 
-    void StartLog(const std::string& battleId, bool isAuto); // anew, for all players
+    void StartLog(const std::string& battleId, bool isAuto); // begins a new log for all players
     BattleLog CompleteLog(const std::vector<PlayerHandle>& winners, BattleEndReason reason);
 
     static int GetEarnedVictoryStars(bool won, const GameplayLevelData& level, int damagedAmount);

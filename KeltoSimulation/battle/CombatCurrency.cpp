@@ -36,7 +36,7 @@ void CombatCurrency::Update(float dt)
     Deliver(dt);
 }
 
-// While the player has all points that he can hold, the clock stands still; afterwards it begins anew.
+// Income pauses while the player is at the cap; afterwards its interval starts over.
 void CombatCurrency::Earn(float dt)
 {
     const bool wasMaxed = std::exchange(_wasMaxed, IsMaxed());
@@ -53,7 +53,7 @@ void CombatCurrency::Recharge(float dt)
     if (charges != _sendMoreCharges) SetSendMoreCharges(charges);
 }
 
-// Points arrive when their time has come, the latest first.
+// Delivers the points that are due, the last added first.
 void CombatCurrency::Deliver(float dt)
 {
     const auto takeArrived = [dt](std::vector<Arrival>& list, auto arrive) {
@@ -71,7 +71,7 @@ void CombatCurrency::Deliver(float dt)
     });
 }
 
-// Points above the cap are kept.
+// Adds points, up to the cap unless `ignoreCap` is set. Points that are already above it are kept.
 void CombatCurrency::Add(int amount, bool ignoreCap)
 {
     if (!ignoreCap) amount = std::min(amount, _cap - _current);

@@ -1,9 +1,9 @@
 #pragma once
-// A player's deployment points: what heroes, boosts and gadgets cost. They come with time, for enemies and sales, and
-// from skills. Some points fly to the player first, and count when they arrive.
+// A player's deployment points, which pay for heroes, boosts and gadgets. They are earned over time, for enemies and
+// sales, and by skills. Some points fly to the player first, and count when they arrive.
 //
-// The class also counts how often the player may ask for more enemies. Points and this count only grow once the first
-// wave has started.
+// The class also counts the charges for requesting more enemies. Income, flying points and charges wait for the first
+// wave.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
@@ -19,21 +19,21 @@ class CombatCurrency
     CombatCurrency(ISimContext& context, const GameplayLevelData& level, int playerIndex, PlayerHandle player);
 
     void Update(float dt);
-    void Reset(); // when the level starts anew
+    void Reset(); // called when the level restarts
 
     int GetCurrentCurrency() const { return _current; }
     bool IsMaxed() const { return _current >= _cap; }
     float PercentProgressToNextCurrencyTick() const { return _income.PercentToNextTick(); }
     bool CanAfford(int cost) const { return _current >= cost; }
-    bool TryPurchase(int cost); // what costs less than 1 is free
+    bool TryPurchase(int cost); // a cost below 1 is free
 
-    // The points count at once, up to the cap.
+    // Adds points at once, up to the cap.
     void GainCurrency(int amount);
 
-    // The points fly from where they were earned, and count when they arrive.
+    // Adds points that first fly to the player from where they were earned, and count when they arrive.
     void AnimateAddedCurrency(int amount, Vec3 from, data::DeploymentPointSource source, bool ignoreCap = false);
 
-    // Tells the player of several flying points together, when they arrive.
+    // Reports the sum of several flying points to the player when they arrive.
     void FireCurrencyRewardEventOnDelay(data::DeploymentPointSource source, int total);
 
     int GetSendMoreCharges() const { return _sendMoreCharges; }

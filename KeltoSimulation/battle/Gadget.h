@@ -1,5 +1,5 @@
 #pragma once
-// A thing on a tile with an action that any player may pay for.
+// An object on a tile, with an action that any player may pay for.
 //
 //     Gadget* gadget = entities.GetActiveEntity<Gadget>(tile->GetTileObjectHandle());
 //     if (gadget) gadget->TryUseAbility(player);
@@ -19,7 +19,7 @@ class Gadget final : public IEntity
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::Gadget; }
 
-    // In play from now on until the battle ends. All arguments must outlive the gadget.
+    // The gadget is in play from construction until the battle ends. All arguments must outlive it.
     Gadget(ISimContext& context, Tile& tile, const data::GadgetsDataT& row, const ActionData& action,
            float attackDamage);
 
@@ -31,7 +31,7 @@ class Gadget final : public IEntity
     float GetCooldownProgress() const; // 1: ready
 
     bool AbilityReady(Player& player) const;
-    bool TryUseAbility(Player& player); // false: the player keeps the points
+    bool TryUseAbility(Player& player); // if it returns false, the player keeps the points
 
     const std::string& GetDataId() const override;
     HostilityGroup GetTeam() const override { return HostilityGroup::PlayerGroupA; }

@@ -145,7 +145,7 @@ void LevelCombatInstance::AdvanceCombat(float dt)
     if (_nextStep < _steps.size() && (!_currentStep || MayGoOn())) NextStep();
 }
 
-// Returns whether the step begins anew.
+// Spawns the enemies that are due. Returns whether the step restarts.
 bool LevelCombatInstance::SpawnDue(float dt)
 {
     for (SpawnTime& spawn : _spawnTimes) spawn.timeLeft -= dt;
@@ -159,7 +159,7 @@ bool LevelCombatInstance::SpawnDue(float dt)
     return restart;
 }
 
-// An enemy that couldn't be spawned counts as dead. In a match the other lane may spawn it, and counts it there.
+// Counts an enemy that couldn't be spawned as dead. In a match, one that belongs to the other lane only counts there.
 void LevelCombatInstance::CountAsGone(const data::EnemyWaveDataT& row)
 {
     const Path* path = _context.GetSimController().GetLevelMap().TryGetPathById(row.SpawnPath);
@@ -206,7 +206,7 @@ void LevelCombatInstance::CompleteAction()
         StartRound(_currentStep->ConditionValue);
         _actionIsComplete = true;
         break;
-    default: break; // the script ends at a step with another action
+    default: break; // a step with any other action ends the script
     }
 }
 
@@ -245,7 +245,7 @@ void LevelCombatInstance::NextStep()
     }
 }
 
-// The step begins anew in the next update. Enemies on the map or on their way stay.
+// Makes the step restart in the next update. Enemies on the map and queued ones stay.
 void LevelCombatInstance::RestartWave()
 {
     _currentStep = nullptr;
@@ -270,7 +270,8 @@ void LevelCombatInstance::RecalculatePercentDamagedDead()
     _percentDead = static_cast<float>(_deadOfStep) / count;
     _percentDamaged = 1 - (health + static_cast<float>(_waves.totalCount - _spawnedCount - _lostCount)) / count;
     if (health > 0 || !_spawnTimes.Empty()) return;
-    // Nobody is left: those still to come wait for this, and some rows have no enemy. In a match the other lane's count.
+    // No enemy is left. Later steps may wait for a share of 1, which rows without an enemy would prevent. In a match,
+    // the other lane's enemies must die too.
     _percentDamaged = 1;
     if (_side == data::PvpPlayerRestrictionTypes::NONE) _percentDead = 1;
 }
@@ -333,14 +334,14 @@ try
     if (_expansions) _expansions->OnCreepSpawn(creep);
     return true;
 }
-catch (const std::exception& fault) // of game data, which may be later than the game
+catch (const std::exception& fault) // bad game data, which may be newer than the game
 {
     _spawning = {};
     ReportSpawnFailure(row, fault.what());
     return false;
 }
 
-// An enemy that is struck down as it enters play counts as defeated.
+// An enemy that is killed as it enters play counts as defeated.
 void LevelCombatInstance::HandleEntityEnteredPlay(EntityHandle entity)
 {
     if (!_spawning.creep || _context.GetEntitySystem().GetActiveEntity(entity) != _spawning.creep) return;
@@ -359,11 +360,11 @@ void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyTy
     const data::EnemyWaveDataT* row = _context.GetSimController().GetOriginalCreepData(unit);
     if (!row) return;
     if (wasMine) _deadCount++;
-    if (_currentStep && row->EnemyWaveDataId == _currentStep->WaveData) _deadOfStep++; // also the other lane's
+    if (_currentStep && row->EnemyWaveDataId == _currentStep->WaveData) _deadOfStep++; // also the other lane's enemies
     if (type == DestroyType::KilledInCombat) OnEnemyKilled(*creep, *row, killer);
 }
 
-// A kill counts for the player whose hero did it, even by a burn that the hero left behind.
+// A kill counts for the player whose hero did it, even with a burn that outlasts the hero.
 void LevelCombatInstance::OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveDataT& row,
                                         SkillContextHandle killer)
 {
@@ -397,7 +398,7 @@ void LevelCombatInstance::AdvanceRound(float dt)
     if (_roundTimeLeft <= 0) EndRound();
 }
 
-// The opponent gets a point for each enemy that is left.
+// Ends the round. The opponent gets a point for each enemy that is left.
 void LevelCombatInstance::EndRound()
 {
     _roundIsActive = false;

@@ -1,5 +1,5 @@
 #pragma once
-// The lane of a player: the enemies that a wave script sends, step by step, and how many of them are left.
+// A player's lane: the enemies that a wave script sends, step by step, and how many of them are left.
 //
 // A step spawns a wave, waits or starts a round. The next one begins when the step is done and its condition is met.
 #include "KeltoGameDataTypes/Enums.h"
@@ -20,14 +20,14 @@ struct SentEnemy;
 class LevelCombatInstance : public HubListener
 {
   public:
-    // In a match the lane spawns on the paths of its side only.
+    // `side` is the player's side in a match: the lane spawns no enemies on paths of the other side.
     LevelCombatInstance(ISimContext& context, Player& player, data::PvpPlayerRestrictionTypes side);
     ~LevelCombatInstance();
 
     void SeedBounties(int seed);
 
-    // Starts a script; if there is no such script, returns false, and the present one goes on. The level's own script
-    // removes the lane's enemies, others leave them.
+    // Starts a script; if there is no such script, returns false, and the current one goes on. Starting the level's own
+    // script removes the lane's enemies; other scripts leave them.
     bool CombatStart(const std::string& levelCombatId, const std::vector<std::string>& heroIds);
     void Dispose(bool destroyCreeps);
     void Update(float dt);
@@ -38,14 +38,14 @@ class LevelCombatInstance : public HubListener
     int GetTotalEnemyCount() const { return _waves.totalCount; }
     const std::string& GetCurStepId() const; // "PRE_SPAWN_STEP" before the first
     float GetTimeElapsedOnCurrentStep() const { return _timeOnStep; }
-    float GetCombatTime() const { return _combatTime; } // since the first step, through sudden death
+    float GetCombatTime() const { return _combatTime; } // since the first step began, including sudden death
 
-    // The player may ask for more enemies until sudden death. They come one wave after the other.
+    // The player may request more enemies until sudden death. They come one wave after the other.
     bool AllowsSendMoreRequests() const { return _allowsSendMoreRequests; }
     void RequestSendMore() { _sendMoreRequests++; }
 
-    // Adds an enemy that the script doesn't have: to this lane, or from another player. Only for matches, since such
-    // enemies aren't in the total: a level would end too early, or never.
+    // Adds an enemy that isn't in the script: one of this lane, or one sent by another player. Only for matches: such
+    // enemies aren't in the total, so a level would end too early, or never.
     void ForceSpawn(const data::EnemyWaveDataT& row);
     void ExternalSpawn(std::shared_ptr<const SentEnemy> enemy);
 
@@ -53,7 +53,7 @@ class LevelCombatInstance : public HubListener
     enum class State
     {
         Inactive,
-        PreSpawn, // a moment to deploy the first heroes
+        PreSpawn, // time to deploy the first heroes
         RunningSteps,
         AllEnemiesGone
     };
@@ -68,11 +68,11 @@ class LevelCombatInstance : public HubListener
         std::shared_ptr<const SentEnemy> enemy;
     };
 
-    // The enemy that is about to enter play.
+    // The enemy that is just entering play.
     struct Spawning
     {
         const CreepUnit* creep = nullptr;
-        const data::EnemyWaveDataT* original = nullptr; // nothing for an enemy that a player sent
+        const data::EnemyWaveDataT* original = nullptr; // null for an enemy sent by the opponent
     };
 
     void AdvanceCombat(float dt);
@@ -105,7 +105,7 @@ class LevelCombatInstance : public HubListener
 
     std::vector<const data::LevelCombatControllerDataT*> _steps;
     std::size_t _nextStep = 0;
-    const data::LevelCombatControllerDataT* _currentStep = nullptr; // after the last step, still that one
+    const data::LevelCombatControllerDataT* _currentStep = nullptr; // still points to the last step after the end
     std::string _restartStepId;
     bool _hasRestartWave = false;
     bool _actionIsComplete = false;
@@ -127,9 +127,9 @@ class LevelCombatInstance : public HubListener
 
     bool _roundIsActive = false;
     float _roundTimeLeft = 0;
-    float _sendMoreCutOff = 0; // seconds before the end of a round, from which on players can't ask for more enemies
+    float _sendMoreCutOff = 0; // seconds before the end of a round at which SendMoreEnableChangingEvent fires
 
-    std::unique_ptr<PvpExpansions> _expansions; // in matches
+    std::unique_ptr<PvpExpansions> _expansions; // null outside matches
     bool _allowsSendMoreRequests = false;
     int _sendMoreRequests = 0;
     float _sendMoreCooldown = 0;

@@ -12,17 +12,17 @@ class LevelLogicEntity final : public IEntity, public ITimeStreamSubscriber
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::LevelLogic; }
 
-    // In play from the start, also when the level starts anew.
+    // The entity is in play from construction, and stays in play when the level restarts.
     LevelLogicEntity(ISimContext& context, const GameplayLevelData& level, std::string levelId);
     ~LevelLogicEntity() override;
 
-    // Call it once. A rune or gadget without a row or skill is logged and left out.
+    // Call this once. A rune or gadget without a row or skill is logged and left out.
     void PlaceTileObjects(LevelMap& map);
 
-    // When the level starts anew: its runes and gadgets are as they were at first.
+    // Called when the level restarts. Puts its runes and gadgets back into their initial state.
     void Reset();
 
-    // In the order in which they entered play.
+    // Returns the gadgets in the order in which they entered play.
     const std::vector<std::unique_ptr<Gadget>>& GetGadgets() const { return _gadgets; }
 
     const std::string& GetDataId() const override { return _levelId; }

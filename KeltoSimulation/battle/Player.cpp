@@ -27,7 +27,7 @@ PlayerHero::PlayerHero(ISimContext& context, Player& owner, HeroSnapshot hero)
 
 PlayerHero::~PlayerHero() = default;
 
-// A unit that was destroyed stays in play until it has fallen over.
+// The unit of a killed hero stays in play until its death duration is over. Until then, it can't be deployed again.
 bool PlayerHero::ReadyForDeployment() const
 {
     return !_isDeployed && _cooldown <= 0 && !_unit->IsInPlay();
@@ -157,7 +157,7 @@ void Player::DeployHero(PlayerHero& hero, Vec3 position, data::Facing facing)
     hero._isDeployed = true;
     hero._timesDeployed++;
     hero._unit->SetInPlay({position.x, position.z});
-    if (!hero._isDeployed) return; // the hero fell at once
+    if (!hero._isDeployed) return; // it was destroyed as it entered play
     HeroSummonStateChangedEvent::Fire(_context.GetEventHub(), hero, true, HeroSummonCause::Deployed);
     HeroDeployedEvent::Fire(_context.GetEventHub(), hero);
 }
@@ -185,7 +185,7 @@ void Player::HandleUnitDestroyed(EntityHandle handle, DestroyType type, SkillCon
     if (!unit) return;
     if (PlayerHero* hero = FindHeroOf(handle))
     {
-        if (!std::exchange(hero->_isDeployed, false)) return; // destroyed once more while it falls over
+        if (!std::exchange(hero->_isDeployed, false)) return; // destroyed again while it is still dying
         _deployedCount--;
         if (_context.GetSimController().GetWaveStarted()) hero->_cooldown = hero->_fullCooldown;
         HeroSummonStateChangedEvent::Fire(_context.GetEventHub(), *hero, false, CauseOf(type));

@@ -1,9 +1,9 @@
 #pragma once
-// One side of a battle: its kelto, its heroes and what it can pay.
+// One side of a battle: the kelto that it defends, its heroes and its deployment points.
 //
 //     player.TryPlaceAndPurchaseHero(*map.GetTile({3, 4}), heroId, data::Facing::NORTH);
 //
-// Players and their heroes stay for as long as the battle does.
+// Players and their heroes live as long as the battle.
 #include "KeltoRules/Events.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "KeltoSimulation/battle/CombatCurrency.h"
@@ -20,10 +20,10 @@ struct PlayerSetup
     HostilityGroup hostilityGroup = HostilityGroup::PlayerGroupA;
     std::string levelId;
     std::vector<HeroSnapshot> heroes;
-    int heroLimit = 0; // on the map at a time
+    int heroLimit = 0; // the number of heroes allowed on the map at a time
 };
 
-// A hero of the player's team. His unit takes part in the battle each time he is deployed.
+// A hero of the player's team. Its unit enters play each time the hero is deployed.
 class PlayerHero
 {
   public:
@@ -35,9 +35,9 @@ class PlayerHero
     bool IsDeployed() const { return _isDeployed; }
     bool ReadyForDeployment() const;
     float GetRemainingDeployCooldown() const { return _cooldown; } // seconds
-    float GetRemainingCooldownPerc() const;                        // 1 to 0
-    int CalculateCost() const;                                     // of the next deployment
-    int GetPaidCost() const { return _paidCost; }                  // for the last one
+    float GetRemainingCooldownPerc() const;                        // falls from 1 to 0
+    int CalculateCost() const;                                     // the price of the next deployment
+    int GetPaidCost() const { return _paidCost; }                  // the price of the last deployment
 
   private:
     friend Player;
@@ -51,12 +51,12 @@ class PlayerHero
     int _timesDeployed = 0;
     int _paidCost = 0;
     float _cooldown = 0;
-    float _fullCooldown = 0; // of the next removal, or of the last one
+    float _fullCooldown = 0; // seconds, set when the hero was last removed
 };
 
 struct PlayerUtility
 {
-    // Heroes on the map at a time. Some levels allow more or fewer until they are won.
+    // Returns how many heroes may be on the map at a time. Some levels allow more or fewer until they are won.
     static int GetHeroDeployCap(std::string_view levelId, bool isFirstClear, int playerIndex,
                                 const AbGameDataProvider& abGameData);
 };
@@ -68,7 +68,7 @@ class Player : public HubListener
     virtual ~Player();
 
     virtual void Update(float dt);
-    virtual void Reset(); // when the level starts anew
+    virtual void Reset(); // called when the level restarts
 
     int GetPlayerIndex() const { return _setup.playerIndex; }
     PlayerHandle GetPlayerHandle() const { return _setup.playerHandle; }
@@ -86,9 +86,9 @@ class Player : public HubListener
     int GetDeploymentCap() const { return _setup.heroLimit; }
     bool IsDeploymentCapped() const { return _deployedCount >= _setup.heroLimit; }
 
-    bool CanPurchaseHero(const PlayerHero& hero) const { return !WhyNotPurchase(hero); } // if there is a place for it
+    bool CanPurchaseHero(const PlayerHero& hero) const { return !WhyNotPurchase(hero); } // if a tile is free
 
-    // Where it is refused, the log says why.
+    // Returns false if the hero can't be deployed, and logs why.
     bool TryPlaceAndPurchaseHero(Tile& tile, const HeroUniqueId& hero, data::Facing facing);
     bool TryBoostHero(EntityHandle hero);
     bool TrySendMore();
@@ -97,7 +97,7 @@ class Player : public HubListener
   private:
     Player(ISimContext& context, PlayerSetup&& setup, const GameplayLevelData& level);
 
-    const char* WhyNotPurchase(const PlayerHero& hero) const; // nothing if the hero can be bought
+    const char* WhyNotPurchase(const PlayerHero& hero) const; // null if it can be bought
     void DeployHero(PlayerHero& hero, Vec3 position, data::Facing facing);
     PlayerHero* FindHeroOf(EntityHandle unit);
     void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType, SkillContextHandle);

@@ -1,5 +1,5 @@
 #pragma once
-// Logs why a hero is not deployed: each place that refuses him writes a line.
+// Logs why a hero isn't deployed: each check that refuses it writes a line.
 //
 //     ReportPurchaseFailure(context, "CanPurchaseHero Player", {{"reason", "cannot afford cost"}});
 #include "KeltoSimulation/Forward.h"

@@ -21,7 +21,7 @@ PvpExpansions::PvpExpansions(ISimContext& context, LevelCombatInstance& lane) : 
                                                                                                 this);
 }
 
-// More enemies in the own lane
+// More enemies in the player's own lane
 
 void PvpExpansions::OnCombatStepAdvanced(const data::LevelCombatControllerDataT& step)
 {
@@ -50,7 +50,7 @@ void PvpExpansions::OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveD
     enemy.row.CreepBuffId1 = row.CreepBuffId1;
     enemy.row.CreepBuffId2 = row.CreepBuffId2;
     enemy.row.SpawnLevelOffset = row.SpawnLevelOffset;
-    // The sent enemy takes the way of the killed one, even the way in the air if it can't fly itself.
+    // The killed enemy decides the path: a flying one leads to a flying path, even if the sent enemy can't fly.
     Send(std::move(enemy), creep.GetEnemyData());
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 // What the two players of a match do to each other: each lane has a PvpExpansions, which sends enemies to the other
-// lane, gives points for enemies that get through, and makes all enemies stronger with time.
+// lane, gives points for enemies that get through, and makes later enemies stronger.
 //
-// Deployed heroes and killed enemies send enemies to the opponent. The enemies that a player asks for come in his own
-// lane.
+// Deploying a hero or killing an enemy sends enemies to the opponent. Enemies that a player requests come in the
+// player's own lane.
 #include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
@@ -19,8 +19,8 @@ class LevelCombatInstance;
 
 struct SentEnemy
 {
-    data::EnemyWaveDataT row;                     // changed for its new lane
-    std::vector<std::string> startingStatusIds{}; // see CreepSpawn
+    data::EnemyWaveDataT row;                     // made or changed for the other lane
+    std::vector<std::string> startingStatusIds{}; // see CreepSpawn::otherStartingStatusIds
 };
 
 class PvpExpansions : public HubListener

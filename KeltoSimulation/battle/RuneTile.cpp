@@ -44,7 +44,7 @@ void RuneTile::Update(float dt)
     if (_script) _script->Advance(dt);
 }
 
-// The area that the rune watches is a little larger than its tile.
+// Starts the rune over. The area that it watches is a little larger than its tile.
 void RuneTile::Reset()
 {
     const Vec3 position = GetPosition();

@@ -21,7 +21,7 @@ class RuneTile final : public IEntity, public HubListener
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::RuneTile; }
 
-    // In play from now on until the battle ends. All arguments must outlive the rune.
+    // The rune is in play from construction until the battle ends. All arguments must outlive it.
     RuneTile(ISimContext& context, Tile& tile, const data::RunesDataT& row, const PassiveData& script,
              float attackDamage);
 
@@ -50,7 +50,7 @@ class RuneTile final : public IEntity, public HubListener
     const data::RunesDataT& _data;
     const PassiveData& _passiveData;
     StatContainer _stats;
-    RuneTileSkillContext* _script = nullptr; // the script that runs
+    RuneTileSkillContext* _script = nullptr; // the running script
     std::uint32_t _affector = 0;
 };
 } // namespace sim

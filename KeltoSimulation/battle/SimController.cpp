@@ -109,7 +109,7 @@ void SimController::Reset()
     _state = SimControllerState::PreStart;
 }
 
-// When the battle has just ended, its lanes still go on for this tick.
+// In the tick in which the battle ends, its lanes are still updated.
 void SimController::ProcessTime(float dt)
 {
     if (_mode == GameMode::PlayerVsPlayer) CheckSuddenDeath();
@@ -148,7 +148,7 @@ void SimController::CheckGameOver()
         if (std::ranges::any_of(_players, isDead)) EndGame(BattleEndReason::Finished, GetLivingPlayers());
         return;
     }
-    // Who has cleared the level wins, even if the kelto falls in the same tick.
+    // A cleared level is won, even if the kelto falls in the same tick.
     if (std::ranges::all_of(_lanes, [](const auto& lane) { return lane->AllEnemiesAreGone(); }))
         EndGame(BattleEndReason::Finished, {_players.at(0)->GetPlayerHandle()});
     else if (isDead(_players.at(0)))

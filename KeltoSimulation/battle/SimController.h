@@ -1,8 +1,8 @@
 #pragma once
-// The referee: players and their lanes of enemies, from the start of the level to its end.
+// Runs the players and their lanes of enemies, from the start of the level to its end, and decides who wins.
 //
-// Against the computer the battle is won when all enemies are gone, and lost if the kelto falls before. In a match the
-// last player who stands wins; when its time is up, both lanes go on with the script of sudden death.
+// Against the computer, the battle is won when all enemies are gone, and lost if the kelto falls first. In a match, the
+// last player standing wins; when time is up, both lanes switch to the sudden death script.
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoSimulation/HandleTable.h"
@@ -28,8 +28,8 @@ struct SentEnemy;
 struct BattleStart
 {
     std::string battleId;
-    const AutoplayLog* autoLog = nullptr; // a recorded battle to play again
-    std::optional<int> seed;              // without it, a new seed
+    const AutoplayLog* autoLog = nullptr; // a recorded battle to replay
+    std::optional<int> seed;              // if unset, a new one is chosen; a replay uses that of its log
 };
 
 class SimController final : public ITimeStreamSubscriber
@@ -38,18 +38,18 @@ class SimController final : public ITimeStreamSubscriber
     explicit SimController(ISimContext& context);
     ~SimController();
 
-    // One player against the computer, or two against each other. False when there is no such battlefield or no enemy
-    // ever comes. Once for each battle.
+    // Sets up one player against the computer, or two against each other. Returns false if the level, its map or its
+    // wave script can't be loaded. Call this once for each battle.
     bool Init(std::string_view levelId, GameMode mode, std::vector<std::unique_ptr<Player>> players);
     void Start(const BattleStart& start);
     void Restart(const BattleStart& start);
-    void EndGame(BattleEndReason reason, const std::vector<PlayerHandle>& winners); // if it runs
+    void EndGame(BattleEndReason reason, const std::vector<PlayerHandle>& winners); // does nothing unless it is running
 
     SimControllerState GetState() const { return _state; }
     GameMode GetMode() const { return _mode; }
     const BattleEndData& GetGameEndData() const { return _endData; }
 
-    // These throw without a level.
+    // These throw if no level is loaded.
     const data::LevelDataT& GetLevelData() const { return There(_levelData); }
     const GameplayLevelData& GetGameplayLevelData() const { return _gameplayLevelData.value(); }
     LevelMap& GetLevelMap() const { return There(_map.get()); }
@@ -58,16 +58,16 @@ class SimController final : public ITimeStreamSubscriber
     const std::vector<std::unique_ptr<Player>>& GetPlayers() const { return _players; }
     Player& GetPlayer(PlayerHandle player) const; // throws if there is no such player
 
-    bool GetWaveStarted() const; // the first enemies are on their way
+    bool GetWaveStarted() const; // whether the first enemies are on their way
     int GetTotalEnemyCount(PlayerHandle player) const;
-    std::optional<CombatStepTimestamp> TryGetAutoPlayInfo() const; // the present moment; nothing in a match
+    std::optional<CombatStepTimestamp> TryGetAutoPlayInfo() const; // the current moment; empty in a match
 
-    // More enemies, for one of the player's charges. Not in sudden death.
+    // Sends more enemies in the player's own lane, which uses up one of the player's charges. Refused in sudden death.
     bool RequestSendMore(PlayerHandle player);
 
-    // What lanes tell each other.
+    // Communication between the lanes.
     void OnOriginalCreepSpawn(EntityHandle creep, const data::EnemyWaveDataT& row) { _originalCreeps[creep] = &row; }
-    const data::EnemyWaveDataT* GetOriginalCreepData(EntityHandle creep) const; // nothing for what a player sent
+    const data::EnemyWaveDataT* GetOriginalCreepData(EntityHandle creep) const; // null if the opponent sent it
     void SendToOtherPlayers(const LevelCombatInstance& from, const std::shared_ptr<const SentEnemy>& enemy);
     void RewardOtherPlayers(const Player& player, const std::vector<Vec3>& positions, int pointsEach, bool ignoreCap,
                             data::DeploymentPointSource source);

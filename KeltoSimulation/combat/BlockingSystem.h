@@ -1,7 +1,7 @@
 #pragma once
-// Which hero blocks which enemies. A blocked enemy stands still until it is let go, or the hero is gone.
+// Keeps track of which hero blocks which enemies. A blocked enemy stands still until the hero releases it or is gone.
 //
-// A hero blocks as many enemies as his `Block` stat says.
+// A hero blocks at most as many enemies as its `Block` stat says.
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
 #include "KeltoSimulation/HandleTable.h"

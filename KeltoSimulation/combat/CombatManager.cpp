@@ -47,7 +47,7 @@ static float GetCritMult(const StatContainer& stats, const DamageMods& mods)
     return Max(0.0f, GetStat(stats, StatTypes::CritDamageMult, mods.CritDamageMult));
 }
 
-// A processor may add and remove others.
+// Calls the function for each of the entity's processors, which may add and remove others.
 template <class Function>
 void CombatManager::ForEachProcessor(EntityHandle owner, Function function)
 {
@@ -67,7 +67,7 @@ void CombatManager::ProcessOperation(const AttackData& attack)
     if (!exchange.GoesOn() || !target || !source) return;
     IUnit* attacker = _context.GetEntitySystem().GetActiveEntity<IUnit>(attack.sourceHandle);
 
-    // The reflected damage is a part of the full damage, whatever the target takes of it.
+    // The reflected damage is a share of the full damage, no matter how much of it the target takes.
     if (attacker) attacker->ApplyDamage(attack.damage * target->GetStatValue(StatTypes::PercentDamageReflect));
 
     const IGameDataProvider& gameData = _context.GetGameDataProvider();
@@ -142,7 +142,7 @@ void CombatManager::ProcessOperation(const PlayerDamageData& damage)
 void CombatManager::ProcessOperation(const SellData& sale)
 {
     HeroUnit* hero = _context.GetEntitySystem().GetActiveEntity<HeroUnit>(sale.hero);
-    if (!hero || hero->IsDead()) return; // also if he was sold a moment ago
+    if (!hero || hero->IsDead()) return; // also if it has just been sold
     hero->GetHero().OwningPlayer->GetCurrency().AnimateAddedCurrency(ComputeSellValue(*hero), hero->GetPosition(),
                                                                      data::DeploymentPointSource::Uncategorized);
     hero->Destroy(DestroyType::Sold);

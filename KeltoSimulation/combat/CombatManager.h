@@ -1,11 +1,10 @@
 #pragma once
-// Decides what attacks, heals, blocks, sales and enemies that get through do. Each is resolved at once, with all that
-// follows from it.
+// Resolves attacks, heals, blocks, sales and enemies that get through: at once, with all that follows from them.
 //
 //     combat.ProcessOperation(AttackData{.sourceHandle = archer, .targetHandle = goblin, .damage = 30});
 //
-// If the source or target isn't in play any more, nothing happens. Listeners may attack in turn; an exchange that finds
-// no end is cut off.
+// If the source or target of an attack or heal is no longer in play, nothing happens. Listeners may attack in turn; an
+// endless exchange is cut off.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
@@ -16,7 +15,7 @@
 
 namespace sim
 {
-// Counts as one more source of the attacker's stat.
+// Changes to one attack or heal. Each counts as one more source of the attacker's or healer's stat.
 struct DamageMods
 {
     std::optional<float> CritDamageMult;
@@ -34,7 +33,7 @@ struct AttackData
     DamageMods damageMods;
     data::ContextTagTypes contextTags = data::ContextTagTypes::None;
 
-    // For the client, which shows the hit.
+    // These tell the client how to show the hit.
     Vec3 impactDirection;
     bool hideGenericHitVfx = false;
     bool hideDamageText = false;
@@ -55,10 +54,10 @@ struct BlockData
 {
     EntityHandle hero;
     EntityHandle target;
-    bool block = true; // false: lets the enemy go
+    bool block = true; // false: releases the enemy
 };
 
-// An enemy has come to the end of its path.
+// The damage to a player when an enemy reaches the end of its path.
 struct PlayerDamageData
 {
     EntityHandle creep;
@@ -72,7 +71,7 @@ struct SellData
     EntityHandle hero;
 };
 
-// The damage or healing on its way from a unit to its target.
+// An amount of damage or healing on its way from a unit to its target.
 struct CombatValue
 {
     float amount = 0;
@@ -80,8 +79,8 @@ struct CombatValue
     data::ContextTagTypes contextTags = data::ContextTagTypes::None;
 };
 
-// Changes the combat numbers of the entity for which it is registered: most passives do. It is told which unit is hit
-// or healed, and by which skill.
+// Changes the combat numbers of the entity for which it is registered, as most passive skills do. The functions for
+// damage and healing receive the unit that is hit or healed, and the skill that does it.
 class ICombatValueProcessor
 {
   public:
@@ -111,12 +110,12 @@ class ICombatValueProcessor
 class CombatManager
 {
   public:
-    // An attack or effect that scripts may answer, with all their answers. Without a limit, two scripts that answer
-    // each other would go on for ever.
+    // Scope guard for anything that scripts may respond to, with all their responses. It limits how deeply these
+    // nest: otherwise, two scripts that respond to each other would go on forever.
     class Exchange
     {
       public:
-        Exchange(CombatManager& combat, std::string_view cause); // a script, or an effect
+        Exchange(CombatManager& combat, std::string_view cause); // `cause`: a script or an effect
         ~Exchange();
         Exchange(const Exchange&) = delete;
         bool GoesOn() const { return !_combat._isEndless; }
@@ -132,16 +131,16 @@ class CombatManager
     void ProcessOperation(const BlockData& block);
     void ProcessOperation(const PlayerDamageData& damage);
     void ProcessOperation(const SellData& sale);
-    void WipeEnemies(const EntityHandles& creeps); // at the end of a round
+    void WipeEnemies(const EntityHandles& creeps); // called at the end of a round
 
     int ComputeSellValue(HeroUnit& hero);
     float ProcessCritChanceValue(EntityHandle owner, float chance);
 
-    // Processors are asked in the order in which they were added.
+    // Processors are called in the order in which they were added.
     void AddProcessor(EntityHandle owner, ICombatValueProcessor& processor);
     void RemoveProcessor(EntityHandle owner, ICombatValueProcessor& processor);
 
-    // Whether the unit evades this step of an action.
+    // Returns whether the unit evades this step of an action.
     bool TryEvade(EntityHandle target, SkillContextHandle from, data::LogicStepTypes step);
 
     bool CheckIsBlocked(EntityHandle unit) const { return _blocking.CheckIsBlocked(unit); }
@@ -157,6 +156,6 @@ class CombatManager
     EvasionSystem _evasion{_context};
     HandleTable<EntityHandle, std::vector<ICombatValueProcessor*>> _processors;
     int _exchangeDepth = 0;
-    bool _isEndless = false; // until the outermost exchange is over
+    bool _isEndless = false; // the limit was reached; true until the outermost exchange is over
 };
 } // namespace sim

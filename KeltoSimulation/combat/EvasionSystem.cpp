@@ -8,7 +8,7 @@
 
 namespace sim
 {
-static constexpr float moment = 0.02f; // seconds
+static constexpr float moment = 0.02f; // seconds during which an evasion applies
 
 bool EvasionSystem::TryEvade(EntityHandle target, SkillContextHandle action, data::LogicStepTypes step)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// Whether a unit dodges a hit: all of it, not just its damage or its stun.
+// Decides whether a unit dodges a hit: all of it, not just its damage or its stun.
 //
 // If a roll of `PercentEvasion` succeeds, the unit also evades everything else that the same execution of the action
 // does to it in that moment.
@@ -26,6 +26,6 @@ class EvasionSystem
     };
 
     ISimContext& _context;
-    std::vector<Evasion> _evasions; // the evasions of this moment
+    std::vector<Evasion> _evasions; // recent evasions that still apply
 };
 } // namespace sim

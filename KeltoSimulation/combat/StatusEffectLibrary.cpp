@@ -27,7 +27,7 @@ StatusEffectDefinition::StatusEffectDefinition(ISimContext& context, const data:
     for (std::size_t i = 0; i < row.StatTypes.size(); i++)
     {
         const StatTypes type = row.StatTypes[i];
-        if (type <= StatTypes::None || type > StatTypes::MAX) continue; // a stat type of later game data
+        if (type <= StatTypes::None || type > StatTypes::MAX) continue; // a stat type from newer game data
         if (std::ranges::any_of(_stats, [type](const auto& stat) { return stat->GetStatType() == type; }))
         {
             Logger::Warning("A status effect has the same stat type defined multiple times", Owner::Tag10,

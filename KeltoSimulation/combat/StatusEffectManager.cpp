@@ -17,7 +17,7 @@ namespace sim
 using data::StatusCombatEffects;
 
 static constexpr double removedNow = std::numeric_limits<double>::lowest();
-static constexpr double rounding = 0.001; // or effects that end with a tick would sometimes last one tick longer
+static constexpr double rounding = 0.001; // without it, effects that end with a tick might last one tick longer
 
 double StatusEffectApplication::GetLastApplicationTime() const
 {
@@ -48,7 +48,7 @@ bool StatusEffectManager::IsActive(const StatusEffectApplication& application) c
     return std::ranges::find(_active, &application, &std::unique_ptr<StatusEffectApplication>::get) != _active.end();
 }
 
-// How effects come and go
+// Applying and ending effects
 
 void StatusEffectManager::ApplyStatusEffect(const StatusEffectDefinition& effect,
                                             const StatusApplicationContext& source, int stacks, float duration)
@@ -88,7 +88,7 @@ StatusEffectApplication& StatusEffectManager::Begin(const StatusEffectDefinition
     return application;
 }
 
-// All its stacks end together, and never sooner than before.
+// Renews an effect: all its stacks now end together, and never sooner than before.
 void StatusEffectManager::Refresh(StatusEffectApplication& application, float duration)
 {
     const double now = Now();
@@ -166,7 +166,7 @@ void StatusEffectManager::AddStacks(StatusEffectApplication& application, const 
     if (!IsActive(application)) RemoveStacks(application, std::numeric_limits<double>::infinity());
 }
 
-// Removes the stacks that end by then. Stacks that were added together are taken away together.
+// Removes the stacks that end by `endTime`. Those with the same stats are removed together.
 void StatusEffectManager::RemoveStacks(StatusEffectApplication& application, double endTime)
 {
     auto& stacks = application._stacks;
@@ -195,7 +195,7 @@ void StatusEffectManager::ModifyDuration(StatusEffectApplication& application, f
     for (auto& stack : application._stacks) stack.endTime += delta;
 }
 
-// What others ask for
+// Requests to remove or change effects
 
 void StatusEffectManager::RemoveStatusEffect(const StatusEffectDefinition& effect)
 {
@@ -221,7 +221,7 @@ void StatusEffectManager::RemoveAllStatusEffects(bool includeDeathPersist)
         if (includeDeathPersist || !application->_definition->HasCombatEffect(StatusCombatEffects::PersistDeath))
             leaving->push_back(application.get());
     for (StatusEffectApplication* application : *leaving) Expire(*application);
-    UpdateTimer(); // who is dead has no more ticks
+    UpdateTimer(); // now, since the effects of a dead unit aren't updated
 }
 
 void StatusEffectManager::RemoveStacksForAnyMatchedTag(const Tags& tags, int stacks)
@@ -254,7 +254,7 @@ void StatusEffectManager::ExpireMostRecentForAnyMatchedTag(const Tags& tags, int
     for (StatusEffectApplication* application : *matches) Expire(*application);
 }
 
-// What all effects make of the unit
+// The combined result of all effects
 
 void StatusEffectManager::UpdateCombatFlags()
 {
@@ -271,7 +271,7 @@ void StatusEffectManager::UpdateCombatFlags()
         UnitInvisStateChangedEvent::Fire(_context.GetEventHub(), _unit, isInvisible);
 }
 
-// The effect that was applied last decides.
+// If several effects morph the unit, the one that was applied last decides.
 void StatusEffectManager::UpdateMorph()
 {
     static const std::string none;

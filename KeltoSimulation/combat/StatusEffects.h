@@ -1,12 +1,12 @@
 #pragma once
-// What skills, buffs, levels and boosts put on a unit for a while: stats for each stack, flags such as a stun, a
-// passive skill, another look.
+// The effects that skills, buffs, levels and boosts put on a unit: stats for each stack, flags such as a stun, a
+// passive skill, a morph.
 //
 //     if (const auto* slow = library.GetStatusEffectDefinition("status_slow"))
 //         unit.GetStatusEffects().ApplyStatusEffect(*slow, {.sourceEntity = hero}, 2, 3.5f); // two stacks, 3.5 seconds
 //
-// The stacks of a refreshing effect all end together; those of an independent one end each in its own time. A stack
-// takes away the stats that it brought, whoever has applied the effect since.
+// The stacks of a refreshing effect all end together; those of an independent one end separately. When a stack ends, it
+// removes the stats that it added, no matter which hero has applied the effect since.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/Stats.h"
@@ -30,7 +30,7 @@ struct PassiveData;
 
 using StatValues = std::vector<std::shared_ptr<StatValue>>;
 
-// What an effect does, to any unit that has it. The definition stays as long as the battle.
+// What an effect does to any unit that has it. Definitions live as long as the battle.
 class StatusEffectDefinition
 {
   public:
@@ -39,7 +39,7 @@ class StatusEffectDefinition
                            data::StatusCombatEffects flags);
     StatusEffectDefinition(const StatusEffectDefinition&) = delete;
 
-    std::string Id;                                 // empty for a custom one
+    std::string Id;                                 // empty for a custom effect
     const PassiveData* PassiveSkillLogic = nullptr; // runs while the effect lasts
     std::string VfxAsset;
     data::EntityMarkers VfxBone{};
@@ -53,8 +53,8 @@ class StatusEffectDefinition
     bool HasCombatEffect(data::StatusCombatEffects flags) const; // true if the effect has any of them
     bool HasTag(std::string_view tag) const;
 
-    // The most stacks on a unit, and the stats of each stack. They may depend on the hero who applies the effect, and
-    // on his skill.
+    // The maximum number of stacks on a unit, and the stats of each stack. They may depend on the hero that applies the
+    // effect, and on its skill.
     int GetStackingCap(const HeroSnapshot* hero = nullptr, const SkillContextBase* skill = nullptr) const;
     const StatValues& GetStats(const HeroSnapshot* hero = nullptr, const SkillContextBase* skill = nullptr) const;
 
@@ -63,18 +63,18 @@ class StatusEffectDefinition
     int _stackingCap = 1;
     std::string _stackingCapVar;
     StatValues _stats;
-    std::vector<std::string> _statVars;                               // a variable for each stat; may be empty
-    mutable std::map<const HeroSnapshot*, StatValues> _statsOfHeroes; // as they were when it first applied the effect
+    std::vector<std::string> _statVars;                               // the variable of each stat; may be empty
+    mutable std::map<const HeroSnapshot*, StatValues> _statsOfHeroes; // as of each hero's first use of the effect
 };
 
-// Where an effect comes from: an entity, maybe by a skill.
+// The source of an effect: an entity, and its skill if there is one.
 struct StatusApplicationContext
 {
     EntityHandle sourceEntity;
     SkillContextHandle sourceSkillContext;
 };
 
-// An effect on a unit. It can be read until the next tick, even when it has expired.
+// An effect on a unit. It can be read until the next tick, even after it has expired.
 class StatusEffectApplication
 {
   public:
@@ -83,7 +83,7 @@ class StatusEffectApplication
     int GetStackCount() const { return static_cast<int>(_stacks.size()); }
     int GetStackingCap() const { return _stackingCap; }
 
-    // By ElapsedSimTime(). Without stacks the last two are the lowest number.
+    // Times as returned by SimTimeSystem::ElapsedSimTime(). Without stacks, the last two return the lowest double.
     double GetStartTime() const { return _startTime; }
     double GetLastApplicationTime() const;
     double GetEndTime() const;
@@ -116,7 +116,7 @@ class StatusEffectManager
 
     void UpdateActivity();
 
-    // For good where the duration is negative.
+    // The effect is permanent if the duration is negative.
     void ApplyStatusEffect(const StatusEffectDefinition& effect, const StatusApplicationContext& source, int stacks,
                            float duration);
     void RemoveStatusEffect(const StatusEffectDefinition& effect);
@@ -124,20 +124,20 @@ class StatusEffectManager
     void ModifyStatusDuration(const StatusEffectDefinition& effect, float delta);
     void RemoveAllStatusEffects(bool includeDeathPersist);
 
-    // The same for all effects with any of the tags. An effect with two of them counts twice.
+    // These remove or change effects that have any of the tags. An effect with two of them counts twice.
     using Tags = std::vector<std::string>;
     void RemoveStacksForAnyMatchedTag(const Tags& tags, int stacks); // all if it is negative
     void ModifyStatusDurationForAnyMatchedTag(const Tags& tags, float delta);
     void ExpireMostRecentForAnyMatchedTag(const Tags& tags, int maxEffects); // all if it is below 1
 
-    // An effect whose stacks were removed is there until the next tick.
+    // An effect whose stacks were removed still counts until the next tick.
     bool IsAffectedBy(const StatusEffectDefinition& effect) const { return Find(effect); }
     int GetStackCount(const StatusEffectDefinition& effect) const;
     bool HasEffectWithTag(std::string_view tag) const;
-    bool CombatFlagActive(data::StatusCombatEffects flags) const { return (_combatFlags & flags) == flags; } // all
-    bool IsStunned() const; // and not immune
+    bool CombatFlagActive(data::StatusCombatEffects flags) const { return (_combatFlags & flags) == flags; } // all set
+    bool IsStunned() const; // and not immune to stuns
 
-    // What was left in the last tick of the oldest effect that is shown as a timer, from 1 to 0.
+    // The remaining time of the oldest effect that is shown as a timer, from 1 to 0, as of the last tick.
     std::optional<float> GetTimerPercent() const { return _timerPercent; }
 
   private:
@@ -164,7 +164,7 @@ class StatusEffectManager
     IUnit& _unit;
     ISimContext& _context;
     Applications _active;  // in the order in which the effects came
-    Applications _expired; // since the last tick: listeners that were told of them may still use them
+    Applications _expired; // since the last tick; listeners may still use them
     Applications _unused;
     data::StatusCombatEffects _combatFlags{};
     std::string_view _morphId;
@@ -178,10 +178,10 @@ class StatusEffectLibrary
 
     bool ContainsDefinition(std::string_view id) const { return _definitions.contains(id); }
 
-    // Nothing for an unknown id, and a warning that names `asking`.
+    // Returns null for an unknown id, and logs a warning that names `asking`.
     const StatusEffectDefinition* GetStatusEffectDefinition(std::string_view id, std::string_view asking = {}) const;
 
-    // An effect that no row tells of, of one stack.
+    // Makes an effect that has no row in the game data. It is limited to one stack.
     const StatusEffectDefinition& MakeCustomDefinition(const std::map<StatTypes, float>& stats,
                                                        data::StatusCombatEffects flags);
 

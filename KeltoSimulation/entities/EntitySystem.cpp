@@ -61,7 +61,7 @@ void EntitySystem::RemoveFromPlay(EntityHandle handle)
     _someLeft = true;
 }
 
-// The entity is freed while in play.
+// Removes an entity that is freed while in play.
 void EntitySystem::Forget(IEntity& entity)
 {
     _entries[entity._handle] = {};
@@ -96,7 +96,7 @@ void EntitySystem::HandleRestart()
             entity->_registry = nullptr;
 }
 
-// Answers
+// Lookups
 
 const EntitySystem::Entry* EntitySystem::FindKnown(EntityHandle handle) const
 {

@@ -25,12 +25,12 @@ class EntitySystem : public HubListener
     void SetEntityInPlay(IEntity& entity);
     void RemoveFromPlay(EntityHandle entity);
 
-    // Owns the entity from now on, until it has left play and the tick is over.
+    // Takes ownership of the entity, until it has left play and the tick is over.
     void Keep(std::unique_ptr<IEntity> entity);
 
     bool IsInPlay(EntityHandle entity) const { return FindActive(entity); }
 
-    // Nothing for an entity that is out of play, or isn't a T: a unit, a hero, any entity.
+    // Returns null if the entity is out of play, or isn't a T, such as IUnit, HeroUnit or IEntity.
     template <class T = IEntity>
     T* GetActiveEntity(EntityHandle handle) const
     {
@@ -47,20 +47,20 @@ class EntitySystem : public HubListener
             if (T::Is(entity->GetType())) list.push_back(static_cast<T*>(entity));
     }
 
-    // The entity as it is, or as it was when it left play. Nothing for an entity that isn't known, or not any more.
+    // Return an entity's current state, or its last one in play. Empty or null for an unknown or forgotten entity.
     std::optional<Vec3> GetEntityPos(EntityHandle entity) const;
     std::optional<HostilityGroup> GetEntityTeam(EntityHandle entity) const;
     StatContainer* GetEntityStats(EntityHandle entity);
-    const HeroIdentity* TryGetEntityInfo(EntityHandle entity) const; // empty for other entities than heroes
+    const HeroIdentity* TryGetEntityInfo(EntityHandle entity) const; // empty for entities other than heroes
     std::optional<int> GetEntityLifetimeMs(EntityHandle entity) const;
 
-    // Counts enemies from 1 in each battle; 0 for other entities.
+    // Returns the enemy's number in this battle, counted from 1; 0 for other entities.
     std::optional<std::uint32_t> QueryCreepSpawnId(EntityHandle entity) const;
 
-    // A script's number for its host, which may depend on how far the hero has come; 0 where there is none.
+    // Returns a script's number for its host. It may depend on the hero's progress; 0 if it has no value.
     float ExtractFloatData(EntityHandle host, const FloatData& value, const SkillContextBase* context = nullptr) const;
 
-    // For between ticks: frees the entities that have left play. FreeAll frees all, at the end.
+    // Sweep frees the entities that have left play; call it between ticks. FreeAll frees all, at the end.
     void Sweep();
     void FreeAll() { _kept.clear(); }
 
@@ -69,17 +69,17 @@ class EntitySystem : public HubListener
 
     struct Entry
     {
-        IEntity* entity = nullptr; // in play
+        IEntity* entity = nullptr; // null when it is out of play
         std::uint32_t creepSpawnId = 0;
-        int enteredMs = -1; // -1: not known
+        int enteredMs = -1; // -1: the entity isn't known
         int exitedMs = 0;
 
-        // The entity when it left play.
+        // The state of the entity when it left play.
         HostilityGroup team{};
         HeroIdentity hero;
         Vec3 position;
         BasicStats basicStats;
-        std::unique_ptr<StatContainer> stats; // made of basicStats when it is first asked for
+        std::unique_ptr<StatContainer> stats; // built from basicStats on first use
     };
 
     IEntity* FindActive(EntityHandle handle) const

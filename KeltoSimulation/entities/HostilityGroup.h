@@ -1,5 +1,5 @@
 #pragma once
-// The sides of a battle. Each player has a side, and so have the enemies that come for him; runes and the level are
+// The sides of a battle. Each player has a side, and so do the enemies that attack the player; runes and the level are
 // neutral.
 //
 //     if (IsAggressiveTowards(unit.GetTeam(), other.GetTeam())) ...

@@ -1,5 +1,5 @@
 #pragma once
-// Whatever takes part in a battle under a handle: units, projectiles, runes, gadgets, and the level itself.
+// Base class of everything in a battle that has an entity handle: units, projectiles, runes, gadgets, the level itself.
 //
 //     class Gadget : public IEntity
 //     {
@@ -7,7 +7,7 @@
 //         static constexpr bool Is(EntityType type) { return type == EntityType::Gadget; }
 //         explicit Gadget(...) : IEntity(EntityType::Gadget) ...
 //
-// Keep handles and ask the EntitySystem (EntitySystem.h). A pointer to an entity is good until the tick is over.
+// Keep handles, and look them up in the EntitySystem. A pointer to an entity is only valid until the tick is over.
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/Positions.h"
 #include "KeltoSimulation/Forward.h"
@@ -32,7 +32,7 @@ enum class EntityType : std::uint8_t
     LevelLogic
 };
 
-// Which hero an entity is, and whose; empty for other entities. The data behind it outlive the battle's entities.
+// Which hero an entity is, and its owner; empty for other entities. The data it points to outlives the entities.
 struct HeroIdentity
 {
     const HeroSnapshot* HeroInstance = nullptr;
@@ -55,7 +55,7 @@ class IEntity : public IHasTransformInfo
     const HeroIdentity& GetHero() const { return _hero; }
     bool IsInPlay() const { return _registry; }
 
-    // New each time the entity enters play; out of play still the last one.
+    // The handle is new each time the entity enters play. When it has left play, it keeps its last one.
     EntityHandle GetEntityHandle() const { return _handle; }
 
     virtual const std::string& GetDataId() const = 0; // the id of the entity's row in the game data
@@ -68,6 +68,6 @@ class IEntity : public IHasTransformInfo
     const EntityType _type;
     const HeroIdentity _hero;
     EntityHandle _handle;
-    EntitySystem* _registry = nullptr; // while it is in play
+    EntitySystem* _registry = nullptr; // null when it is out of play
 };
 } // namespace sim

@@ -3,7 +3,7 @@
 //
 //     CollectOrLeaveOut([&] { frame.UnitEvadeEventDataItems.Add() = {unit.GetEntityHandle()}; });
 //
-// What is assigned to a new record is read before the record is added, so that none is left half filled.
+// The assigned value is evaluated before the record is added, so no record is left half filled.
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Numbers.h"
 
@@ -22,7 +22,7 @@ void CollectOrLeaveOut(Part part, std::string_view error = "A part of the update
     }
 }
 
-// Numbers that haven't changed are sent as -1.
+// Compares numbers with those that were last sent. Returns the number to send: -1 if it hasn't changed.
 class Changes
 {
   public:

@@ -6,7 +6,7 @@
 
 namespace sim
 {
-// Measures the list in a frame that has a record of it already: so the frame's own part isn't counted.
+// Measures the list in a frame that already has one of its records, so that the frame's own overhead isn't counted.
 template <class Record>
 void FlatbufferBuildRecorder::Measure(std::string_view tag, const frames::SimUpdateFrameT& frame,
                                       frames::Items<Record> frames::SimUpdateFrameT::* list)

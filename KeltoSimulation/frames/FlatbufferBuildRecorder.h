@@ -1,5 +1,5 @@
 #pragma once
-// Measures how many bytes the batches of update frames take, and each kind of record in them.
+// Measures the size of update frame batches, and of each kind of record in them.
 #include "SimUpdateDataTypes/Frames.h"
 #include <string>
 #include <string_view>
@@ -11,16 +11,16 @@ namespace sim
 class FlatbufferBuildRecorder
 {
   public:
-    // The kinds of records by their tags, the largest first.
+    // The kinds of records by tag, the largest first.
     struct Report
     {
         std::vector<std::pair<std::string, float>> tagAvgSizes;
-        std::vector<std::pair<std::string, int>> tagAvgFrequency; // whole records in a batch
-        std::vector<std::pair<std::string, float>> tagAvgImpact;  // bytes in a batch
+        std::vector<std::pair<std::string, int>> tagAvgFrequency; // records per batch, rounded down
+        std::vector<std::pair<std::string, float>> tagAvgImpact;  // bytes per batch
         float avgTotalUpdateSize = 0;
     };
 
-    // The frame that was written last, and the size of its batch.
+    // Adds the frame that was written last, and the size of its batch.
     void AddUpdate(const frames::SimUpdateFrameT& frame, std::size_t bytes);
 
     Report ProduceReport() const;
@@ -39,7 +39,7 @@ class FlatbufferBuildRecorder
                  frames::Items<Record> frames::SimUpdateFrameT::* list);
     void Count(std::string_view tag, std::size_t count, std::size_t bytes);
 
-    std::vector<Tag> _tags; // in the order in which the kinds came
+    std::vector<Tag> _tags; // in order of first appearance
     std::size_t _updateCount = 0;
     std::size_t _bytes = 0;
     frames::SimUpdateFrameT _sample;

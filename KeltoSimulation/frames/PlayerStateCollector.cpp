@@ -9,7 +9,7 @@ namespace sim
 void PlayerStateCollector::Collect(frames::SimUpdateFrameT& frame)
 {
     const auto& players = _context.GetSimController().GetPlayers();
-    _known.resize(players.size(), {{}, -1, -1, -1, -1, -1, -1, -1}); // so that a new player's zeros are sent too
+    _known.resize(players.size(), {{}, -1, -1, -1, -1, -1, -1, -1}); // -1, so that a new player's zeros are sent too
     for (std::size_t i = 0; i < players.size(); i++)
     {
         Player& player = *players[i];

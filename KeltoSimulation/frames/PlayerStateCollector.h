@@ -1,6 +1,6 @@
 #pragma once
 // Writes into update frames what has changed for the players since the last tick: health, deployment points, and how
-// often they may send more enemies.
+// often they may request more enemies.
 #include "KeltoSimulation/Forward.h"
 #include "SimUpdateDataTypes/Frames.h"
 

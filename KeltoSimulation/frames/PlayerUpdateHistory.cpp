@@ -14,7 +14,7 @@ void PlayerUpdateHistory::AddUpdate(std::uint32_t frameNumber, frames::Bytes fra
         _count = 0;
     }
     auto& update = _updates[frameNumber % _updates.size()];
-    update.reserve(std::bit_ceil(frame.size())); // with room, since the next frame here may be a little larger
+    update.reserve(std::bit_ceil(frame.size())); // with some room, since later frames here may be a little larger
     update.assign(frame.begin(), frame.end());
     _latestFrame = frameNumber;
     _count = std::min(_count + 1, _updates.size());

@@ -25,7 +25,7 @@ SimInputProcessor::SimInputProcessor(ISimContext& context) : _context(context)
     LevelRestartedEvent::RegisterListener<&SimInputProcessor::HandleRestart>(context.GetEventHub(), this);
 }
 
-// Commands that still wait were meant for the battle before.
+// Commands still in the queue were meant for the previous battle.
 void SimInputProcessor::HandleRestart()
 {
     const std::scoped_lock lock(_lock);
@@ -44,7 +44,7 @@ void SimInputProcessor::PushInput(std::span<const std::uint8_t> frame)
     _inputsToProcess.Add() = _received;
 }
 
-// The commands of one frame.
+// Carries out the commands of one frame.
 class SimInputProcessor::FrameRun
 {
   public:
@@ -90,7 +90,7 @@ class SimInputProcessor::FrameRun
     const GridRange& _selfRange;
     const frames::SimInputFrameT& _frame;
     frames::SimUpdateFrameT& _updateFrame;
-    bool _hasFailed; // then the rest of the frame is refused
+    bool _hasFailed; // if so, the rest of the frame is refused
 };
 
 void SimInputProcessor::ProcessInputs()
@@ -107,7 +107,7 @@ void SimInputProcessor::ProcessInputs()
 
 void SimInputProcessor::FrameRun::Process()
 {
-    // Tutorials and the debug menu may change a battle on the device, never a match.
+    // Tutorials and the debug menu may change a battle that runs on the device, but never a match.
     const bool isOwnBattle = !_context.GetEnvSettings().IsHostedRemotely;
     Answer(_frame.ActivateGadgetInputItems, &FrameRun::ActivateGadget);
     Answer(_frame.SendMoreInputItems, &FrameRun::TrySendMore);
@@ -183,7 +183,7 @@ IAction& SimInputProcessor::FrameRun::GetAbility(const HeroUniqueId& id) const
     return *ability;
 }
 
-// What players ask for
+// Requests of players
 
 bool SimInputProcessor::FrameRun::ActivateGadget(const frames::ActivateGadgetInputT& command)
 {

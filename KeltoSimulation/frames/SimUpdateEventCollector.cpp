@@ -65,7 +65,7 @@ void SimUpdateEventCollector::CollectFor(const Player& player)
             _frame.CurrencyProjectileEventDataItems.Add() = {.SourcePos = projectile.from};
 }
 
-// Units. Players can't see a hero without a player or a tile.
+// Units. A hero without an owner or a tile isn't sent.
 
 void SimUpdateEventCollector::OnHeroSpawned(HeroUnit& hero)
 {
@@ -156,7 +156,7 @@ void SimUpdateEventCollector::OnUnitStunned(IUnit& unit, float duration, bool im
     _frame.UnitStunnedEventDataItems.Add() = {unit.GetEntityHandle(), duration, immune};
 }
 
-// Actions. Players know an action by its unit and slot; if the unit is gone, the action isn't sent.
+// Actions. An action is identified by its unit and slot; if the unit is gone, the action isn't sent.
 
 std::optional<SimUpdateEventCollector::Source> SimUpdateEventCollector::SourceOf(SkillHandle skill) const
 {
@@ -243,7 +243,7 @@ void SimUpdateEventCollector::OnManaGainSpecial(SkillHandle skill, float amount)
         _frame.ActionManaGainSpecialEventDataItems.Add() = {source->entity, source->slot, amount};
 }
 
-// The level and its players. Start, restart and end are told once a tick.
+// The level and its players. Start, restart and end are each sent at most once per tick.
 
 void SimUpdateEventCollector::OnRuneSpawned(RuneTile& rune)
 {

@@ -11,7 +11,7 @@ class SimUpdateEventCollector : public HubListener
   public:
     SimUpdateEventCollector(ISimContext& context, frames::SimUpdateFrameT& frame);
 
-    // What only this player is told.
+    // Adds the events that only this player is told about.
     void CollectFor(const Player& player);
     void PostBuild() { _currencyProjectiles.clear(); }
 

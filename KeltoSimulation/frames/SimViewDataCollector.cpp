@@ -23,7 +23,7 @@ SimViewDataCollector::SimViewDataCollector(ISimContext& context) : _context(cont
 
 SimViewDataCollector::~SimViewDataCollector() = default;
 
-// Frames begin with 1 again, and send all data anew. Events since the last frame are still sent.
+// Frame numbers start at 1 again, and all data is sent again. Events since the last frame are still sent.
 void SimViewDataCollector::HandleRestart()
 {
     const std::scoped_lock lock(_lock);
@@ -114,7 +114,7 @@ void SimViewDataCollector::BuildFrameOf(Player& player)
 void SimViewDataCollector::Deliver(PlayerHandle player, const PlayerUpdateHistory& history)
 {
     const std::scoped_lock lock(_lock);
-    for (std::size_t i = 0; i < _viewers.size(); i++) // a listener may bring another one
+    for (std::size_t i = 0; i < _viewers.size(); i++) // a listener may add another one
     {
         if (_viewers[i].player != player) continue;
         const std::uint32_t first = std::exchange(_viewers[i].missingFrame, {}).value_or(_frame.FrameNumber);

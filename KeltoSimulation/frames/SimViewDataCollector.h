@@ -1,5 +1,5 @@
 #pragma once
-// Tells each player, once a tick, what has changed and happened: in update frames.
+// Sends each player an update frame per tick, with everything that has changed or happened.
 //
 //     _vfx = frames.StartVfx({.assetAddress = "vfx-burn", .binding = VfxEntityBinding{.entityHandle = unit}});
 //     frames.StopVfx(_vfx);
@@ -27,14 +27,14 @@ class FlatbufferBuildRecorder;
 class ISimListener
 {
   public:
-    // A batch of frames; the bytes are good during the call.
+    // Receives a batch of frames. The bytes are only valid during the call.
     virtual void ReceiveUpdate(std::uint32_t frameNumber, std::span<const std::uint8_t> frames) = 0;
 
   protected:
     ~ISimListener() = default;
 };
 
-// How an effect goes along with an entity.
+// How an effect is attached to an entity.
 struct VfxEntityBinding
 {
     data::EntityMarkers boneMarker{};
@@ -65,17 +65,17 @@ class SimViewDataCollector : public HubListener
     explicit SimViewDataCollector(ISimContext& context);
     ~SimViewDataCollector();
 
-    // From any thread. The listener must outlive the battle.
+    // May be called from any thread. The listener must outlive the battle.
     void SubscribeToViewUpdates(PlayerHandle player, ISimListener& listener);
 
-    // For a listener that has lost frames: its next batch begins with `firstFrame`.
+    // Sends a listener frames that it has lost: its next batch begins with `firstFrame`.
     void RequestFrames(ISimListener& listener, std::uint32_t firstFrame);
 
     // The frame that all players get for this tick.
     frames::SimUpdateFrameT& GetFrame() { return _frame; }
 
     void BuildUpdateFrames();
-    void LogReport(); // of the sizes of frames
+    void LogReport(); // logs the sizes of frames
 
     SimVfxCallHandle StartVfx(const VfxStart& vfx);
     void StopVfx(SimVfxCallHandle vfx); // does nothing for an unset handle
@@ -106,12 +106,12 @@ class SimViewDataCollector : public HubListener
     frames::FrameWriter _writer;
     frames::SimUpdateFramesT _batch;
     std::map<std::uint32_t, PlayerUpdateHistory> _histories; // by the player's id
-    std::unique_ptr<FlatbufferBuildRecorder> _recorder;      // if a report is wanted
+    std::unique_ptr<FlatbufferBuildRecorder> _recorder;      // null unless a report is requested
 
-    std::recursive_mutex _lock; // recursive, since a listener may ask for frames while it receives some
+    std::recursive_mutex _lock; // recursive, since a listener may request frames while it receives some
     std::vector<Viewer> _viewers;
 
     HandleIds<SimVfxCallHandle> _vfxIds;
-    PlaceSet<SimVfxCallHandle> _endlessVfx; // effects that were not stopped yet
+    PlaceSet<SimVfxCallHandle> _endlessVfx; // effects that haven't been stopped yet
 };
 } // namespace sim

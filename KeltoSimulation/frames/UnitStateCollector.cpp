@@ -125,7 +125,7 @@ void UnitStateCollector::CollectActivity(Unit& unit, Memory& memory, frames::Sim
 
 // Heroes
 
-// The skill whose charges players see over a hero: the first that has any.
+// The skill whose charges are shown over a hero: the first one that has charges.
 enum class ChargeSlot
 {
     None,

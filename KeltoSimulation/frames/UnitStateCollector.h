@@ -16,16 +16,16 @@ class UnitStateCollector : public HubListener
     explicit UnitStateCollector(ISimContext& context);
 
     void Collect(frames::SimUpdateFrameT& frame);
-    void CollectFor(Player& player, frames::SimUpdateFrameT& frame); // the player's heroes that aren't deployed
+    void CollectFor(Player& player, frames::SimUpdateFrameT& frame); // adds the player's heroes that aren't deployed
     void SetAllDataAsDirty();
 
   private:
-    // What players were last told of a unit.
+    // What was last sent about a unit, to find out what has changed.
     struct Memory
     {
         std::optional<Vec3> position;
         std::optional<Vec2> forward;
-        std::optional<std::uint8_t> rotation; // in the form in which it is sent
+        std::optional<std::uint8_t> rotation; // quantized, as it is sent
         std::optional<frames::UnitStatsT> stats;
         std::optional<frames::UnitViewActivityDataT> activity;
         std::optional<frames::HeroOnlyStatsT> heroStats;
@@ -42,8 +42,8 @@ class UnitStateCollector : public HubListener
     void HandleLeavingPlay(EntityHandle entity);
 
     ISimContext& _context;
-    std::vector<Unit*> _units; // for a moment
+    std::vector<Unit*> _units; // only used while collecting; a member to reuse its memory
     HandleTable<EntityHandle, Memory> _memories;
-    std::unordered_map<const PlayerHero*, frames::UndeployedHeroStateT> _undeployed; // never walked
+    std::unordered_map<const PlayerHero*, frames::UndeployedHeroStateT> _undeployed; // never iterated, so unordered
 };
 } // namespace sim

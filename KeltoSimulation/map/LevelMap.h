@@ -24,17 +24,17 @@ class Tile : public IHasPosition
     Vec3 GetPosition() const override { return _position; }
     const data::TileInfoT& GetData() const { return _data; }
 
-    bool PlacementTypeMatches(const IUnit& hero) const; // for heroes of its kind
+    bool PlacementTypeMatches(const IUnit& hero) const; // compares high and low ground
 
-    // Whether the hero may stand here. The log says why not.
+    // Returns whether the hero may stand here. If not, logs why.
     bool CanPlaceHero(const IUnit& hero) const;
 
-    // The hero leaves the tile where it stood.
+    // Places the hero here if it may stand here, and removes it from its previous tile.
     bool TryPlaceHero(IUnit& hero);
     void RemoveHero();
     IUnit* GetOccupyingHero() const { return _hero; }
 
-    // The rune or gadget that is here.
+    // The handle of the rune or gadget on this tile.
     EntityHandle GetTileObjectHandle() const { return _tileObject; }
     void SetTileObject(EntityHandle object) { _tileObject = object; }
 
@@ -44,7 +44,7 @@ class Tile : public IHasPosition
     const data::TileInfoT& _data;
     const Int2 _coord;
     const Vec3 _position;
-    Collider2D* _wall = nullptr; // of a tile that stops walking units
+    Collider2D* _wall = nullptr; // null unless the tile stops walking units
     IUnit* _hero = nullptr;
     EntityHandle _tileObject;
 };
@@ -56,9 +56,9 @@ class LevelMap : public HubListener
 
     const std::string& GetLvlId() const { return _levelId; }
     const Path* TryGetPathById(data::PathEnum id) const;
-    Tile* GetTile(Int2 coord); // nothing outside the map
+    Tile* GetTile(Int2 coord); // null outside the map
 
-    // Column by column, the order in which runes and gadgets enter play.
+    // Returns all tiles column by column: the order in which runes and gadgets enter play.
     std::deque<Tile>& GetTiles() { return _tiles; }
 
   private:

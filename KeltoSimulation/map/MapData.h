@@ -1,9 +1,9 @@
 #pragma once
-// The lie of the land: where the tiles of a map are in the world, and along which lines enemies come.
+// The geometry of a map: where its tiles are in the world, and the paths that enemies take.
 //
 //     if (const auto map = MapData::Load("mapdata-map_meadow", gameData)) center = map->ComputeTileWorldPos({5, 5});
 //
-// Tiles are 1 wide; the middle of a map is the origin of the world. Tile x lies along x of the world, tile y along z.
+// Tiles are 1 wide; the center of a map is the origin of the world. Tile x runs along world x, tile y along world z.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Vectors.h"
 #include <memory>
@@ -36,24 +36,24 @@ struct Path
 class MapData
 {
   public:
-    // Nothing, and an error in the log, for an unknown map, or one without a tile for each place.
+    // Returns nullopt and logs an error for an unknown map, or one with missing or extra tiles.
     static std::optional<MapData> Load(std::string_view id, const IGameDataProvider& gameData);
 
     Int2 GetSize() const;
     int GetGameplayStartTileDepth() const;
-    const data::TileInfoT* GetTile(Int2 coord) const; // nothing outside the map
+    const data::TileInfoT* GetTile(Int2 coord) const; // null outside the map
     Vec3 ComputeTileWorldPos(Int2 coord) const;
 
-    // A path that can't be walked is left out and logged. Of several paths with one id the last counts.
+    // Logs and leaves out a path with the id Default or fewer than two points. Of several with one id, the last counts.
     std::vector<Path> BuildPaths(std::string_view levelId) const;
     bool ReferencesRuneOrGadgetId(std::string_view id) const;
 
-    // The same map from left to right, as one of the two players of a match sees it.
+    // Returns the map mirrored left to right, as one of the two players of a match sees it.
     MapData GetMirrored() const;
 
   private:
     explicit MapData(std::shared_ptr<const data::MapT> row) : _row(std::move(row)) {}
 
-    std::shared_ptr<const data::MapT> _row; // a row of the game data, or the mirrored map's own
+    std::shared_ptr<const data::MapT> _row; // from the game data, or made by GetMirrored
 };
 } // namespace sim

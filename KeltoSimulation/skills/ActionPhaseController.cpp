@@ -66,7 +66,7 @@ void ActionPhaseController::ProcessTargeting()
     if (_targets && execution == _execution) _targets->CancelOverrideTargeting();
 }
 
-// The rest of a tick flows into the next phase.
+// Advances the phases. Time that is left over at the end of a phase counts towards the next one.
 void ActionPhaseController::ProcessPhases(float dt)
 {
     const int execution = _execution;
@@ -130,7 +130,7 @@ bool ActionPhaseController::Cast()
     return execution == _execution;
 }
 
-// Nothing once the level has restarted.
+// Returns the script of the current execution; null once the level has restarted.
 ActionContext* ActionPhaseController::GetScript() const
 {
     return static_cast<ActionContext*>(_context.GetSkillContextSystem().GetActiveContext(_curContext));
@@ -154,7 +154,7 @@ float ActionPhaseController::GetDuration(ActionPhases phase) const
     return 0;
 }
 
-// The last interval of the list never counts.
+// Returns the time from the latest cast to the next. The last interval of the list never counts.
 float ActionPhaseController::GetCastInterval() const
 {
     const auto casts = static_cast<std::size_t>(_resolvedCastPoints);

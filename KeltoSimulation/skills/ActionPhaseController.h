@@ -1,9 +1,9 @@
 #pragma once
-// The course of an action's execution: preparation, maybe a wait for targets, windup, one cast or several, backswing.
+// Runs the phases of an action: preparation, maybe a wait for targets, windup, one or more casts, backswing.
 //
 //     phases.Start(context.GetHandle());            // then Update(dt) until the phase is Inactive again
 //
-// At each step first the battle's listeners hear of it, then the action's script. Each of them may end the execution.
+// At each step, the battle's listeners are notified first, then the action's script. Either may end the execution.
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/SkillData.h"
@@ -17,24 +17,24 @@ class ActionContext;
 class ActionPhaseController
 {
   public:
-    // All arguments must outlive the controller. `targets` may be nullptr.
+    // All arguments must outlive the controller. `targets` is null for an action without targets.
     ActionPhaseController(ISimContext& context, EntityAction& host, TargetTracker* targets);
 
-    void SetSpeedSource(std::function<float()> source) { _speed = std::move(source); } // 2: twice as fast
+    void SetSpeedSource(std::function<float()> source) { _speed = std::move(source); } // a speed of 2: twice as fast
 
-    void Start(SkillContextHandle context); // only while the phase is Inactive
+    void Start(SkillContextHandle context); // call this only while the phase is Inactive
     void Update(float dt);
     void Interrupt();
 
     ActionPhases GetPhase() const { return _phase; }
     float GetElapsedPhaseTime() const { return _elapsedTime - _phaseStart; }
-    SkillContextHandle GetCurrentContext() const { return _curContext; } // still set when the execution has completed
-    std::optional<Vec2> GetTargetLockPos() const { return _targetLockPos; } // once the action has a target
+    SkillContextHandle GetCurrentContext() const { return _curContext; }    // still set after a completed execution
+    std::optional<Vec2> GetTargetLockPos() const { return _targetLockPos; } // empty until the action has a target
 
-    // The rest of the casts, from 1 to 0, if the action shows it.
+    // Returns the share of casts that are left, from 1 to 0, if the action shows it.
     std::optional<float> GetTimerPercent() const;
 
-    // Seconds at normal speed.
+    // These are in seconds at normal speed.
     float GetBaseWindupDuration() const;
     float GetBaseExecutionDuration() const;
 
@@ -45,7 +45,7 @@ class ActionPhaseController
     void ProcessTargeting();
     void ProcessPhases(float dt);
     void Advance();
-    bool Cast(); // false if the cast has ended the execution
+    bool Cast(); // returns false if the cast has ended the execution
     void TellOfWindup();
     ActionContext* GetScript() const;
 

@@ -16,7 +16,7 @@ static bool Contains(const EntityHandles& list, EntityHandle entity)
     return std::ranges::find(list, entity) != list.end();
 }
 
-// Objects are used again for later areas. After each event, check whether the id is still the same.
+// One area. The object is reused for later areas: after firing an event, check whether the id is still the same.
 class AffectorSystem::Affector final : public ITimeStreamSubscriber
 {
   public:
@@ -126,7 +126,7 @@ class AffectorSystem::Affector final : public ITimeStreamSubscriber
     Vec2 _center;
     AffectorShape _shape;
     HostilityGroup _host{};
-    const TargetFiltersData* _filters = nullptr; // nothing: all units count
+    const TargetFiltersData* _filters = nullptr; // null: all units count
     int _maxTargets = 0;
     float _maxDuration = 0; // seconds
     float _timeSpentActive = 0;

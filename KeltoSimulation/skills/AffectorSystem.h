@@ -1,13 +1,13 @@
 #pragma once
-// Areas that watch which units are inside, for a while. Each tick they fire events for units that entered or left, and
-// at intervals for all inside. Events name the area by the number that it got from Create.
+// Areas that track which units are inside. On each tick they fire events for units that entered or left, and at
+// intervals for all units inside. Events name the area by the id that Create returned.
 //
 //     const auto fire = affectors.Create({3, 4}, AffectorCircle{2}, 5, stream);          // for 5 seconds
 //     affectors.AddFiltering(fire, caster, step.TargetingFilterData);                    // else it sees all units
 //     affectors.SetInterval(fire, 0.5f);
 //
-// An area stays where it was made. Listeners may end any area, even the one whose event they hear. Numbers of areas
-// that are gone are ignored, and never used again.
+// An area doesn't move. Listeners may end any area, even the one whose event they are handling. Ids of areas that are
+// gone are ignored, and never reused.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/SkillSteps.h"
@@ -33,7 +33,7 @@ struct AffectorBox
 struct AffectorGrid
 {
     const GridRange* range;
-    data::Facing facing = data::Facing::NONE; // where the range is turned to
+    data::Facing facing = data::Facing::NONE; // the direction of the range
 };
 
 using AffectorShape = std::variant<AffectorCircle, AffectorBox, AffectorGrid>;
@@ -44,19 +44,19 @@ class AffectorSystem
     explicit AffectorSystem(ISimContext& context);
     ~AffectorSystem();
 
-    // The center is x and z of the world. Without a duration above 0 the area stays until it is ended.
+    // The center is x and z of the world. Unless the duration is above 0, the area stays until it is ended.
     std::uint32_t Create(Vec2 center, const AffectorShape& shape, float duration = -1, TimeStreamHandle stream = {});
 
-    // Leaves out units that a skill of the host may not reach, and keeps the best of the others. The filters must
-    // outlive the area, as those of the game data do.
+    // Makes the area ignore units that a skill of the host can't target, and keep only the best of the others. The
+    // filters must outlive the area, as those of the game data do.
     void AddFiltering(std::uint32_t affector, EntityHandle host, const TargetFiltersData& filters,
                       const SkillContextBase* context = nullptr);
     void SetInterval(std::uint32_t affector, float seconds);
-    void AddVisual(std::uint32_t affector, const std::string& vfxAddress); // nothing for an empty address
+    void AddVisual(std::uint32_t affector, const std::string& vfxAddress); // does nothing for an empty address
 
     std::optional<Vec2> GetAffectorPos(std::uint32_t affector) const;
 
-    void Expire(std::uint32_t affector);  // tells that the units inside leave, and that the area is over
+    void Expire(std::uint32_t affector);  // fires exit events for the units inside, then AffectorExpireEvent
     void Destroy(std::uint32_t affector); // fires no events
     void DestroyAllAffectors();
 

@@ -1,5 +1,5 @@
 #pragma once
-// How long it takes until a skill may be used again: 0.1 s at least. A new one is ready.
+// The cooldown of a skill, at least 0.1 s. A new tracker is ready.
 //
 //     cooldown.Restart();
 //     cooldown.Update(dt);
@@ -16,7 +16,7 @@ class CooldownTracker
     explicit CooldownTracker(float cooldown) : _cooldown(cooldown) {}
 
     void SetCooldown(float cooldown) { _cooldown = cooldown; }
-    void SetSource(std::function<float()> source) { _source = std::move(source); } // gives the cooldown from now on
+    void SetSource(std::function<float()> source) { _source = std::move(source); } // computes the cooldown from now on
     float GetCooldown() const { return Max(0.1f, _source ? _source() : _cooldown); }
 
     void Restart() { _time = 0; }
@@ -27,7 +27,7 @@ class CooldownTracker
     void Update(float dt) { _time += dt; }
 
   private:
-    // Longer than any cooldown, so that the source needn't be asked: most enemies of a crowd have never attacked.
+    // Longer than any cooldown. Fast path: most enemies in a crowd have never attacked, so their source isn't called.
     static constexpr float LONG_AGO = std::numeric_limits<float>::max();
 
     std::function<float()> _source;

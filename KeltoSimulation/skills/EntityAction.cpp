@@ -42,8 +42,8 @@ void EntityAction::Execute(const ActionExecutionParams& params)
 {
     if (_targets) _targets->CancelOverrideTargeting();
     if (_targets && params.Target) _targets->OverrideTargeting(*params.Target);
-    const CombatManager::Exchange exchange(_context.GetCombatManager(),
-                                           _actionData.ScriptSourceId); // a script decides about critical hits
+    // Beginning an execution runs scripts, since they decide about critical hits.
+    const CombatManager::Exchange exchange(_context.GetCombatManager(), _actionData.ScriptSourceId);
     if (!exchange.GoesOn() || IsActive() || (!params.IgnoreReqs && !ReadyWithTargets())) return;
 
     const TimeStreamHandle stream = _context.GetTimeSystem().GenerateTimeStream();

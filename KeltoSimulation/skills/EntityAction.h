@@ -1,5 +1,5 @@
 #pragma once
-// One thing that a unit or gadget can do again and again: its basic attack, its ability, or how it appears and falls.
+// An action that a unit or gadget can repeat, such as its basic attack, its ability, its deployment or its death.
 //
 //     EntityAction attack(context, unit, *context.GetSkillDefs().GetActionData("goblin_attack"));
 //     attack.Update(dt);
@@ -27,11 +27,11 @@ class EntityAction final : public IAction, public HubListener
     void HandleCast() { _cooldown.Restart(); }
 
     void Update(float dt);
-    void Execute(const ActionExecutionParams& params = {}); // nothing happens unless it is ready
+    void Execute(const ActionExecutionParams& params = {}); // does nothing unless it is ready or IgnoreReqs is set
     void Interrupt() override { _phases.Interrupt(); }
     void Reset();
 
-    // Updates of a resting action change nothing until it is executed.
+    // Returns whether the action is idle: until it is executed, Update has nothing to do.
     bool IsResting() const { return !IsActive() && !_mana && _cooldownWasReady && _cooldown.IsLongOver(); }
 
     bool ReadyWithTargets() const override;
@@ -71,11 +71,11 @@ class EntityAction final : public IAction, public HubListener
     ISimContext& _context;
     IEntity& _entity;
     const ActionData& _actionData;
-    SkillHandle _skillHandle; // none before it first enters play
+    SkillHandle _skillHandle; // unset until the entity first enters play
     EntityHandle _ownerHandle;
-    std::unique_ptr<ManaCollector> _mana;    // if it uses any
-    std::unique_ptr<TargetTracker> _targets; // if it needs any
-    CooldownTracker _cooldown{0};            // known when it enters play: it may grow with the hero
+    std::unique_ptr<ManaCollector> _mana;    // null if the action uses no mana
+    std::unique_ptr<TargetTracker> _targets; // null if the action needs no targets
+    CooldownTracker _cooldown{0};            // set when the entity enters play, as it may depend on the hero's progress
     ActionPhaseController _phases;
     bool _cooldownWasReady = false;
     bool _isCamSequenceTrigger = false;

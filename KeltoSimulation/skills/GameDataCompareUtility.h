@@ -1,5 +1,5 @@
 #pragma once
-// How conditions in the game data compare numbers: those that hardly differ are equal.
+// Compares numbers for conditions in the game data. Numbers that hardly differ count as equal.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Numbers.h"
 

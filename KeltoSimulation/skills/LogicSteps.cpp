@@ -18,7 +18,7 @@ namespace sim
 {
 using data::EntityContextVariables, data::LogicStepTypes;
 
-// In tiles per second: more than any battlefield has. A script's calculation may come to infinity.
+// Tiles per second, more than any battlefield has: a limit for scripts whose calculation gives infinity.
 static constexpr float fastestKnockback = 1000;
 
 static Vec2 Flat(Vec3 v)
@@ -67,7 +67,7 @@ class LogicStepResolver
     EntityHandle FindSource(std::string_view step) const;
     void Error(std::string_view error) const;
 
-    // An answer to an answer would be answered in turn.
+    // Returns whether this is a response to a response. Those are skipped, since they would never end.
     bool IsEndless(data::ContextTagTypes tags) const
     {
         return tags == data::ContextTagTypes::ResponseEffect && _skill.HasContextTags(tags);
@@ -291,7 +291,7 @@ void LogicStepResolver::operator()(const ProjectileSpawnStepData& step) const
                                                               step.PassLocalVariableValues);
 }
 
-// The affector stays where its pivot is now.
+// Creates an area, which stays at the pivot's current position.
 void LogicStepResolver::operator()(const AffectorSpawnStepData& step) const
 {
     const EntityHandle source = FindSource("AffectorSpawnStepResolver");
@@ -320,7 +320,7 @@ void LogicStepResolver::operator()(const AffectorSpawnStepData& step) const
     _skill.AddAffector(affector, step.DestroyOnSkillEnd, step.DestroyOnSourceDeath);
 }
 
-// What is seen and heard
+// Visual and sound effects
 
 void LogicStepResolver::operator()(const PlayVfxStepData& step) const
 {
@@ -387,7 +387,7 @@ void LogicStepResolver::operator()(const PlaySoundStepData& step) const
         _context.GetSimViewCollectionSystem().PlaySfx(step.SoundAssetAddress, step.VolumeMult, step.Pitch, step.Delay);
 }
 
-// Steps with others below them
+// Steps with child steps
 
 void LogicStepResolver::operator()(const AcquireTargetsThenDoData& step) const
 {
@@ -407,7 +407,7 @@ void LogicStepResolver::operator()(const AcquireTargetsThenDoData& step) const
     }
 }
 
-// False where the place isn't known.
+// Returns false if the position or the direction of the search isn't known.
 bool LogicStepResolver::FindTargets(const AcquireTargetsThenDoData& step, EntityHandles& targets) const
 {
     if (step.TargetingShape == data::TargetingShapes::Pie) return FindTargetsInPie(step, targets);

@@ -1,10 +1,10 @@
 #pragma once
-// What each kind of step of an ability script does.
+// Runs the steps of ability scripts.
 #include "KeltoRules/SkillSteps.h"
 #include "KeltoSimulation/Forward.h"
 
 namespace sim
 {
-// Runs the steps in their order. A step without a target does nothing; wrong data are logged.
+// Runs the steps in order. A step whose target is gone does nothing; invalid data is logged.
 void RunLogicSteps(const LogicSequence& steps, SkillContextBase& skill, ISimContext& context);
 } // namespace sim

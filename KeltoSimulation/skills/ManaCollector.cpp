@@ -87,7 +87,7 @@ void ManaCollector::BurnMana(float amount)
     ManaBurnEvent::Fire(_context.GetEventHub(), _host.GetSkillHandle(), amount);
 }
 
-// Each execution of the hero's basic attack gives mana once. If that attack is the host itself, its cast takes it again.
+// Gives mana once for each execution of the basic attack. A cast of the host itself consumes the mana or a charge.
 void ManaCollector::HandleCast(SkillHandle skill, SkillContextHandle context)
 {
     HeroUnit* hero = GetHero();

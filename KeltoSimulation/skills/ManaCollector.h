@@ -1,8 +1,8 @@
 #pragma once
-// The mana that a hero's ability costs. It comes with time, with the hero's basic attacks and with each hit that he
-// takes, and a cast takes all of it. Some abilities turn it into charges, and cast from those.
+// Collects the mana that a hero's ability costs. The hero gains it over time, with basic attacks and with each hit
+// taken; a cast consumes all of it. Some abilities turn it into charges, and cast from those.
 //
-// Only heroes gain any, and none while a timer counts down over them.
+// Only heroes gain mana, and none while a timer is shown over them.
 #include "KeltoRules/Events.h"
 #include "KeltoRules/SkillData.h"
 #include "KeltoSimulation/Forward.h"
@@ -23,12 +23,12 @@ class ManaCollector : public HubListener
     void BurnMana(float amount);
     void ForceManaVal(float value) { _curMana = Max(0.0f, value); }
     void ForceManaPercent(float percent) { _curMana = static_cast<float>(GetManaReq()) * percent; }
-    void ForceManaCapPercent(float percent) { _capPercent = percent; } // 0: no cap
+    void ForceManaCapPercent(float percent) { _capPercent = percent; } // 0 removes the cap
 
     bool ManaReqsMet() const;
     int GetCurMana() const { return ToInteger(_curMana); }
     int GetManaReq() const;
-    float GetPercentMana() const; // above 1 where it was forced to more than needed
+    float GetPercentMana() const; // above 1 if the mana was set to more than is needed
 
   private:
     void Gain(float amount);

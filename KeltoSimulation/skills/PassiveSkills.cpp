@@ -35,7 +35,7 @@ void PassiveSkill::HandleInterval()
     RunEventLogic(OnPassiveInterval);
 }
 
-// A cooldown is in whole seconds, except for runes.
+// The cooldowns of passives are in whole seconds, except those of runes.
 static float GetWholeSeconds(float seconds)
 {
     return static_cast<float>(ToInteger(seconds));
@@ -139,7 +139,7 @@ void UnitPassiveSkillContext::HandleAttackOpResolved(const AttackData& attack, f
     if (IsActive() && attack.targetHandle == GetOwnerHandle()) RunAttackLogic(OnOwnerAttacked, attack);
 }
 
-// The script hears of any hero that is sold, whoever owns it.
+// Notifies the script of every hero that is sold, no matter which player owns it.
 void UnitPassiveSkillContext::HandleHeroSummonStatusChanged(PlayerHero& hero, bool, HeroSummonCause cause)
 {
     if (!IsActive() || cause != HeroSummonCause::Sold) return;

@@ -1,6 +1,6 @@
 #pragma once
-// Scripts that run by themselves: passive skills of units, runes, and what a projectile does on its way. Each object is
-// both the skill and its only context, and is made by the SkillContextSystem.
+// Scripts that run by themselves: the passive skills of units, runes and projectiles. Each object is both the skill and
+// its only context, and is created by the SkillContextSystem.
 #include "KeltoSimulation/skills/CooldownTracker.h"
 #include "KeltoSimulation/skills/SkillContext.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
@@ -18,7 +18,7 @@ class PassiveSkill : public SkillContextBase, public ISkill
   public:
     using SkillContextBase::SkillContextBase;
 
-    // Lets the skill's intervals and its cooldown go on.
+    // Advances the skill's interval and cooldown.
     void Advance(float dt);
 
     // clang-format off
@@ -35,7 +35,7 @@ class PassiveSkill : public SkillContextBase, public ISkill
   protected:
     friend class SkillContextSystem;
 
-    // The skill counts as the same attack or ability as `from`, the skill that it comes from, if there is one.
+    // `from` is the skill that started this one, if any: this one then counts as the same attack or ability.
     void Start(SkillContextHandle handle, TimeStreamHandle timeStream, const SkillContextBase* from);
     void SetClocks(float interval, float cooldown); // seconds
     virtual void HandleInterval();
@@ -46,13 +46,13 @@ class PassiveSkill : public SkillContextBase, public ISkill
     CooldownTracker _cooldown{0};
 };
 
-// The passive skill of a unit: it runs while the unit is in play, or while the status effect lasts that brought it.
+// The passive skill of a unit: it runs while the unit is in play, or while the status effect that started it lasts.
 class UnitPassiveSkillContext final : public PassiveSkill, private ICombatValueProcessor
 {
   public:
     using PassiveSkill::PassiveSkill;
 
-    void RunExpireLogic(); // the script's last logic
+    void RunExpireLogic(); // runs the script's last steps
 
     std::optional<float> TryGetHeroTraitFloatVariableValue(std::string_view name) const override;
 
@@ -84,7 +84,7 @@ class UnitPassiveSkillContext final : public PassiveSkill, private ICombatValueP
     bool _isOver = false;
 };
 
-// The script of a rune, until the rune starts another one.
+// The passive skill of a rune: it runs until the rune starts another one.
 class RuneTileSkillContext final : public PassiveSkill, private ICombatValueProcessor
 {
   public:
@@ -102,7 +102,7 @@ class RuneTileSkillContext final : public PassiveSkill, private ICombatValueProc
     float ProcessOutgoingHeal(EntityHandle target, SkillContextBase* skill, const CombatValue& value) override;
 };
 
-// The script of a projectile, until the projectile has ended.
+// The passive skill of a projectile: it runs until the projectile has ended.
 class ProjectileSkillContext final : public PassiveSkill, public ITimeStreamSubscriber
 {
   public:

@@ -100,7 +100,7 @@ std::optional<float> ScriptValues::GetProfileVariable(const std::string& name) c
     return hero && *hero ? _context.GetVarSystem().TryGetFloatVar(name, *hero->HeroInstance) : std::nullopt;
 }
 
-// Stats are known even of entities that have left play; other states aren't.
+// Returns a state of an entity. If it has left play, only stats are known; current health and mana are 0.
 std::optional<float> ScriptValues::GetFloatUnitState(const FloatValueEntry& value) const
 {
     using enum data::ExposedFloatEntityState;
@@ -167,7 +167,7 @@ std::optional<float> ScriptValues::GetDistance(EntityContextVariables from, Enti
     return Distance(*start, *end);
 }
 
-// If a state of an entity isn't known, it counts as false.
+// Returns a condition's value. If the state of an entity isn't known, that counts as false.
 std::optional<bool> ScriptValues::TryGetBoolValueEntry(const BoolValueEntry& value) const
 {
     if (value.Mode == data::ValueSources::EntityState) return GetBoolEntityState(value);

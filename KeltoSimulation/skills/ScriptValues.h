@@ -1,12 +1,12 @@
 #pragma once
-// What a running script knows: the entities, skills and numbers that have names in it, and what the values and
-// conditions of its steps come to.
+// The variables of a running script (entities, skills and numbers), and the evaluation of the values and conditions in
+// its steps.
 //
 //     values.PushEntityVar(data::EntityContextVariables::AttackedEntity, goblin);
 //     const float damage = values.TryGetFloatValueEntry(step.CustomValue).value_or(0);
-//     values.PopEntityVar(data::EntityContextVariables::AttackedEntity);                  // its earlier value is back
+//     values.PopEntityVar(data::EntityContextVariables::AttackedEntity);                  // back to its previous value
 //
-// Names of numbers aren't copied: they are those of the game data, or constants.
+// Names of numbers aren't copied: they must come from the game data, or be constants.
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/skills/ISkill.h"
@@ -17,7 +17,7 @@ namespace sim
 {
 class SkillContextBase;
 
-// Each name has a stack of values.
+// Variables of one type. Each name has a stack of values, and the last one pushed is its current value.
 template <class Name, class Value>
 class ScriptVariables
 {
@@ -35,13 +35,13 @@ class ScriptVariables
         return last == _all.rend() ? nullptr : &last->value;
     }
 
-    Value Get(Name name) const // or none
+    Value Get(Name name) const // an empty value if the variable isn't set
     {
         const auto last = FindLast(_all, name);
         return last == _all.rend() ? Value() : last->value;
     }
 
-    // Takes over the other's values of the variables that both have.
+    // For each variable that both have, copies the other's value.
     void CopyShared(const ScriptVariables& other)
     {
         for (Variable& mine : _all)
@@ -67,7 +67,7 @@ class ScriptVariables
     std::vector<Variable> _all;
 };
 
-// Gives the variable its earlier value back at the end of the scope.
+// Restores the variable's previous value at the end of the scope.
 template <class Name, class Value>
 class BoundVariable
 {
@@ -94,8 +94,8 @@ class ScriptValues
   public:
     explicit ScriptValues(ISimContext& context) : _context(context) {}
 
-    // Begins anew, with what each script knows: itself, its owner and source, the variables that it declares, and the
-    // ranks of the hero for whom it acts.
+    // Resets the variables to those that each script starts with: itself, its owner and source, the variables that it
+    // declares, and the ranks of the hero it acts for.
     void Start(const ISkill& skill, SkillContextHandle thisSkill);
 
     // Binds a variable for a scope. Unset handles are not bound, here and below.
@@ -113,7 +113,7 @@ class ScriptValues
 
     void PushEntityVar(data::EntityContextVariables variable, EntityHandle entity);
     void PopEntityVar(data::EntityContextVariables variable) { _entities.Pop(variable); }
-    void SetEntityVar(data::EntityContextVariables variable, EntityHandle entity); // replaces the present value
+    void SetEntityVar(data::EntityContextVariables variable, EntityHandle entity); // replaces the current value
     EntityHandle GetEntityVar(data::EntityContextVariables variable) const { return _entities.Get(variable); }
 
     template <class T>
@@ -126,21 +126,21 @@ class ScriptValues
     void PopSkillVar(data::SkillContextVariables variable) { _skills.Pop(variable); }
     SkillContextBase* GetActiveSkillVar(data::SkillContextVariables variable) const;
 
-    // "charges" are the charges of the skill.
+    // The variable "charges" stands for the charges of the skill.
     void PushFloatVar(std::string_view name, float value) { _numbers.Push(name, value); }
     void PopFloatVar(std::string_view name) { _numbers.Pop(name); }
     void CopySharedFloatVars(const ScriptValues& other) { _numbers.CopyShared(other._numbers); }
     void SetFloatVar(std::string_view name, float value);
-    float GetFloatVar(std::string_view name) const; // 0 where it isn't bound
+    float GetFloatVar(std::string_view name) const; // 0 if it isn't bound
 
-    // Nothing where they can't be told.
+    // Return nullopt if the value can't be determined.
     std::optional<float> TryGetFloatValueEntry(const FloatValueEntry& value) const;
     std::optional<bool> TryGetBoolValueEntry(const BoolValueEntry& value) const;
 
-    // A variable of the hero for whom the skill acts, or of the trait that the skill belongs to.
+    // Returns a variable of the hero that the skill acts for, or of the trait that the skill belongs to.
     std::optional<float> GetProfileVariable(const std::string& name) const;
 
-    // The selected effect, which may depend on the hero.
+    // Returns the effect that the script selects, which may depend on the hero.
     const StatusEffectDefinition* FindStatusEffect(const StatusEffectSelector& selector, EntityHandle hero) const;
 
   private:

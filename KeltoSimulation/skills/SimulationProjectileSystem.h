@@ -1,12 +1,12 @@
 #pragma once
-// All that flies from one unit to another. Listeners decide what a projectile does when it arrives.
+// The projectiles that fly from one entity to another. Listeners decide what happens when one arrives.
 //
 //     const ProjectileDefinition* arrow = projectiles.GetProjectileDefinition("projectile_arrow");
 //     const ProjectileHandle flying = projectiles.LaunchProjectile(
 //         {.definition = *arrow, .start = bow, .source = {archer}, .target = {goblin, marker, offset}});
 //
-// A projectile follows its target, or flies on to where the target left play. A projectile that has ended stays known
-// until the next tick; its end may be told more than once.
+// A projectile follows its target, or flies on to where the target left play. A projectile that has ended can be looked
+// up until the next tick; its end may be reported more than once.
 #include "KeltoRules/Events.h"
 #include "KeltoRules/Projectile.h"
 #include "KeltoRules/Stats.h"
@@ -16,12 +16,12 @@
 
 namespace sim
 {
-// A point at an entity. The client draws the projectile at the bone.
+// A point at an entity, where a projectile starts or ends. The client draws the projectile at the bone.
 struct ProjectileEntityPosInfo
 {
     EntityHandle entityHandle;
     data::EntityMarkers boneMarker{};
-    Vec3 offset; // the battle itself only heeds the target's offset
+    Vec3 offset; // the simulation only uses the target's offset
 };
 
 struct ProjectileLaunchInfo
@@ -34,7 +34,7 @@ struct ProjectileLaunchInfo
     ProjectileEntityPosInfo target;
 };
 
-// The object is used again after the projectile's end, with new handles.
+// A projectile in flight. After its end, the object is reused for another one, with new handles.
 class SimulationProjectile final : public IEntity, public Projectile, public ITimeStreamSubscriber
 {
   public:
@@ -45,12 +45,12 @@ class SimulationProjectile final : public IEntity, public Projectile, public ITi
     void Reset();
 
     ProjectileHandle GetProjectileHandle() const { return _projHandle; }
-    TimeStreamHandle GetTimeStream() const { return _timeStream; } // as it was asked for
+    TimeStreamHandle GetTimeStream() const { return _timeStream; } // the one that was requested at launch
     const ProjectileEntityPosInfo& GetSource() const { return _source; }
     const ProjectileEntityPosInfo& GetTarget() const { return _target; }
 
     const std::string& GetDataId() const override { return GetDefinition().Id; }
-    HostilityGroup GetTeam() const override; // the team of its source, as are the stats
+    HostilityGroup GetTeam() const override; // its source's team; its stats are the source's too
     StatContainer& GetStats() override;
     Vec3 GetPosition() const override { return GetCurrentPosition(); }
     Quat GetRotation() const override { return Quat::LookRotation(GetHeading()); }
@@ -82,7 +82,7 @@ class SimulationProjectileSystem : public HubListener
         return _definitions.GetProjectileDefinition(id);
     }
 
-    // Unset, and a line in the log, where there are far too many.
+    // Returns an unset handle and logs an error if there are far too many projectiles.
     ProjectileHandle LaunchProjectile(const ProjectileLaunchInfo& info);
     SimulationProjectile* TryGetProjectile(ProjectileHandle projectile) const;
     const Projectiles& GetActiveProjectiles() const { return _projectiles; } // also projectiles that ended in this tick

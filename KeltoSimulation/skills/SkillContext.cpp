@@ -12,7 +12,7 @@ namespace sim
 using enum data::LogicEventTypes;
 using data::EntityContextVariables, data::SkillContextVariables;
 
-// Sets the tags of the attack that the script answers, for a scope.
+// Sets the tags of the attack or heal that the script is handling, for a scope.
 class TagScope
 {
   public:
@@ -78,7 +78,7 @@ void SkillContextBase::RunEventLogic(data::LogicEventTypes event, const Trigger&
     _trigger = before;
 }
 
-// Numbers of attacks and heals
+// Damage and healing
 
 float SkillContextBase::ProcessSkillDamage(EntityHandle target, const CombatValue& value)
 {
@@ -119,7 +119,7 @@ float SkillContextBase::ProcessHeal(data::LogicEventTypes event, EntityHandle ta
     return Max(0.0f, _values.GetFloatVar("processed_heal"));
 }
 
-// What happens in the battle. A context that expires in the middle of an event still hears of it.
+// Battle events. A context that expires while an event fires still receives it.
 
 void SkillContextBase::HandleAttackResolved(const AttackData& attack, float)
 {
@@ -160,7 +160,7 @@ void SkillContextBase::HandleUnitStunned(IUnit& unit, bool)
     if (unit.GetEntityHandle() == _owner) RunEventLogic(OnOwnerStunned);
 }
 
-// What the script has sent out. Its steps may go on for a moment after it has expired.
+// Projectiles and areas of the script. Its steps may go on for a moment after the context has expired.
 
 bool SkillContextBase::CanSendMore()
 {
@@ -193,7 +193,7 @@ void SkillContextBase::AddAffector(std::uint32_t affector, bool expireOnSkillEnd
     _affectors.push_back({affector, expireOnSkillEnd, expireOnSourceDeath});
 }
 
-// Ends all that the script has sent out; the script doesn't hear of it.
+// Ends the script's projectiles and areas, without notifying the script.
 void SkillContextBase::LetGo()
 {
     EventHub& hub = _context.GetEventHub();
@@ -255,7 +255,7 @@ void SkillContextBase::HandleAffectorExpired(std::uint32_t affector)
     std::erase_if(_affectors, [&](const Affector& mine) { return mine.id == affector; });
 }
 
-// The end of an area tells that the units inside leave, which may end other areas.
+// Ending an area fires exit events for the units inside, which may end other areas.
 void SkillContextBase::ExpireAffectors(bool Affector::* which)
 {
     for (;;)
@@ -349,7 +349,7 @@ void ActionContext::HandleCast()
     RunEventLogic(OnCast);
 }
 
-// The script's last steps may end the same action once more.
+// Ends the action only once, since the script's last steps may end it again.
 void ActionContext::HandleEnd()
 {
     if (std::exchange(_isOver, true)) return;
@@ -368,7 +368,7 @@ void ActionContext::RunForEachTarget(data::LogicEventTypes event)
     }
 }
 
-// An action needs enough of its targets until the first cast.
+// An action that requires its targets through the windup is interrupted if too few of them are left.
 void ActionContext::HandleUnitDestroyed(EntityHandle unit, DestroyType, SkillContextHandle)
 {
     if (!GetHandle().IsValid() || _isOver || !_inWindup) return;

@@ -1,12 +1,12 @@
 #pragma once
-// One run of an ability script: one cast of an action, for example. Its steps run when their events come, and work with
-// what the script's variables hold then.
+// One run of an ability script: one cast of an action, for example. Its steps run on their events, with the values that
+// the script's variables have at that moment.
 //
 //     const auto target = context.GetValues().Bind(data::EntityContextVariables::CastTargetEntity, goblin);
 //     context.RunEventLogic(data::LogicEventTypes::OnCastPerCastTarget);
 //
-// Events nest: a step may kill somebody, and the same script answers that before the step is over. A context that has
-// expired can be used until the next tick; it does nothing any more.
+// Events nest: a step may kill a unit, and the same script responds to that before the step is over. An expired context
+// can be used until the next tick, but does nothing.
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/skills/ISkill.h"
 #include "KeltoSimulation/skills/ScriptValues.h"
@@ -37,11 +37,11 @@ class SkillContextBase : public HubListener
     virtual bool IsCrit() const = 0;
     virtual bool IsOfAction() const { return false; }
 
-    // True for a skill without a cooldown.
+    // The cooldown of a passive skill. That of an action always counts as ready here.
     virtual bool SourceSkillCooldownReady() const { return true; }
     virtual void ResetSourceCooldown() {}
 
-    // A variable of the trait that the skill belongs to.
+    // Returns a variable of the trait that the skill belongs to.
     virtual std::optional<float> TryGetHeroTraitFloatVariableValue(std::string_view) const { return {}; }
 
     ScriptValues& GetValues() { return _values; }
@@ -50,18 +50,18 @@ class SkillContextBase : public HubListener
         return tags == data::ContextTagTypes::None || tags == _contextTags;
     }
 
-    // A step that fails is logged and ends the event.
+    // Runs the script's steps for an event. A step that fails is logged and ends the event.
     void RunEventLogic(data::LogicEventTypes event) { RunEventLogic(event, {}); }
 
-    // Projectiles and areas keep the context alive, and its script hears of them.
+    // Projectiles and areas keep the context alive, and the script receives their events.
     void AddProjectile(ProjectileHandle projectile);
     void AddAffector(std::uint32_t affector, bool expireOnSkillEnd, bool expireOnSourceDeath);
 
-    // The heading of the projectile whose hit the script answers now.
+    // Returns the heading of the projectile whose impact the script is handling.
     std::optional<Vec3> GetProjectileHeading() const;
     Vec3 GetImpactDirection(const IEntity& target) const; // of length 1, or zero
 
-    // What the skill's own script makes of the damage or healing; 0 or more.
+    // Return the damage or healing, which the skill's own script may change, but not to less than 0.
     float ProcessSkillDamage(EntityHandle target, const CombatValue& value);
     float ProcessSkillHeal(EntityHandle target, const CombatValue& value);
 
@@ -75,7 +75,7 @@ class SkillContextBase : public HubListener
     bool HasLogic(data::LogicEventTypes event) const;
     void ExpireAffectorsLinkedToSkill() { ExpireAffectors(&Affector::expireOnSkillEnd); }
 
-    // What the script makes of the damage or healing of `source`, if the script has logic for this event.
+    // Return the damage or healing of `source`, changed by the script if it has steps for this event.
     float ProcessDamage(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
                         const CombatValue& value);
     float ProcessHeal(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
@@ -93,7 +93,7 @@ class SkillContextBase : public HubListener
         bool expireOnSourceDeath;
     };
 
-    // The projectile or area whose event the script answers now.
+    // The projectile or area whose event the script is handling.
     struct Trigger
     {
         const SimulationProjectile* projectile = nullptr;
@@ -124,15 +124,15 @@ class SkillContextBase : public HubListener
     EntityHandle _source;
     TimeStreamHandle _timeStream;
     SkillContextTag _tag = SkillContextTag::None;
-    data::ContextTagTypes _contextTags = data::ContextTagTypes::None; // of the attack or number that is worked on
+    data::ContextTagTypes _contextTags = data::ContextTagTypes::None; // of the attack or heal being processed
     std::vector<ProjectileHandle> _projectiles;
     std::vector<Affector> _affectors;
-    bool _isEndless = false; // the script has tried to send out more than it may
+    bool _isEndless = false; // the script has reached the limit of projectiles and areas
     Trigger _trigger;
-    std::vector<SkillContextBase*>* _pool = nullptr; // where the context goes when it has expired
+    std::vector<SkillContextBase*>* _pool = nullptr; // the pool to which the context returns after it has expired
 };
 
-// One execution of an action. The action's phases tell it how far the execution has come.
+// One execution of an action. The action's phases report their progress to it.
 class ActionContext final : public SkillContextBase
 {
   public:
@@ -140,8 +140,8 @@ class ActionContext final : public SkillContextBase
 
     void HandleTargetLock(const EntityHandles& targets);
     void HandleWindup();
-    void HandleCast(); // at each cast point
-    void HandleEnd();  // completed or interrupted
+    void HandleCast(); // called at each cast point
+    void HandleEnd();  // called when the action is completed or interrupted
 
     bool IsCrit() const override { return _isCrit; }
     bool IsOfAction() const override { return true; }

@@ -151,7 +151,7 @@ void SkillContextSystem::Expire(SkillContextBase& context)
     skill.contextCount--;
     if (!context.IsOfAction())
     {
-        skill.skill = nullptr; // the context was the skill too
+        skill.skill = nullptr; // the context was also the skill
         _someLeave = true;
     }
     context.Expire();

@@ -1,10 +1,10 @@
 #pragma once
-// All skills of a battle, and their scripts that run now: each in a context of its own.
+// Manages all skills of a battle, and the scripts that are running, each in a context of its own.
 //
 //     if (SkillContextBase* killer = skills.GetActiveContext(handle)) credit = killer->GetHostSkillSourceHandle();
 //
-// Data of a skill stay known when it is over. A skill may have charges: uses that come back with time while its owner
-// is in play.
+// A skill's data can be looked up even after the skill is gone. A skill may have charges: uses that regenerate while
+// its owner is in play.
 #include "KeltoSimulation/HandleTable.h"
 #include "KeltoSimulation/skills/SkillContext.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
@@ -24,21 +24,21 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
   public:
     explicit SkillContextSystem(ISimContext& context);
 
-    // The skill stays until the host has left play and its last script is over. Unset if the skill has no owner or
-    // source.
+    // Registers a skill, until the host has left play and the skill's last script is over. Returns an unset handle if
+    // the skill has no owner or source.
     SkillHandle RegisterSkill(ISkill& skill, EntityHandle host);
-    void ForgetSkill(const ISkill& skill); // before the skill is destroyed
+    void ForgetSkill(const ISkill& skill); // call this before the skill is destroyed
 
     EntityHandle GetSkillOwner(SkillHandle skill) const { return Known(skill).owner; }
     const SkillData& GetSkillData(SkillHandle skill) const { return *Known(skill).data; }
     ISkill* GetActiveSkill(SkillHandle skill) const;
 
-    // Nothing for a skill that isn't registered. The context ends the time stream when it expires.
+    // Returns null if the skill isn't registered. The context ends the time stream when it expires.
     ActionContext* CreateActionContext(SkillHandle owner, TimeStreamHandle timeStream,
                                        ActionExecutionParams::CritMode crit);
 
-    // These run a passive script from now on, as a skill of its own. Nothing, and a line in the log, if there is no
-    // owner or source.
+    // These start a passive script, as a skill of its own. If it has no owner or source, they log an error and return
+    // null.
     UnitPassiveSkillContext* StartPassive(const PassiveData& script, EntityHandle unit,
                                           const StatusEffectApplication* effect = nullptr,
                                           const data::TraitsDataT* trait = nullptr);
@@ -46,10 +46,10 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
     void StartProjectileSkill(const PassiveData& script, SkillContextBase& from, ProjectileHandle projectile,
                               bool copyVariables);
 
-    void ExpireContext(SkillContextHandle context); // in the middle of its work
+    void ExpireContext(SkillContextHandle context); // even while it is running
     SkillContextBase* GetActiveContext(SkillContextHandle context) const;
 
-    void SetChargeValue(SkillHandle skill, float value); // up to the maximum
+    void SetChargeValue(SkillHandle skill, float value); // limited to the maximum
     void ChangeChargeCount(SkillHandle skill, int change) { SetChargeValue(skill, GetChargeCount(skill) + change); }
     float GetChargeCount(SkillHandle skill) const;
     float GetMaxCharges(SkillHandle skill) const;
@@ -58,7 +58,7 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
   private:
     struct Skill
     {
-        ISkill* skill = nullptr; // nothing when it isn't registered any more
+        ISkill* skill = nullptr; // null once it is no longer registered
         const SkillData* data = nullptr;
         EntityHandle host;
         EntityHandle owner;
@@ -91,14 +91,14 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
     HandleIds<SkillHandle> _skillIds;
     HandleTable<SkillHandle, Skill> _skills;
     std::vector<SkillHandle> _registered;   // in the order of registration
-    std::vector<SkillHandle> _regenerating; // the registered skills whose charges come back
+    std::vector<SkillHandle> _regenerating; // the registered skills whose charges regenerate
     bool _someLeave = false;
 
     HandleIds<SkillContextHandle> _contextIds;
     HandleTable<SkillContextHandle, SkillContextBase*> _contexts;
     std::vector<std::unique_ptr<SkillContextBase>> _allContexts;
     Contexts _active;  // the oldest first
-    Contexts _expired; // used again from the next tick on: until then callers may still hold them
+    Contexts _expired; // reused from the next tick on: until then, callers may still hold them
     Contexts _unusedActions;
     Contexts _unusedPassives;
     Contexts _unusedRunes;

@@ -63,7 +63,7 @@ static bool IsDistance(PriorityType priority)
     return priority == PriorityType::ClosestToPosition || priority == PriorityType::FarthestFromPosition;
 }
 
-// The unit with the smallest rank comes first.
+// Returns a unit's rank by one priority. The unit with the lowest rank comes first.
 static float RankOf(PriorityType priority, const IUnit& unit, Vec3 reference)
 {
     const auto preferring = [&](AirGroundTypes type) { return Share(unit.GetAirGroundType(), type) ? 0.0f : 1.0f; };

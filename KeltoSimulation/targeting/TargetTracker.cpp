@@ -9,10 +9,10 @@
 
 namespace sim
 {
-// A little below 0.1 s: two ticks must always do, however the sum of all steps was rounded.
+// Seconds between searches: a little below 0.1, so that two ticks at normal speed are enough, despite rounding.
 static constexpr float updateInterval = 0.0999f;
 
-// Basic attacks of heroes always reach tiles.
+// Returns whether the range is a set of tiles, as it always is for a hero's basic attack.
 static bool UsesGrid(const IEntity& host, const ActionData& action)
 {
     return host.GetType() == EntityType::Hero && (action.ActionType == data::ActionTypes::BasicAttack ||
@@ -99,7 +99,7 @@ void TargetTracker::HandleEntityDestroyed(EntityHandle entity, DestroyType, Skil
     std::erase(_override, entity);
 }
 
-// As at the first start, the first search comes 0.1 s later.
+// After a restart, as at the start of the battle, the first search comes 0.1 s later.
 void TargetTracker::HandleRestart()
 {
     _lastTargetUpdate = _context.GetTimeSystem().ElapsedSimTime();

@@ -1,5 +1,5 @@
 #pragma once
-// Which units an action, a script step or an area reaches, and in which order.
+// Finds the units that an action, a script step or an area reaches, and sorts them.
 //
 //     TargetingQuery::FindTargetsInRadius(context, KeltoPhysicsLayers::EntityTargeting, center, 2, targets);
 //     TargetPrioritizer::FilterAndPrioritize(context, team, step.TargetingFilterData, 3, center, targets);
@@ -14,7 +14,7 @@ namespace sim
 {
 class GridRange;
 
-// Each function replaces the list by the units in play whose colliders reach into the area, and that pass the filter if
+// Each function replaces the list with the units in play whose colliders overlap the area, and that pass the filter if
 // there is one. Positions are (x, z) of the world.
 struct TargetingQuery
 {
@@ -30,11 +30,11 @@ struct TargetingQuery
                                   EntityHandles& results, const Filter& isWanted = {});
 };
 
-// Leaves out units that a skill of this side may not hit, and puts the others in order.
+// Leaves out units that a skill of this side may not hit, and sorts the others.
 class TargetPrioritizer
 {
   public:
-    // Whether a skill of this side may hit the unit.
+    // Returns whether a skill of this side may hit the unit.
     static bool Permits(const TargetFiltersData& filters, HostilityGroup host, const IUnit& unit);
 
     // Keeps at most `maxTargets`, or all if it is negative. The reference is for skills that want the closest or
@@ -43,7 +43,7 @@ class TargetPrioritizer
                                     int maxTargets, std::optional<Vec3> reference, EntityHandles& targets);
 };
 
-// The present targets of an action, the best first. The tracker searches when it is asked, at most ten times a second;
+// The current targets of an action, the best first. The tracker searches on demand, at most ten times a second;
 // destroyed targets leave the list at once.
 class TargetTracker : public HubListener
 {
@@ -53,9 +53,9 @@ class TargetTracker : public HubListener
 
     bool MeetsTargetingRequirements();
     const EntityHandles& GetAcquiredTargets() const { return _isOverridden ? _override : _targets; }
-    IUnit* GetUnitTarget() const; // the first, if it is still in play
+    IUnit* GetUnitTarget() const; // the first target; null if it has left play
 
-    // Until CancelOverrideTargeting, `target` is the only target, and enough.
+    // Until CancelOverrideTargeting, `target` is the only target, and meets the requirements.
     void OverrideTargeting(EntityHandle target);
     void CancelOverrideTargeting();
 

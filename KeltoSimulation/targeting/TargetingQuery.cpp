@@ -33,7 +33,7 @@ void TargetingQuery::FindTargetsInAABB(ISimContext& context, KeltoPhysicsLayers 
     AddOwners(*colliders, results);
 }
 
-// Units count by their centres. A unit at the tip is always inside, and without a direction the slice is a full circle.
+// The angle is that of a unit's center. A unit at the tip is always inside; without a direction, the slice is a circle.
 void TargetingQuery::FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, Vec2 direction,
                                       float degrees, float radius, EntityHandles& results)
 {
@@ -49,7 +49,7 @@ void TargetingQuery::FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers l
     });
 }
 
-// Tile by tile; a unit that reaches into several tiles counts for the first.
+// Lists the units tile by tile. A unit that overlaps several tiles counts for the first.
 void TargetingQuery::FindTargetsInGrid(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pivot,
                                        const GridRange& grid, data::Facing facing, EntityHandles& results,
                                        const Filter& isWanted)

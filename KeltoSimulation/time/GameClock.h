@@ -1,9 +1,9 @@
 #pragma once
-// Turns the time of a host's frames into whole ticks.
+// Converts the host's frame times into whole ticks.
 //
 //     for (int due = clock.AdvanceAndGetTicks(frameMs); due > 0; due--) sim.Tick();
 //
-// The rest of the time counts towards the next tick. A long frame gives many ticks: the caller caps the frame time.
+// Leftover time counts towards the next tick. A long frame gives many ticks: the caller caps the frame time.
 
 namespace sim
 {
@@ -12,7 +12,7 @@ class GameClock
   public:
     explicit GameClock(bool isRemote) : _isRemote(isRemote) {}
 
-    // These are floats: a tick of the battle is exactly that long.
+    // These are float literals, so that the result is exactly the length of the battle's tick.
     double GetTimeStepSeconds() const { return _isRemote ? 0.1f : 0.05f; }
     double GetTimeStepMs() const { return _isRemote ? 100 : 50; }
 

@@ -8,7 +8,7 @@
 
 namespace sim
 {
-// How long an ability may look for its targets before the camera gives up.
+// How long an ability may search for targets before the camera gives up, in seconds.
 static constexpr float triggerTimeout = 0.15f;
 
 static const EntityHandles noTargets;

@@ -1,16 +1,16 @@
 #pragma once
-// The only source of time in a battle. Whatever changes with time subscribes to a time stream, and moves on when its
-// stream gives it a step.
+// The only source of time in a battle. Everything that changes over time subscribes to a time stream, and advances when
+// the stream calls it.
 //
 //     class Gadget : public ITimeStreamSubscriber { void ProcessTime(float dt) override; ... };
 //     context.GetTimeSystem().Subscribe(*gadget);                     // to the main stream
 //
-// Each tick serves the streams in the order in which they were made, the main stream first, and the subscribers of each
+// Each tick runs the streams in the order in which they were made, the main stream first, and the subscribers of each
 // stream in their order. Streams and subscribers that are added meanwhile get their turn in the same tick. A subscriber
 // that throws is logged and ends the turn of its stream.
 //
-// All streams run at the game's speed; in slow motion at a tenth. While a hero's ability is on camera, the streams of
-// hero and ability go on at normal speed, and the others in slow motion.
+// All streams run at the game's speed, in slow motion at speed 0.1. While a hero's ability is on camera, the streams of
+// the hero and the ability run at speed 1, and the others in slow motion.
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/EnvSettings.h"
 #include "KeltoSimulation/Forward.h"
@@ -33,11 +33,11 @@ class ITimeStreamSubscriber
 
   private:
     friend SimTimeSystem;
-    SimTimeSystem* _timeSystem = nullptr; // while it is subscribed
+    SimTimeSystem* _timeSystem = nullptr; // null unless it is subscribed
     TimeStreamHandle _stream;
 };
 
-// A hero's ability that may come on camera.
+// A hero's ability that may go on camera.
 struct IsolationTrigger
 {
     SkillContextHandle Context; // the ability's execution
@@ -58,29 +58,29 @@ class SimTimeSystem : public HubListener
     double GetTickStep() const;                             // seconds
     TickModePreferences GetActiveTickMode() const;
 
-    // Scaled seconds since the battle was made, this tick's step included. Keep it as exact: a player may begin the
-    // battle again for hours.
+    // Scaled seconds since the battle was created, this tick's step included. Keep it a double: a player may go on
+    // restarting the battle for hours.
     double ElapsedSimTime() const { return _elapsedTime; }
 
-    // The same for one stream, but this tick's step only counts after the stream's turn. The time stays when the stream
-    // ends.
+    // Returns the same for one stream, but this tick's step only counts after the stream's turn. When a stream ends,
+    // its time is kept.
     float GetStreamTime(TimeStreamHandle stream) const;
     int GetMainTimeStreamElapsedMs() const;
 
-    // When the first step of a lane began, by the main stream, and how long ago that is.
+    // The time in the main stream at which a lane's first step began, and how long ago that is.
     std::optional<float> TryGetElapsedSimTimeAtCombatStart() const { return _elapsedTimeAtCombatStart; }
     std::optional<float> GetTimeSinceCombatStart() const;
 
     TimeStreamHandle GenerateTimeStream();
 
-    // From the next tick on; its subscribers go on in the main stream.
+    // Ends the stream on the next tick, and moves its subscribers to the main stream.
     void DestroyTimeStream(TimeStreamHandle stream);
 
-    // An unset or ended stream stands for the main stream. A subscriber is in one stream at a time.
+    // An unset or ended stream means the main stream. A subscriber is in one stream at a time.
     void Subscribe(ITimeStreamSubscriber& subscriber, TimeStreamHandle stream = MAIN_SIM_HANDLE);
     void Unsubscribe(ITimeStreamSubscriber& subscriber);
 
-    // The ability comes on camera if it finds its targets soon. Then the streams of `toIsolate` go on at normal speed.
+    // The ability goes on camera if it finds its targets soon. Then the streams in `toIsolate` run at speed 1.
     void SetIsolationTrigger(const IsolationTrigger& trigger, std::initializer_list<TimeStreamHandle> toIsolate);
     bool InSlowMo() const { return _state == State::IsolateStream || _state == State::IsolationLinger; }
     const std::vector<TimeStreamHandle>& GetAlteredStreams() const { return _isolatedStreams; }
@@ -103,7 +103,7 @@ class SimTimeSystem : public HubListener
 
     struct StreamInfo
     {
-        Stream* stream = nullptr; // until it has ended
+        Stream* stream = nullptr; // null once it has ended
         double elapsedTime = 0;
     };
 
@@ -130,7 +130,7 @@ class SimTimeSystem : public HubListener
 
     ISimContext& _context;
     std::uint32_t _curFrame = 0;
-    float _normalGameSpeed = 0; // both are set by the first tick
+    float _normalGameSpeed = 0; // this and the next are set by the first tick
     float _debugModifier = 0;
     double _elapsedTime = 0;
     std::optional<double> _elapsedTimeAtCombatStart;

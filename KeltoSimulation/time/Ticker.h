@@ -1,8 +1,8 @@
 #pragma once
-// Two ways to count time.
+// Two timers: one that ticks at intervals, and one for something that is due later.
 //
 //     Ticker income(2);                                        // seconds
-//     currency += income.ProgressTimeAndGetTicks(dt);          // what is left over counts towards the next tick
+//     currency += income.ProgressTimeAndGetTicks(dt);          // leftover time counts towards the next tick
 #include "ZorvikCore/Numbers.h"
 #include <cmath>
 #include <utility>
@@ -12,7 +12,7 @@ namespace sim
 class Ticker
 {
   public:
-    // Without an interval, a ticker never ticks.
+    // Unless its interval is above 0, a ticker never ticks.
     explicit Ticker(float intervalInSeconds) : _interval(intervalInSeconds) {}
     void SetInterval(float intervalInSeconds) { _interval = intervalInSeconds; }
 
@@ -24,7 +24,7 @@ class Ticker
         return ticks - std::exchange(_ticks, ticks);
     }
 
-    // From 0 to below 1.
+    // Returns the progress to the next tick, from 0 to below 1.
     float PercentToNextTick() const { return _interval > 0 ? std::fmod(_time, _interval) / _interval : 0; }
 
     void Reset()
@@ -39,7 +39,7 @@ class Ticker
     float _time = 0;
 };
 
-// Something that is due in a while. In a priority queue the next one comes first.
+// Something that is due later. In a priority queue, the next one comes first.
 struct Tickable
 {
     float timeLeft = 0; // seconds

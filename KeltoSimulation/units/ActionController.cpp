@@ -74,7 +74,7 @@ void ActionController::HandleMorphStateChanged(IUnit& unit, const std::string& m
     }
 }
 
-// The action that runs
+// The running action
 
 void ActionController::UpdateActivity(float dt)
 {
@@ -112,8 +112,8 @@ void ActionController::QueueAction(ActionSlots slot, const ActionExecutionParams
     if (EntityAction* action = FindAction(slot)) _queued = Request{action, params};
 }
 
-// The last steps of an interrupted action can't begin another action, which would interrupt it again. But they may kill
-// the unit, which then falls instead of doing what was asked for.
+// The last steps of an interrupted action can't begin another one, which would interrupt it again. But they may kill
+// the unit, which then dies instead of beginning the requested action.
 void ActionController::ForceAction(ActionSlots slot, const ActionExecutionParams& params)
 {
     EntityAction* action = FindAction(slot);

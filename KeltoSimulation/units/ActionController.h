@@ -1,11 +1,11 @@
 #pragma once
-// Chooses what a unit does: the action that runs, then the requested one, then any that is ready.
+// Chooses what a unit does: the running action, then the requested one, then any that is ready.
 //
 //     auto control = std::make_unique<HeroActionController>(context, hero);
 //     control->RegisterAction(data::ActionSlots::BasicAttack, std::move(attack));
 //     hero.SetActionControl(std::move(control));
 //
-// While a unit is morphed, another action may take the place of one. In a sandbox, units only begin actions on request.
+// While a unit is morphed, its actions may be replaced by others. In a sandbox, units only begin actions on request.
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/skills/EntityAction.h"
 #include "KeltoSimulation/units/IActionController.h"
@@ -19,7 +19,7 @@ class ActionController : public IActionController, public HubListener
   public:
     ActionController(ISimContext& context, IUnit& host);
 
-    // A slot keeps its first action.
+    // If the slot already has an action, it keeps that one.
     void RegisterAction(data::ActionSlots slot, std::unique_ptr<EntityAction> action);
 
     void UpdateActivity(float dt) final;
@@ -64,28 +64,28 @@ class ActionController : public IActionController, public HubListener
     void HandleMorphStateChanged(IUnit& unit, const std::string& morphId);
 
     std::array<Slot, 7> _slots;
-    std::vector<EntityAction*> _actions; // in the order in which they came
+    std::vector<EntityAction*> _actions; // in order of registration
     EntityAction* _currentAction = nullptr;
     std::optional<Request> _queued;
-    bool _isResting = false; // most of a crowd merely walks: no action needs updates until one begins
+    bool _isResting = false; // fast path for the many units that just walk: no action needs updates until one begins
     bool _isInterrupting = false;
     bool _fallsNext = false;
 };
 
-// Begins a hero's ability if that is cast by itself, else his basic attack.
+// Begins a hero's ability if it is cast automatically, otherwise the basic attack.
 class HeroActionController final : public ActionController
 {
   public:
     using ActionController::ActionController;
 
-    // While the hero does nothing, he looks at the first unit that he could attack.
+    // An idle hero faces the first unit that it could attack.
     std::optional<Vec2> GetPreferredDirection() const override;
 
   private:
     EntityAction* GetNextReadyAction() override;
 };
 
-// Begins an enemy's basic attack, as its style lets it.
+// Begins an enemy's basic attack when its attack style allows it.
 class EnemyActionController final : public ActionController
 {
   public:

@@ -1,6 +1,6 @@
 #pragma once
-// How a basic attack fits into the time that a unit's attack speed leaves for it: an attack that takes too long is
-// played faster, but never in less than 0.1 s.
+// Fits a basic attack into the interval that a unit's attack speed allows: an attack that takes too long is played
+// faster, but never in less than 0.1 s.
 //
 //     const AttackTiming timing(4, 0.6f, 0.3f);      // 4 a second: played 2.4 times as fast, then 0.125 s of cooldown
 #include "ZorvikCore/Numbers.h"
@@ -9,7 +9,7 @@ namespace sim
 {
 struct AttackTiming
 {
-    // Seconds, at normal speed. The windup is part of the execution, and includes its preparation.
+    // The durations are in seconds at normal speed. The windup is part of the execution, and includes its preparation.
     AttackTiming(float attackSpeed, float execution, float windup)
     {
         const float period = attackSpeed >= 0.1f ? 1 / attackSpeed : 10;
@@ -19,6 +19,6 @@ struct AttackTiming
     }
 
     float playSpeed;
-    float cooldown; // from the end of the windup to the next attack; maybe below 0
+    float cooldown; // from the end of the windup to the next attack; may be negative
 };
 } // namespace sim

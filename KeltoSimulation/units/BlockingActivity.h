@@ -1,6 +1,6 @@
 #pragma once
-// How a hero stops enemies on the ground that come close, and lets go of enemies that went away. He looks for them once
-// in each 0.1 s of the battle, so all heroes do in the same ticks.
+// Makes a hero block enemies on the ground that come close, and release those that have moved away. It looks for them
+// every 0.1 s, on the same ticks for all heroes.
 #include "KeltoSimulation/Forward.h"
 
 namespace sim
@@ -10,14 +10,14 @@ class BlockingActivity
   public:
     BlockingActivity(ISimContext& context, IUnit& host) : _context(context), _host(host) {}
     void UpdateActivity();
-    void Restart(); // with the battle
+    void Restart(); // called when the battle restarts
 
   private:
     bool CanBlock(const IUnit& unit) const;
 
     ISimContext& _context;
     IUnit& _host;
-    double _battleStart = 0; // by ElapsedSimTime()
-    int _lastLook = 0;       // in which 0.1 s of the battle
+    double _battleStart = 0; // as returned by ElapsedSimTime()
+    int _lastLook = 0;       // the number of the interval of 0.1 s in which it last looked
 };
 } // namespace sim

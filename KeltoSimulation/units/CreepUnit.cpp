@@ -37,7 +37,7 @@ void CreepUnit::EnterPlay()
 {
     ApplyCreepBuff(GetSpawn().creepBuffId1);
     ApplyCreepBuff(GetSpawn().creepBuffId2);
-    SetHealth(MaxHealth()); // before anybody can strike it
+    SetHealth(MaxHealth()); // to the new maximum, before anything can hit the enemy
     IActionController& control = GetActionControl();
     if (control.GetCurrentlyAssignedAction(data::ActionSlots::Deploy)) control.ForceAction(data::ActionSlots::Deploy);
 }

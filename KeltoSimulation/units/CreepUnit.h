@@ -25,7 +25,7 @@ struct CreepSpawn
     int bounty = 0;
     std::string creepBuffId1;
     std::string creepBuffId2;
-    std::vector<std::string> otherStartingStatusIds; // each is applied once for each of the two buffs, so twice
+    std::vector<std::string> otherStartingStatusIds; // each is applied twice: once for each of the two buffs
 };
 
 class CreepUnit final : public Unit
@@ -35,7 +35,7 @@ class CreepUnit final : public Unit
 
     CreepUnit(ISimContext& context, HostilityGroup team, const data::EnemyDataT& enemy, std::uint32_t level);
 
-    // The enemy enters play at the start of the path, with its buffs.
+    // Makes the enemy enter play at the start of the path, with its buffs.
     void SpawnOnPath(const CreepSpawn& spawn);
     void ApplyKnockback(Vec2 velocity, float frictionFactor) { _motion.ApplyKnockback(velocity, frictionFactor); }
 

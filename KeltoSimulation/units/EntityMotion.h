@@ -1,5 +1,5 @@
 #pragma once
-// Carries an enemy through a knockback, until it is slow or hits a wall. Meanwhile the enemy can't walk.
+// Moves an enemy during a knockback, until it is slow or hits a wall. Meanwhile, the enemy can't walk.
 #include "KeltoRules/Events.h"
 
 namespace sim

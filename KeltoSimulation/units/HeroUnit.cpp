@@ -56,7 +56,7 @@ Vec3 HeroUnit::GetPosition() const
     return _tile ? _tile->GetPosition() : Unit::GetPosition();
 }
 
-// The warning comes once: sorting asks again and again.
+// A hero has no goal. Warns only once, since sorting calls this repeatedly.
 float HeroUnit::GetGoalDistance() const
 {
     if (!std::exchange(_wasAskedForGoal, true))

@@ -1,5 +1,5 @@
 #pragma once
-// A player's hero on the battlefield. The unit is built once for each battle and takes part in it each time the hero is
+// A player's hero on the battlefield. The unit is built once for each battle, and enters play each time the hero is
 // deployed.
 //
 //     if (tile.TryPlaceHero(*hero))                            // first, so that the hero enters play there
@@ -24,17 +24,17 @@ class HeroUnit final : public Unit, public IHasFacing
 
     bool AbilityReadyWithTargets();
     bool TryUseAbility();
-    bool CancelAbility();                                                 // false if the ability doesn't run
-    void SetAbilityEnabled(bool enabled) { _isAbilityEnabled = enabled; } // by tutorials
+    bool CancelAbility();                                                 // returns false if the ability isn't running
+    void SetAbilityEnabled(bool enabled) { _isAbilityEnabled = enabled; } // called by tutorials
     HeroAbilState GetAbilState();
 
-    // What the timer over the hero shows, from 1 to 0: the casts of his ability, else a status effect.
+    // Returns what the timer over the hero shows, from 1 to 0: the casts of its ability, otherwise a status effect.
     std::optional<float> GetTimerPercent();
 
-    // Players buy boosts for a hero in a match; each time he is deployed he begins without any.
+    // In a match, players buy boosts for a hero. Each deployment begins without any.
     int GetBoostLevel() const { return _boostLevel; }
     bool GetBoostLevelIsMaxed() const;
-    int GetBoostCost() const; // of the next level; throws if there is none
+    int GetBoostCost() const; // the price of the next level; throws if there is none
     void IncrementBoostLevel() { _boostLevel++; }
 
     Vec3 GetPosition() const override;
@@ -49,7 +49,7 @@ class HeroUnit final : public Unit, public IHasFacing
 
     Tile* _tile = nullptr;
     data::Facing _spawnedFacing = data::Facing::NONE;
-    std::optional<BlockingActivity> _blocking; // nothing if the hero blocks no enemies
+    std::optional<BlockingActivity> _blocking; // empty if the hero blocks no enemies
     int _boostLevel = 0;
     bool _isAbilityEnabled = true;
     mutable bool _wasAskedForGoal = false;

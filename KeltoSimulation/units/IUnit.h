@@ -3,7 +3,7 @@
 //
 //     if (unit.GetType() == EntityType::Hero && unit.GetHero().HeroData->Role == data::Role::Healer) ...
 //
-// A unit that was destroyed stays in play for a while, dead, until it has fallen over.
+// A killed unit stays in play, dead, until its death duration is over.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/Stats.h"
@@ -23,11 +23,12 @@ class IUnit : public IEntity
     data::AirGroundTypes GetAirGroundType() const { return _airGroundType; }
     float GetStatValue(StatTypes stat) { return GetStats().GetBasicStat(stat); }
 
-    // These do nothing to a unit that is out of play. `killer` is the skill context whose damage it was.
+    // Destroy and ApplyDamage do nothing to a unit that is out of play. `killer` is the skill context that did the
+    // damage.
     virtual void Destroy(DestroyType type, SkillContextHandle killer = {}) = 0;
     virtual void ApplyDamage(float amount, SkillContextHandle source = {}) = 0;
     virtual void Heal(float amount) = 0;
-    virtual float GetCurrentHealth() const = 0; // -1 out of play, as is the maximum
+    virtual float GetCurrentHealth() const = 0; // -1 out of play, and so is the maximum
     virtual float GetMaxHealth() const = 0;
     virtual bool IsDead() const = 0;
 
@@ -35,14 +36,14 @@ class IUnit : public IEntity
     virtual bool IsInvisible() const = 0;
     virtual bool IsBlockable() const = 0; // heroes never are
 
-    // Where the unit stands and looks; (x, z) of the world.
-    virtual Collider2D* GetCollider() const = 0;       // none when it is dead
-    virtual void TryMovePos(Vec2 pos, bool force) = 0; // forced, it goes through walls
+    // The unit's position and direction, as (x, z) of the world.
+    virtual Collider2D* GetCollider() const = 0;       // null unless the unit is alive and in play
+    virtual void TryMovePos(Vec2 pos, bool force) = 0; // if forced, it goes through walls
     virtual Vec2 GetForward() const = 0;
     virtual void TurnImmediate(Vec2 heading) = 0;
-    virtual float GetGoalDistance() const = 0; // to the end of its path; the largest number for one without a path
+    virtual float GetGoalDistance() const = 0; // to the end of its path; the largest float if it has none
 
-    // The tile that a hero stands on, maybe before he enters play. Only tiles call SetOnTile, and move the hero there.
+    // The tile that a hero stands on, possibly before it enters play. Tiles call SetOnTile, which moves the hero there.
     virtual Tile* GetTile() const = 0;
     virtual void SetOnTile(Tile* tile) = 0;
 
@@ -55,7 +56,7 @@ class IUnit : public IEntity
     {
     }
 
-    // A search for targets asks each unit of a crowd, so these are no virtual calls.
+    // Fast path: not virtual functions, since a target search reads these for each unit in a crowd.
     HostilityGroup _team;
     data::ElementSystemTypes _element;
     data::AirGroundTypes _airGroundType;

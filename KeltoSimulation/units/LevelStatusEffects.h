@@ -1,8 +1,7 @@
 #pragma once
-// The status effects that some levels give to each hero who is deployed, or only to heroes of some families, or to all
-// others.
+// Gives the status effects of a level to each deployed hero, or only to heroes of some families, or to all but those.
 //
-//     LevelStatusEffects effects(context, level, levelLogic.GetEntityHandle());      // as long as it is there
+//     LevelStatusEffects effects(context, level, levelLogic.GetEntityHandle());      // active while it exists
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"

@@ -39,7 +39,7 @@ UnitPassiveSkillContext* PassivesController::GetActivePassive(std::string_view k
     return nullptr;
 }
 
-// A passive may bring other passives, or end them all.
+// Updates the passives, any of which may add others or end them all.
 void PassivesController::UpdateActivity(float dt)
 {
     std::erase_if(_passives, [this](const Passive& passive) { return !GetContext(passive); });

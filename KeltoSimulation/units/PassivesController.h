@@ -22,14 +22,14 @@ class PassivesController : public HubListener
   public:
     PassivesController(ISimContext& context, IUnit& unit);
 
-    // A missing script is ignored, and so is a second one with the same key.
+    // Ignores a missing script, and a second one with the same key.
     void AddInnate(const std::string& key, const PassiveData* script, const data::TraitsDataT* trait = nullptr);
 
-    void StartInnate(); // when the unit has its handle
+    void StartInnate(); // call this when the unit has its handle
     void UpdateActivity(float dt);
-    void Reset(); // ends all at once, without their last logic
+    void Reset(); // ends them all immediately, without running their last steps
 
-    // By the passive's key, or the id of the status effect.
+    // Finds a passive by its key, or by the id of the status effect that brought it.
     UnitPassiveSkillContext* GetActivePassive(std::string_view key) const;
 
   private:

@@ -59,7 +59,7 @@ bool PathMoverActivity::IsWaiting(Vec2 pos, float dt)
     if (_state != State::Stalling) return false;
     _stallElapsedTime += dt;
     if (_stallElapsedTime > duration) _state = State::PostStall;
-    return true; // the enemy leaves in the next tick
+    return true; // even if the time is over: the enemy walks on in the next tick
 }
 
 bool PathMoverActivity::IsTryingToMove() const
@@ -89,7 +89,7 @@ void PathMoverActivity::Walk(Vec2 pos, float step)
     else if (std::exchange(_isOffPath, false))
         _motion.TryMovePosition(PathMath::MoveTowards(target, next, step - distance));
     else if (++_pathIndex < last)
-        _motion.TryMovePosition(target); // what is left of the step is lost at a corner
+        _motion.TryMovePosition(target); // the rest of the step is lost at a corner
     else
         return Leak();
     if (!_isOffPath) _distanceTravelled += step;

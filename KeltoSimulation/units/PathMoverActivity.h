@@ -1,6 +1,6 @@
 #pragma once
-// Walks an enemy along its path: it may wait near the start, stops while it is blocked, and finds back when it was
-// pushed aside. At the end it does its damage to the player.
+// Moves an enemy along its path. The enemy may wait near the start, stops while it is blocked, and returns to the path
+// after it was pushed aside. At the end, it damages the player.
 #include "KeltoSimulation/skills/ISkill.h"
 
 namespace sim
@@ -44,7 +44,7 @@ class PathMoverActivity : public ITurningInput
     float _stallElapsedTime = 0;
 
     std::vector<Vec2> _path; // a little beside the map's path, so that enemies on the ground don't walk in single file
-    int _pathIndex = -1;     // of the path's point that the enemy passed last
+    int _pathIndex = -1;     // of the last point that the enemy passed
     bool _isOffPath = false;
     Vec2 _pathHeading;
     float _pathDistance = 0;

@@ -4,7 +4,7 @@
 
 namespace sim
 {
-static constexpr float turnRate = 7.7f; // of the remaining angle, per second
+static constexpr float turnRate = 7.7f; // turning speed, as a multiple of the remaining angle per second
 
 void TurningActivity::TurnImmediate(Vec2 heading)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// Which way a unit looks, and how it turns: quickly at first, then ever slower.
+// Decides which way a unit faces, and turns it: quickly at first, then ever more slowly.
 //
 //     _turning.AddInput(actions);                   // the input with the highest priority counts, and
 //     _turning.AddInput(pathMover);                 // among equal ones the first
@@ -18,7 +18,7 @@ class TurningActivity
     void UpdateActivity(float dt);
     void Reset() { _forward = _defaultFacing.value_or(_forward); }
 
-    // The unit looks as it did at first.
+    // Makes the unit face its initial direction again.
     void Restart()
     {
         _defaultFacing.reset();
@@ -32,7 +32,7 @@ class TurningActivity
     std::optional<Vec2> _defaultFacing;
     Vec2 _forward{1, 0};
 
-    // A turn that changed nothing. Most units walk straight on, and the same turn need not be computed again.
+    // Fast path: the last turn that changed nothing. Most units walk straight on, and needn't compute it again.
     struct
     {
         Vec2 heading, forward;

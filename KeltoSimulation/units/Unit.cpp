@@ -28,7 +28,7 @@ void Unit::SetActionControl(std::unique_ptr<ActionController> control)
     _turning.AddInput(*_actionControl);
 }
 
-// Its way through play
+// Entering and leaving play
 
 void Unit::SetInPlay(Vec2 pos)
 {
@@ -86,7 +86,7 @@ void Unit::ProcessTime(float dt)
 void Unit::Destroy(DestroyType type, SkillContextHandle killer)
 {
     if (!IsInPlay()) return;
-    if (_collider) // if not, the unit is dying already
+    if (_collider) // if not, the unit is already dying
     {
         _deathPos = GetPosition();
         LeaveGround();
@@ -141,7 +141,7 @@ void Unit::HandleRestart()
     EndTimeStream();
 }
 
-// Where the unit is
+// Position
 
 Vec3 Unit::GetPosition() const
 {
@@ -173,7 +173,7 @@ void Unit::ApplyDamage(float amount, SkillContextHandle source)
     if (!_isDead && IsInPlay()) TakeDamage(amount, source);
 }
 
-// A unit whose health fell to 0 with its maximum lives on until the next hit.
+// If health is 0 only because its maximum fell to 0, the unit lives on until the next hit.
 void Unit::TakeDamage(float amount, SkillContextHandle source)
 {
     if (!(amount > 0) || (_health <= 0 && !_collider)) return;
@@ -204,7 +204,7 @@ float Unit::GetCurrentPercentHealth() const
     return IsInPlay() && MaxHealth() > 0 ? _health / MaxHealth() : 0;
 }
 
-// Health keeps its share of the maximum.
+// When the maximum health changes, health keeps its share of the maximum.
 void Unit::OnCompositeStatChanged(CompositeStatTypes stat, float previous, float value)
 {
     if (stat == CompositeStatTypes::TotalHealth && previous > 0 && IsInPlay()) SetHealth(value / previous * _health);

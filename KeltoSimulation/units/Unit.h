@@ -1,10 +1,11 @@
 #pragma once
-// What heroes and enemies have in common: how they enter play, act, die and leave it.
+// The base class of heroes and enemies: how they enter play, act, die and leave it.
 //
 //     hero->SetInPlay({tile.GetPosition().x, tile.GetPosition().z});
 //
-// While a unit is in play it has a time stream of its own; while it is alive, also two colliders. A killed unit leaves
-// play when it has fallen over, a sold one or one that got through in the next tick, any other at once.
+// While a unit is in play, it has a time stream of its own; while it is alive, also two colliders. A unit that was
+// killed or wiped leaves play when its death duration is over, one that was sold or got through in the next tick, any
+// other at once.
 #include "KeltoRules/EventHub.h"
 #include "KeltoSimulation/combat/StatusEffects.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
@@ -15,7 +16,7 @@
 
 namespace sim
 {
-// What the unit's row in the game data says.
+// What the unit is built with, from the game data and its level or progress.
 struct UnitTraits
 {
     std::string dataId;
@@ -32,10 +33,10 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
   public:
     ~Unit() override;
 
-    // Call it once, before the unit enters play.
+    // Call this once, before the unit enters play.
     void SetActionControl(std::unique_ptr<ActionController> control);
 
-    // Nothing happens if it is in play already.
+    // Does nothing if the unit is already in play.
     void SetInPlay(Vec2 pos);
     TimeStreamHandle GetTimeStream() const { return _timeStream; }
     void ProcessTime(float dt) override;
@@ -51,10 +52,10 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     IAction* GetBasicAttack() { return _actionControl->GetCurrentlyAssignedAction(data::ActionSlots::BasicAttack); }
     IAction* GetCoreAbility() { return _actionControl->GetCurrentlyAssignedAction(data::ActionSlots::CoreAbility); }
 
-    // The effect lasts for good. An unknown effect is left out.
+    // Applies a permanent effect. An unknown effect is ignored.
     void ApplyStatus(std::string_view statusId, EntityHandle source, int stacks = 1);
 
-    // The mana of the core ability; 0 without one.
+    // These return the mana of the core ability; 0 without one.
     float GetCurrentMana();
     int GetMaxMana();
     float GetCurrentPercentMana();
@@ -87,7 +88,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
   protected:
     Unit(ISimContext& context, EntityType type, const HeroIdentity& hero, HostilityGroup team, UnitTraits traits);
 
-    // Called at the end of SetInPlay, before listeners hear of it.
+    // Called at the end of SetInPlay, before UnitEnteredPlayEvent fires.
     virtual void EnterPlay() = 0;
 
     // Called before and after the action controller's turn in a tick.
@@ -95,7 +96,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     virtual void UpdateMovement(float) {}
     virtual void ResetMovement() {}
 
-    // The level starts anew, as if the unit had never been in play.
+    // Called when the level restarts. Afterwards, it is as if the unit had never been in play.
     virtual void HandleRestart();
 
     void SetHealth(float health);
@@ -123,13 +124,13 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     PassivesController _passives{_context, *this};
     TimeStreamHandle _timeStream;
 
-    Collider2D* _collider = nullptr;         // while it is alive and in play
-    Collider2D* _blockingCollider = nullptr; // always at the place of _collider
+    Collider2D* _collider = nullptr;         // null unless the unit is alive and in play
+    Collider2D* _blockingCollider = nullptr; // always at the position of _collider
     Vec3 _deathPos;
 
     float _health = 0;
     bool _isDead = false;
-    float _deathTime = 0; // goes on from the last time that the unit was killed, even if it is sold next time
+    float _deathTime = 0; // seconds since the unit died; not reset when it is sold or gets through
     std::optional<std::uint32_t> _leavesInFrame;
 };
 } // namespace sim

@@ -97,7 +97,7 @@ std::unique_ptr<CreepUnit> UnitFactory::BuildStandardEnemy(HostilityGroup team, 
     return unit;
 }
 
-// Actions. Each is updated in the order in which it is added here.
+// Actions. They are updated in the order in which they are added here.
 
 EntityAction& UnitFactory::AddAction(ActionController& control, Unit& unit, ActionSlots slot, const ActionData& data)
 {
@@ -107,7 +107,7 @@ EntityAction& UnitFactory::AddAction(ActionController& control, Unit& unit, Acti
     return added;
 }
 
-// Of the basic attack that the unit has now.
+// Returns the timing of the unit's current basic attack.
 static AttackTiming GetTiming(Unit& unit)
 {
     const ActionPhaseController& attack =
@@ -142,7 +142,7 @@ void UnitFactory::AddSpecialActions(ActionController& control, Unit& unit)
     }
 }
 
-// These actions last as long as the battle, which remembers the skills of units that are gone.
+// These actions live as long as the battle, which still uses the skill data of units that are gone.
 const ActionData& UnitFactory::GetTimedAction(const char* name, float duration)
 {
     const auto [action, isNew] = _timedActions.try_emplace({name, duration});

@@ -1,5 +1,5 @@
 #pragma once
-// Makes units from game data. They are not in play yet.
+// Makes units from game data. The units are not in play yet.
 #include "KeltoRules/EventHub.h"
 #include "KeltoRules/SkillData.h"
 #include "KeltoSimulation/Forward.h"
@@ -24,12 +24,12 @@ class UnitFactory : public HubListener
     // Throws for a hero without a basic attack or an ability.
     std::unique_ptr<HeroUnit> BuildHero(const HeroIdentity& hero);
 
-    // Nothing, and an error in the log, for an enemy that can't attack.
+    // Returns null and logs an error for an enemy that can't attack.
     std::unique_ptr<CreepUnit> BuildStandardEnemy(HostilityGroup team, const data::EnemyDataT& enemy,
                                                   std::uint32_t level);
 
-    // How far to the right of its path the next enemy on the ground walks: in the middle, to the right, to the left,
-    // and so on. Each start of the level begins in the middle.
+    // Returns how far to the right of its path the next enemy on the ground walks: in the middle, to the right, to the
+    // left, and so on. Each start of the level begins with the middle.
     float NextPathOffset();
 
   private:
@@ -42,7 +42,7 @@ class UnitFactory : public HubListener
     void HandleBattleStart() { _nextOffset = 0; }
 
     ISimContext& _context;
-    std::map<std::pair<std::string, float>, ActionData> _timedActions; // without a script
+    std::map<std::pair<std::string, float>, ActionData> _timedActions; // actions without a script, by name and duration
     int _nextOffset = 0;
 };
 } // namespace sim
