@@ -26,7 +26,7 @@ void AppLoopEventSource::OnFixed()
 
 void AppLoopEventSource::OnFocus(bool focused)
 {
-    if (focused) _isPaused = false; // a window that comes back maximized isn't told to be restored
+    if (focused) _isPaused = false; // since a window that returns maximized isn't reported as restored
     OnApplicationFocus::Fire(focused);
     (focused ? LastResumeTime : LastBackgroundTime) = DateTime::UtcNow();
     focused ? OnApplicationFocusGained::Fire() : OnApplicationFocusLost::Fire();

@@ -1,9 +1,9 @@
 #pragma once
-// Events of frames and of the program's life, for code that has no object in the scene:
+// Frame and lifecycle events, for code that has no object in the scene:
 //
 //     AppLoopEvents::OnUpdate::RegisterListener<&BattleClock::OnUpdate>(this);
 //
-// The events are fired as soon as somebody has asked the engine for their source: `engine->Part<AppLoopEventSource>()`.
+// The events need a source, which `engine->Part<AppLoopEventSource>()` creates.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Vectors.h"
@@ -12,11 +12,11 @@
 
 namespace AppLoopEvents
 {
-struct OnUpdate : Event<OnUpdate> // once in each frame
+struct OnUpdate : Event<OnUpdate> // once per frame
 {
 };
 
-struct OnFixedStep : Event<OnFixedStep> // for every 20 ms that have passed
+struct OnFixedStep : Event<OnFixedStep> // once for every 20 ms that have passed
 {
 };
 
@@ -41,7 +41,7 @@ struct OnApplicationQuit : Event<OnApplicationQuit>
 };
 } // namespace AppLoopEvents
 
-// Touches have an id, and a position in pixels from the lower left. Without a touch screen the mouse is touch 0.
+// Touches have an id, and a position in pixels from the lower left. Without a touch screen, the mouse is touch 0.
 namespace InputEvents
 {
 struct KeyDownEscape : Event<KeyDownEscape> // also a phone's back button
@@ -52,7 +52,7 @@ struct OnTouchDown : Event<OnTouchDown, int, Vec2>
 {
 };
 
-struct OnTouchActive : Event<OnTouchActive, int, Vec2> // in each frame between down and up
+struct OnTouchActive : Event<OnTouchActive, int, Vec2> // every frame between down and up
 {
 };
 
@@ -66,10 +66,10 @@ class AppLoopEventSource : public engine::EnginePart
   public:
     AppLoopEventSource();
 
-    // When the program last left the front and came back to it; kept when the game restarts.
+    // When the program last went to the background, and when it last came back. Both survive a restart of the game.
     static inline std::optional<DateTime> LastBackgroundTime, LastResumeTime;
 
-    bool IsPaused() const { return _isPaused; } // nobody can see the game
+    bool IsPaused() const { return _isPaused; } // whether the game is invisible
 
     void OnStep(engine::Step) override {}
 

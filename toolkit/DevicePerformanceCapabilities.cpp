@@ -14,7 +14,7 @@ using namespace engine;
 
 REFLECT_ENUM(DeviceClass, None, LOW_PERFORMANCE, NORMAL_PERFORMANCE, EXTREMELY_LOW_PERFORMANCE, HIGH_PERFORMANCE)
 
-// Devices that are slower than their facts promise.
+// Devices that are slower than their specs suggest.
 static constexpr auto slowModels = std::to_array<const char*>({"HUAWEI DUB-LX3",
                                                                "samsung SM-A125F",
                                                                "OPPO CPH2015",
@@ -93,7 +93,7 @@ static const DeviceFacts& Facts()
     return Engine::Current()->Part<Device>().facts;
 }
 
-// "Android OS 12 / API-31 (…)": the number behind "API-", or nothing if that isn't one.
+// Returns the number after "API-" in a text like "Android OS 12 / API-31 (…)", or nullopt if there is none.
 static std::optional<int> ApiLevel(const std::string& system)
 {
     std::istringstream pieces(system);
@@ -215,7 +215,7 @@ Rect DevicePerformanceCapabilities::GetScreenSafeArea()
     _screen = screen;
     _orientation = orientation;
     _safeArea = device.SafeArea();
-    // These models don't tell of the hole for their camera when it is on the right.
+    // These models don't report their camera cutout when it is on the right.
     const auto isModel = [&](const char* name) { return device.facts.model.find(name) != std::string::npos; };
     if (orientation == Orientation::LandscapeRight &&
         (isModel("SM-G970") || isModel("SM-G973") || isModel("SM-G975") || isModel("SM-G977")))

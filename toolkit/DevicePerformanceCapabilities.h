@@ -1,13 +1,13 @@
 #pragma once
-// How much the device can do, measured once at the start, and where its screen may be used.
+// The device's performance class, measured once at startup, and the safe area of its screen.
 //
 //     if (capabilities->IsDeviceClass(DeviceClass::LOW_PERFORMANCE)) ...
 //
-// The preference "performance_override" holds a class that goes before the measured one.
+// The preference "performance_override" holds a class that overrides the measured one.
 #include "ZorvikCore/Services.h"
 #include "engine/device/Device.h"
 
-enum class DeviceClass : std::int32_t // bits
+enum class DeviceClass : std::int32_t // bit flags
 {
     None = 0,
     LOW_PERFORMANCE = 1,
@@ -29,13 +29,13 @@ class DevicePerformanceCapabilities : public Service
     static bool IsLowMemoryDevice();
     static bool IsHighMemoryDevice();
 
-    // The part of the screen without holes and round corners, in pixels.
+    // The part of the screen without cutouts and rounded corners, in pixels.
     engine::Rect GetScreenSafeArea();
 
   private:
     DeviceClass _override = DeviceClass::None, _measured = DeviceClass::None;
 
-    engine::Rect _safeArea; // of this screen
+    engine::Rect _safeArea; // cached for the screen size and orientation below
     Vec2 _screen;
     engine::Orientation _orientation{};
 };

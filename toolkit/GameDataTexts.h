@@ -1,5 +1,5 @@
 #pragma once
-// The texts of the game data, as the localization's source of one language.
+// Supplies the LocalizationService with the game data's texts in one language.
 #include "toolkit/LocalizationService.h"
 
 class GameDataTexts : public LocalizationInterface
@@ -12,9 +12,9 @@ class GameDataTexts : public LocalizationInterface
     Task<bool> Load() override;
     bool GetLocalizedString(std::string_view id, std::string& value) const override;
 
-    bool HasOwn() const; // whether there are texts in this language: the others are English
+    bool HasOwn() const; // whether any text is written in this language; if not, players see English
 
-    // Sets the language of the localization and of themed texts, from game data. Keys without a text show themselves.
+    // Switches all texts, including themed ones, to a language of the game data. Missing texts show their key.
     static Task<bool> Speak(data::Language language);
 
   private:

@@ -37,7 +37,7 @@ LocalNotificationsService::LocalNotificationsService() : _launchData(PartOf<Noti
     AppLoopEvents::OnApplicationFocusGained::RegisterListener<&Self::CancelAndClearAllLocalNotifications>(this);
 }
 
-// --- may it?
+// --- permission
 
 void LocalNotificationsService::RegisterForNotifications()
 {
@@ -64,7 +64,7 @@ Task<> LocalNotificationsService::AskPlayer()
 {
     co_await PartOf<Notifications>().AwaitAnswer();
     LogPermission("Android Notif 3");
-    if (_channels.empty()) co_return; // the player has changed their mind meanwhile
+    if (_channels.empty()) co_return; // reset meanwhile, or already refused for another channel
     _hasAuth = PartOf<Notifications>().GetPermission() == Permission::Allowed;
     if (!_hasAuth) _channels.clear(); // the next registration asks again
     NotificationEvents::RegistrationChanged::Fire(_hasAuth);
@@ -84,7 +84,7 @@ void LocalNotificationsService::ResetRegistration()
     NotificationEvents::RegistrationChanged::Fire(false);
 }
 
-// --- what is shown
+// --- scheduling
 
 void LocalNotificationsService::ScheduleAllLocalNotifications()
 {

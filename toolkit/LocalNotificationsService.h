@@ -1,16 +1,16 @@
 #pragma once
-// Notes that reach the player while the game is away. Whenever the game leaves the front, all notes are scheduled anew,
-// and when it comes back they are gone.
+// Notifications that reach the player while the game is in the background. They are scheduled each time the game goes
+// to the background, and cancelled when it comes back.
 //
 //     notifications->OnScheduleNotifications = Delegate<void()>::To<&Reminders::Schedule>(this);
-//     notifications->RegisterForNotifications();          // asks the player, where the device wants it
+//     notifications->RegisterForNotifications();          // asks the player, if the device requires it
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Delegate.h"
 #include "engine/device/Notifications.h"
 
 namespace NotificationEvents
 {
-struct RegistrationChanged : Event<RegistrationChanged, bool /*whether notes may be shown*/>
+struct RegistrationChanged : Event<RegistrationChanged, bool /*whether notifications are allowed*/>
 {
 };
 } // namespace NotificationEvents
@@ -22,17 +22,17 @@ class LocalNotificationsService : public Service
 
     Delegate<void()> OnScheduleNotifications;
 
-    // Registers for the channels of the game data. The registration lasts for later runs.
+    // Registers for the channels in the game data. The registration persists across runs.
     void RegisterForNotifications();
     void RegisterForNotificationChannel(const std::string& channel, engine::Importance importance);
     bool HasRegistered() const;
     void ResetRegistration();
 
-    bool HasAuth() const { return _hasAuth; } // the player allows notes
+    bool HasAuth() const { return _hasAuth; } // whether the player allows notifications
     const std::string& GetLastLaunchedFromNotifData() const { return _launchData; }
 
-    // `time` is local, and within the next ten days; else nothing is scheduled, and the answer is false. A channel that
-    // isn't there is replaced by the first one.
+    // `time` is local. Returns false, and schedules nothing, unless notifications are allowed and it is within the next
+    // ten days. An unknown channel is replaced by the first one.
     bool ScheduleLocalNotification(DateTime time, std::string title, std::string body, std::string data,
                                    std::string channel);
     void ScheduleAllLocalNotifications();

@@ -6,9 +6,9 @@
 //     SetTitle(Translate(hero->Name));
 //     SetCount(Translate("heroes_of", 3, 12));
 //
-// A key without a text is shown as it is, and never logged.
+// If a key has no text, the key itself is shown. That is only logged for keys in templates.
 //
-// When the player chooses another language, themed texts with a key change by themselves. Code that puts texts together
+// When the player chooses another language, themed texts with a key update by themselves. Code that composes texts
 // listens to LanguageChanged.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Event.h"
@@ -18,7 +18,7 @@
 #include <map>
 #include <memory>
 
-// The texts of another language are loaded.
+// Fired when the texts of another language have been loaded.
 struct LanguageChanged : Event<LanguageChanged>
 {
 };
@@ -38,10 +38,10 @@ class LocalizationService : public Service
   public:
     ~LocalizationService() override;
 
-    // Adds a source, in place of an earlier one for the same language.
+    // Adds a source of texts, which replaces an earlier one for the same language.
     void SetLanguageInterface(std::shared_ptr<LocalizationInterface> source);
 
-    // Loads the texts of a language, or English where it has no source. False when nothing could be loaded.
+    // Loads the texts of a language, or English if it has no source. Returns false if nothing could be loaded.
     Task<bool> SetLanguage(data::Language language);
     data::Language GetCurrentLanguage() const { return _language; }
 
@@ -49,7 +49,7 @@ class LocalizationService : public Service
     bool GetFormattedString(std::string_view key, std::string& text,
                             std::initializer_list<FormatArgument> arguments) const;
 
-    static data::Language GetSystemLanguage(); // the device's; English where the game doesn't speak it
+    static data::Language GetSystemLanguage(); // the device's; English if the game doesn't support it
     static int GetPlayerLanguageChoice();      // -1 when there is none
     static void SetPlayerLanguageChoice(data::Language language);
 
@@ -61,10 +61,10 @@ class LocalizationService : public Service
     std::map<data::Language, std::shared_ptr<LocalizationInterface>> _sources;
 };
 
-// The text of a key, by the registered service; the key itself where there is no text.
+// Returns the text of a key in the current language, or the key itself if it has no text.
 std::string Translate(const std::string& key);
 
-// The text with values in its places: `Translate("heroes_of", 3, 12)`.
+// Returns the text with its placeholders filled in: `Translate("heroes_of", 3, 12)`.
 template <class... V>
     requires(sizeof...(V) > 0)
 std::string Translate(const std::string& key, const V&... values)
@@ -72,10 +72,10 @@ std::string Translate(const std::string& key, const V&... values)
     return Format(Translate(key), values...);
 }
 
-// The text of a key, or else the given words.
+// Returns the text of a key, or `otherwise` if it has none.
 std::string TranslateOr(std::string_view key, std::string_view otherwise);
 
-// The text with values in its places, or else the given words: `TranslateOr("season_ends", season, season)`.
+// Returns the text with its placeholders filled in, or the fallback: `TranslateOr("season_ends", season, season)`.
 template <class... V>
     requires(sizeof...(V) > 0)
 std::string TranslateOr(std::string_view key, std::string_view otherwise, const V&... values)

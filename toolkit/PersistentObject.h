@@ -1,5 +1,5 @@
 #pragma once
-// Objects that survive when a scene takes the place of another. All of them go together when the game ends or restarts.
+// Objects that survive a change of scene. DestroyAll destroys them together when the game ends or restarts.
 //
 //     PersistentObject::DontDestroy(screenRoot);
 #include "engine/scene/Component.h"

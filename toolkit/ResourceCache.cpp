@@ -65,7 +65,7 @@ Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader 
     co_return IsLoaded(address);
 }
 
-// Loads an asset; an atlas with its sprites.
+// Loads an asset. An atlas is loaded with all its sprites.
 Task<> ResourceCache::LoadWhole(std::string address, std::string groupId, Loader loader)
 {
     struct Loading
@@ -85,7 +85,7 @@ Task<> ResourceCache::LoadWhole(std::string address, std::string groupId, Loader
     if (dynamic_cast<const Atlas*>(loaded.result.get())) co_await LoadSpritesOf(address, groupId);
 }
 
-// The sprites of an atlas aren't listed in the group: they go when they are removed one by one, or with everything.
+// The sprites of an atlas aren't listed in the group: they stay until they are removed one by one, or until UnloadAll.
 Task<> ResourceCache::LoadSpritesOf(std::string atlas, std::string groupId)
 {
     std::vector<std::string> keys;
@@ -152,7 +152,7 @@ void ResourceCache::RemoveGroup(const std::string& groupId)
 void ResourceCache::UnloadUnused()
 {
     std::erase_if(_loaded, [this](const auto& entry) {
-        return entry.second.groups.empty() && !_loading.contains(entry.first); // an atlas whose sprites still load
+        return entry.second.groups.empty() && !_loading.contains(entry.first); // keeps atlases still loading sprites
     });
 }
 

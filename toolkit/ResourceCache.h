@@ -1,12 +1,12 @@
 #pragma once
 // Assets by address, kept in named groups for as long as somebody needs them.
 //
-//     auto icon = co_await cache->LoadAssetToGroup<engine::Sprite>("icon-gold", "main_ui");     // nothing on failure
+//     auto icon = co_await cache->LoadAssetToGroup<engine::Sprite>("icon-gold", "main_ui");     // null on failure
 //     cache->RemoveGroup("main_ui");
-//     cache->UnloadUnused();                     // what no group refers to any more is let go
+//     cache->UnloadUnused();                     // frees what no group refers to any more
 //
-// Requests for one address share one load, which ends at once when the asset is there already. A widget that shows an
-// asset holds a share of it: the asset lives on when its group has gone.
+// Requests for one address share one load, which ends at once if the asset is already loaded. A widget that shows an
+// asset holds a share of it, so the asset can outlive its group.
 #include "ZorvikCore/Event.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/Ahead.h"
@@ -18,11 +18,11 @@ struct DownloadProgress : Event<DownloadProgress, int /*completed*/, int /*total
 {
 };
 
-// While something is loaded, Quality::uploadMilliseconds is larger.
+// Between these calls, each frame spends more time on uploads to the graphics card: Quality::uploadMilliseconds.
 namespace AUPHelper
 {
 void StartLoading();
-void StopLoading(bool force); // `force`: forgets all loads, not only one
+void StopLoading(bool force); // `force`: as if all loads had ended, not only one
 } // namespace AUPHelper
 
 class ResourceCache : public Service
@@ -35,7 +35,7 @@ class ResourceCache : public Service
         co_return GetResource<T>(address);
     }
 
-    // The asset if it is loaded, or nothing. Throws if it is of another type.
+    // Returns the asset, or null if it isn't loaded. Throws if it is of another type.
     template <class T>
     engine::Share<T> GetResource(const std::string& address) const
     {
@@ -47,11 +47,11 @@ class ResourceCache : public Service
     }
 
     bool IsLoaded(const std::string& address) const { return _loaded.contains(address); }
-    bool IsLoadingPictures() const; // and the looks of texts and buttons: all but templates
+    bool IsLoadingPictures() const; // whether any asset except templates is loading
     bool IsGroupLoadingAssets(const std::string& groupId) const { return FindLoadOf(groupId); }
-    Task<> AwaitGroup(std::string groupId); // also for assets that are requested meanwhile
+    Task<> AwaitGroup(std::string groupId); // including assets that are requested meanwhile
 
-    // These two free no asset: UnloadUnused does.
+    // These two only drop references to assets; UnloadUnused frees them.
     void RemoveAssetFromGroup(const std::string& address, const std::string& groupId);
     void RemoveGroup(const std::string& groupId);
 
@@ -66,7 +66,7 @@ class ResourceCache : public Service
     struct Cached
     {
         engine::Share<engine::Asset> asset;
-        std::set<std::string> groups; // that refer to the asset
+        std::set<std::string> groups; // the groups that refer to the asset
     };
 
     struct UnderWay
@@ -75,7 +75,7 @@ class ResourceCache : public Service
         Loader loader;
     };
 
-    static engine::Assets* AllAssets(); // nothing without an engine
+    static engine::Assets* AllAssets(); // null without an engine
 
     template <class T>
     static Task<AnyLoaded> LoadAs(std::string address)
@@ -92,7 +92,7 @@ class ResourceCache : public Service
     Task<> LoadSpritesOf(std::string atlas, std::string groupId);
     void Keep(const std::string& address, engine::Share<engine::Asset> asset, const std::string& groupId,
               const std::string& listedAddress);
-    const Task<>* FindLoadOf(const std::string& groupId) const; // any load that is under way
+    const Task<>* FindLoadOf(const std::string& groupId) const; // any load in progress; null if there is none
     bool Lists(const std::string& groupId, const std::string& address) const;
     static void ReportFailure(const std::string& address, const AnyLoaded& loaded);
     [[noreturn]] static void ThrowWrongType(const std::string& address, const TypeName& wanted);

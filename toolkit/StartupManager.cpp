@@ -37,7 +37,7 @@ static const StartStep* Find(std::string_view name)
     return found == Steps().end() ? nullptr : *found;
 }
 
-// `depth` ends the search among steps that wait for each other.
+// Returns the index of the step's phase. `depth` ends the search if steps wait for each other in a circle.
 static std::size_t PhaseOf(const StartStep& step, std::size_t depth = 0)
 {
     std::size_t latest = 0;
@@ -128,7 +128,7 @@ void StartupManager::Start(Work& work)
     work.task = work.step->run();
 }
 
-// The result of a step, also of one that threw or was ended from outside.
+// Returns the result of a step, which is a failure if it threw or was cancelled.
 static TaskResult ResultOf(const Task<TaskResult>& task)
 {
     if (task.IsDone()) return task.Get();

@@ -1,15 +1,15 @@
 #pragma once
-// The start of the game: one graph of steps, of which no file has a list. Each step stands beside its service:
+// The startup of the game: a graph of steps, with no central list. Each step is defined beside its service:
 //
 //     static Task<TaskResult> LoadCurrencies() { ... co_return TaskResult::Success(); }
 //     static const StartStep step{"WalletService-currencies", &LoadCurrencies, {.after = {"AccountService-server"}, .weight = 6}};
 //
 // A step waits for other steps, or for a phase to begin; names that this program doesn't have are ignored. The phases
-// follow each other, and each step belongs to the last one that it waits for:
+// run one after another, and each step belongs to the last one that it waits for:
 //
 //     "boot"      the game's data and files, and what screens need
-//     "login"     who plays; at its end the game server's session is open
-//     "systems"   what the player owns; again whenever the session had to be made anew
+//     "login"     who is playing; at its end the session with the game server is open
+//     "systems"   what the player owns; runs again after the player has switched accounts or taken another name
 //     "preload"   what the first screens show
 //
 //     auto manager = Make<StartupManager>("boot");
@@ -32,7 +32,7 @@ struct TaskFinished : Event<TaskFinished, const std::string&, bool>
 {
 };
 
-// A line for the log that is shown during the start.
+// Adds a line to the log that is shown during startup.
 struct AddLog : Event<AddLog, const std::string&>
 {
 };
@@ -44,7 +44,7 @@ struct TaskResult
     int errorCode = 0;
     std::string errorMessage;
 
-    // Codes of failures, as the player is told them.
+    // Failure codes, as shown to the player.
     static constexpr int criticalAsset = 1, system = 3, unsupportedRegion = 4, maintenance = 5;
 
     static TaskResult Success() { return {}; }
@@ -57,21 +57,21 @@ class StartStep
     struct Options
     {
         std::vector<std::string> after; // names of steps or of phases; "boot" if there are none
-        int weight = 1;                 // the step's part in the loading bar
-        int (*completed)() = nullptr;   // how much of the weight is done already, for steps that know
+        int weight = 1;                 // the step's share of the loading bar
+        int (*completed)() = nullptr;   // how much of the weight is done, for steps that know
     };
 
     StartStep(std::string name, Task<TaskResult> (*run)(), Options options);
     StartStep(const StartStep&) = delete;
     ~StartStep();
 
-    const std::string name; // "SERVICE-WHAT": telemetry and errors call it so
+    const std::string name; // "SERVICE-WHAT": the name in telemetry and errors
     const Options options;
     Task<TaskResult> (*const run)();
 
     const std::string& Phase() const;
 
-    static const std::vector<const StartStep*>& All(); // by name
+    static const std::vector<const StartStep*>& All(); // sorted by name
 };
 
 // One run of one phase.
@@ -88,14 +88,14 @@ class StartupManager : public Object
     int TimeTakenInMs() const { return _timeTakenInMs; }         // 0 until the phase has ended
     int GetTimeTakenInMSForTask(std::string_view step) const;
 
-    // Runs a phase whose progress nobody shows.
+    // Runs a phase without showing its progress.
     static Task<TaskResult> RunPhase(std::string phase);
 
   private:
     struct Work
     {
         const StartStep* step;
-        std::optional<Task<TaskResult>> task; // while it runs
+        std::optional<Task<TaskResult>> task; // set while it runs
         bool isDone = false;
         double startTime = 0;
         int timeTakenInMs = 0;

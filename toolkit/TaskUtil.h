@@ -1,11 +1,11 @@
 #pragma once
-// Continuations on the main thread.
+// Runs callbacks on the main thread:
 //
 //     TaskUtil::ContinueWithOnMainThread([count] { ... });      // from any thread; runs after the call returns
-//     TaskUtil::ContinueWithOnMainThread(Delegate<void()>::To<&Panel::Refresh>(this));    // unless it is dead by then
+//     TaskUtil::ContinueWithOnMainThread(Delegate<void()>::To<&Panel::Refresh>(this));    // skipped if it has died
 //     TaskUtil::ContinueWithOnMainThread(load, [](Task<Heroes> loaded) { ... });
 //
-// A flow that just wants to go on when something is done awaits it instead.
+// Inside a flow, simply `co_await` the task instead.
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/MainLoop.h"
 
@@ -17,7 +17,7 @@ void ContinueWithOnMainThread(F continuation)
     MainLoop::Post(std::move(continuation));
 }
 
-// Runs however the task ended, with the ended task; a cancelled token drops it.
+// Runs the continuation with the task once that has ended, however it ended, unless the token is cancelled.
 template <class T, class F>
 Task<std::invoke_result_t<F, Task<T>>> ContinueWithOnMainThread(Task<T> task, F continuation,
                                                                 CancellationToken token = {})

@@ -4,7 +4,7 @@
 using namespace engine;
 using namespace InputEvents;
 
-// Nothing moves while there is no engine.
+// Returns the engine's input, or an idle one if there is no engine.
 static const Input& Device()
 {
     static const Input none;
@@ -19,7 +19,7 @@ ZorvikInput::ZorvikInput()
 
 void ZorvikInput::OnUpdate()
 {
-    // On devices with touch screen and mouse, each counts while it is used.
+    // On devices with both a touch screen and a mouse, whichever is in use counts.
     const bool isTouched = TouchSupported() && !(Device().Touches().empty() && _touches.empty());
     if (!isTouched || (Find(0) && Find(0)->isMouse)) return FollowMouse();
     for (Touch& touch : _touches) touch.isSeen = false;

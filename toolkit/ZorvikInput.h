@@ -1,5 +1,5 @@
 #pragma once
-// Touches, pointer and keys for game code. While it is registered, the touch events of AppLoopEvents.h are fired.
+// Touches, pointer and keys for game code. While this service exists, it fires the touch events of AppLoopEvents.h.
 //
 //     if (ZorvikInput::GetKeyDown(engine::Key('c'))) ...
 //     const auto touch = ZorvikInput::TryGetTouchId(event.position);       // which finger is it?
@@ -15,7 +15,7 @@ class ZorvikInput : public Service
     static Vec3 MousePosition();
     static bool TouchSupported();
 
-    // The touch that is less than 0.4 inches away; of several, the one that began first.
+    // Returns the touch less than 0.4 inches from the position; if there are several, the one that began first.
     static std::optional<int> TryGetTouchId(Vec2 position);
 
     static float GetAxis(std::string_view name);
@@ -29,7 +29,7 @@ class ZorvikInput : public Service
     {
         int id;
         Vec2 position;
-        bool isSeen; // in this frame
+        bool isSeen; // whether the device has reported it in this frame
         bool isMouse = false;
     };
 

@@ -21,7 +21,7 @@ static bool IsInSharedFolder(const std::string& file)
     return !Assets::sharedFolder.empty() && file.starts_with(Assets::sharedFolder);
 }
 
-// Whether assets of a kind need no other assets, or only such that stand alone too.
+// Whether assets of this kind need no others, or only some of the kinds listed here.
 static bool StandsAlone(std::string_view kind)
 {
     static const std::set<std::string_view> kinds = {"sprite", "spriteform", "atlas", "font",
@@ -102,7 +102,7 @@ Assets::Catalogue& Assets::ChangedCatalogue()
 
 void Assets::AddFolder(const std::string& folder)
 {
-    // The shared folder's catalogue is that of the first engine, unless there was something to complain about.
+    // All engines share the first one's catalogue of the shared folder, unless there were mistakes in it.
     const bool isFirst = _catalogue->places.empty(), isShared = !folder.empty() && folder == sharedFolder;
     if (isShared && sharedCatalogue)
     {
@@ -118,7 +118,7 @@ void Assets::AddFolder(const std::string& folder)
     std::sort(files.begin(), files.end());
     for (const auto& path : files)
     {
-        // NAME.KIND.json or NAME.KINDs.json
+        // The file is called NAME.KIND.json, NAME.KINDs.json or NAME.assets.json.
         const auto middle = path.stem();
         const std::string kindName = middle.extension().string(), name = middle.stem().string();
         if (kindName.empty()) continue;
@@ -154,7 +154,7 @@ static bool IsPluralOf(std::string_view kind, std::string_view kinds)
     return kinds.starts_with(kind) && kinds.substr(kind.size()) == (kind.ends_with('s') ? "es" : "s");
 }
 
-// "x.sprites.json", or "x.assets.json" with such a part for each kind.
+// Adds the assets in "x.sprites.json", or in "x.assets.json", which has such a part for each kind.
 void Assets::AddFileOfMany(const std::string& path, const std::string& kinds)
 {
     const auto kind = std::ranges::find_if(Kinds(), [&](const Kind& one) { return IsPluralOf(one.name, kinds); });
@@ -170,7 +170,7 @@ void Assets::AddFileOfMany(const std::string& path, const std::string& kinds)
     };
     if (kind == Kinds().end() && kinds != "assets")
     {
-        // Other programs know more kinds: what is like none of these is theirs.
+        // Some files belong to other programs, which know more kinds: only a name that looks misspelt is reported.
         if (std::ranges::find(Kinds(), kinds, &Kind::name) == Kinds().end()) complain(kinds, false);
         return;
     }
@@ -245,7 +245,7 @@ bool Assets::Exists(const std::string& address) const
            std::any_of(places.begin(), places.end(), [&](const auto& place) { return Fits(place.first, address); });
 }
 
-// The longest address with a star that fits.
+// Finds the fallback for an address: the longest matching one with a star.
 Assets::Places::const_iterator Assets::FindPattern(const ValueType& type, const std::string& address)
 {
     const Places& places = _catalogue->places;
@@ -282,13 +282,13 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         error = "\"" + address + "\" needs itself";
         return nullptr;
     }
-    // Shared assets are never freed: some refer to objects that end before them.
+    // Shared assets are never freed: some refer to objects that are destroyed before them.
     static auto& shared = *new std::map<std::string, std::shared_ptr<Asset>, std::less<>>;
     const auto additions = catalogue->additions.find(found->first);
     const bool isAsShared =
         IsInSharedFolder(place.file) && (additions == catalogue->additions.end() ||
                                          std::ranges::all_of(additions->second, IsInSharedFolder, &Place::file));
-    // Templates need other assets, which may come from another folder where an engine knows several.
+    // A template needs other assets, so it is only shared if the engine has no other folders that could replace these.
     const bool canBeShared =
         place.kind->name == "template" ? catalogue == sharedCatalogue : StandsAlone(place.kind->name) && isAsShared;
     if (const auto known = canBeShared ? shared.find(found->first) : shared.end(); known != shared.end())
@@ -300,7 +300,7 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     made.isBeingMade = true;
     try
     {
-        const auto source = ReadPlace(found->first, place); // held: the file may be dropped meanwhile
+        const auto source = ReadPlace(found->first, place); // a share of it, since the file may be dropped meanwhile
         auto asset = place.kind->make({found->first, *source, *this});
         if (place.key.empty()) _files.erase(place.file);
         if (!asset) throw std::runtime_error("it can't be made");
@@ -318,7 +318,7 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     }
 }
 
-// Loads a part by "atlas[sprite]", and keeps the whole asset for as long.
+// Loads a part, such as "atlas[sprite]". The part's share keeps the whole asset alive.
 std::shared_ptr<Asset> Assets::LoadPart(const ValueType& type, const std::string& address, std::string& error)
 {
     const auto bracket = address.find('[');

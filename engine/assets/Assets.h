@@ -1,21 +1,21 @@
 #pragma once
-// Assets: what templates, pictures, sounds and clips are loaded as. Each has an address in the catalogue, and lives for
-// as long as somebody holds a share of it.
+// Assets: loaded templates, sprites, sounds, clips and the like. Each has an address in the catalogue, and lives as
+// long as somebody holds a share of it.
 //
-//     auto sprite = co_await assets.Load<Sprite>("icon-gold");        // nothing if it can't be had
+//     auto sprite = co_await assets.Load<Sprite>("icon-gold");        // null if it can't be loaded
 //     if (!sprite) Logger::Warning("No picture", Owner::Tag10, {{"error", sprite.error}});
 //
 // The catalogue is made of the JSON files below a folder. "icons.sprites.json" holds sprites by address, and
 // "ui-screen-home.template.json" is one template with the file's own name as its address. Addresses come from game data
 // and servers: they are looked up there, never used as paths. Main thread only.
 //
-// What belongs together may stand in one file, and add to an atlas or the like that another file has begun:
+// Related assets can share one file, which may also add to an atlas or the like from another file:
 //
 //     { "sprites": { "icon-storm_caller": … },                                               storm_caller.assets.json
 //       "atlases": { "atlas-hero_icons +": { "hero_storm_caller": "icon-storm_caller" } } }
 //
-// An address with a star stands for all addresses that fit and have no asset of their own, such as art that is still
-// missing: "model-hero_*".
+// An address with a star is the fallback for all matching addresses without an asset of their own, such as art that is
+// still missing: "model-hero_*".
 #include "ZorvikCore/Reflect.h"
 #include "engine/scene/EnginePart.h"
 #include "engine/scene/SceneObject.h"
@@ -31,7 +31,7 @@ class Asset
     virtual ~Asset() = default;
     const std::string& Address() const { return _address; }
 
-    // The part that "address[name]" means, if it is of that type. The part lives in this asset.
+    // Returns the part that "address[name]" names, if it is of this type. This asset owns it.
     virtual Asset* Part(const ValueType& /*type*/, const std::string& /*name*/) const { return nullptr; }
 
   private:
@@ -60,10 +60,10 @@ struct AssetSource
     const nlohmann::json& json;
     class Assets& assets; // for the assets that it needs itself
 
-    // Logs what is wrong with the asset; the rest of it is used.
+    // Logs what is wrong with the asset. The rest of it is still used.
     void Report(const std::string& problem) const;
 
-    // The JSON as a record or the like; what refers to other assets is loaded too.
+    // Returns the JSON as a record or another value, and loads the assets that it refers to.
     template <class T>
     T As() const
     {
@@ -74,7 +74,7 @@ struct AssetSource
 
     void Read(const ValueType& type, void* value) const;
 
-    // Objects of several classes: [ { "type": "AnimationTrack", "name": "Stars" }, … ]. T has a list of members.
+    // Makes objects of T's subclasses: [ { "type": "AnimationTrack", "name": "Stars" }, … ]. T has a list of members.
     template <class T>
     std::vector<Owned<T>> Objects(const nlohmann::json& list) const
     {
@@ -90,7 +90,7 @@ struct AssetSource
 class Assets : public EnginePart
 {
   public:
-    // A kind of asset: its name in file names, and a function that makes one, or throws. T is an Asset.
+    // Registers a kind of asset: its name in file names, and a function that makes one, or throws. T is an Asset.
     template <class T>
     static bool Register(std::string_view kind, std::function<std::shared_ptr<T>(const AssetSource&)> make)
     {
@@ -102,7 +102,7 @@ class Assets : public EnginePart
         return true;
     }
 
-    // Settings and other data. T is an Asset with a list of members, and its files are named after it:
+    // Registers settings or other data as a kind of asset. T is an Asset with a list of members, and names its files:
     //
     //     struct SO_GameDefs : engine::Asset        // "game-defs.SO_GameDefs.json": { "firstLevelId": "meadow" }
     //     {
@@ -118,14 +118,13 @@ class Assets : public EnginePart
                            [](const AssetSource& source) { return std::make_shared<T>(source.As<T>()); });
     }
 
-    // Adds the assets of a folder. All kinds share their addresses: an address that is given twice is logged, and the
-    // latter asset holds.
+    // Adds the assets of a folder. Addresses are unique across kinds: duplicates are logged, and the later asset wins.
     void AddFolder(const std::string& folder);
 
-    // For a program that starts many engines, as tests do: the files below are read once, and don't change.
+    // A folder whose files are read once for all engines, and must not change: for tests, which start many engines.
     static inline std::string sharedFolder;
 
-    // Never finishes inside the call. An asset that is loaded already is shared. Load<Asset> takes any kind.
+    // Loads an asset, or shares the loaded one; never completes within the call. Load<Asset> takes any kind.
     template <class T>
     Task<Loaded<T>> Load(std::string address)
     {
@@ -141,12 +140,12 @@ class Assets : public EnginePart
         return {std::static_pointer_cast<const T>(asset), std::move(error)};
     }
 
-    // For members of templates and records that hold a share: "Icon": "icon-gold". False if the member holds no share.
+    // Loads the asset for a member that holds a share: "Icon": "icon-gold". False if the member isn't a share.
     bool ReadShare(const ValueType& type, void* member, const std::string& address);
 
     bool Exists(const std::string& address) const;
 
-    // All addresses of a kind, sorted.
+    // Returns all addresses of a kind, sorted.
     template <class T>
     std::vector<std::string> Addresses() const
     {

@@ -81,7 +81,7 @@ class TemplateReader
         object.SetTag(from.value("tag", object.Tag()));
         ReadPlace(object, from);
         for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);
-        // PlaceByShape comes after the other components: references to the object's first one don't mean it.
+        // PlaceByShape is added last: references to the object's first component must not find it.
         for (const auto& [key, shape] : {std::pair("wide", ScreenShape::Wide), std::pair("tablet", ScreenShape::Tablet),
                                          std::pair("long", ScreenShape::Long)})
             if (const auto place = from.find(key); place != from.end()) ReadPlaceOn(shape, object, *place);
@@ -114,7 +114,7 @@ class TemplateReader
         "name",     "active", "layer",   "tag",  "components", "children", "template", "changes", "anchors", "pivot",
         "position", "size",   "margins", "turn", "scale",      "wide",     "tablet",   "long",    "comment"};
 
-    // A class of the root's own namespace goes before others of the same name.
+    // Finds a class by name. One in the root's own namespace takes precedence over others of that name.
     const ClassInfo* FindClassHere(const std::string& name)
     {
         if (const ClassInfo* own = _namespace.empty() ? nullptr : FindClass(_namespace + "." + name)) return own;
@@ -187,7 +187,7 @@ class TemplateReader
         return otherwise;
     }
 
-    // The two shares of an axis that a word like "fill-top" or "bottom-left" names.
+    // Reads the two anchors of an axis from a word such as "fill-top" or "bottom-left".
     static void ReadAxis(const std::string& word, const char* low, const char* high, const char* whole, float& min,
                          float& max)
     {
@@ -253,7 +253,7 @@ class TemplateReader
                 max.y = -margins->at(1).get<float>(), min.y = margins->at(3).get<float>();
             object.SetOffsets(min, max);
         }
-        // A rectangle lies flat, but may have a depth of its own: models stand in frames of pictures too.
+        // A rectangle is flat, but may have its own depth: models can stand inside picture frames.
         if (const auto position = from.find("position"); position != from.end() && position->size() > 2)
         {
             const Vec3 place = object.LocalPosition();
@@ -268,7 +268,7 @@ class TemplateReader
         const PlaceInParent usual{object.GetAnchoring(), object.LocalScale()};
         ReadPlace(object, from);
         PlaceInParent other{object.GetAnchoring(), object.LocalScale()};
-        // Filled sides reach as far as they would without the scale.
+        // Undoes the scale for filled sides, so that they reach as far as without it.
         const auto shrink = [](float pivot, float scale, float& min, float& max, float& size) {
             if (min == max || scale == 0) return;
             const float middle = min + (max - min) * pivot, span = (max - min) / scale;
@@ -287,7 +287,7 @@ class TemplateReader
 
     const AssetSource& _source;
     JsonReader _reader;
-    std::string _namespace; // of the first class that has one
+    std::string _namespace; // taken from the first class that has one
     std::vector<Reference> _references;
     std::set<const Component*> _read;
     SceneObject* _object = nullptr; // whose components are being read

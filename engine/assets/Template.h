@@ -9,18 +9,20 @@
 //                       "changes": { "Icon": { "components": [ { "type": "Image", "sprite": "icon-star" } ] } } } ] }
 //
 // - An object: "name", "active", "layer", "tag", its place, "components", "children".
-// - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width,
-//   fill-height, or [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and
-//   for the sides that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one.
+// - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width, fill-height,
+//   or [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and for the sides
+//   that are filled "margins" [left, top, right, bottom]. Objects below a rectangle are rectangles too, unless they
+//   copy a template that isn't one.
 // - "wide", "tablet", "long": its place on a screen that is wider than high, an upright tablet's or a long phone's
 //   (engine/ui/PlaceByShape.h).
 // - A place in the world: "position" [x, y, z].
 // - In both: "turn" [x, y, z] in degrees, "scale".
 // - A component: "type" ("chat.PlayerInfoViewModel" where several have that name), "enabled", and its members by name.
 //   Texts that begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title"
-//   from the object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by
+//   from the object itself, "@" the root; "@Title#2" is the second matching component there. Assets are named by
 //   their address.
-// - "template": a copy of another template, with "changes" by path; components of a type that is there are changed.
+// - "template": a copy of another template, with "changes" by path. A component in them changes the existing one of its
+//   type, if there is one.
 //
 // Mistakes are logged with address, object and member; the rest is used.
 #include "engine/assets/Assets.h"

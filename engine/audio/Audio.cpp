@@ -63,7 +63,7 @@ bool Audio::Play(const std::string& sound, float volume, float pitch, double del
     return true;
 }
 
-// Any of the sound's choices but the one that was heard last.
+// Returns any of the sound's variants except the last one played.
 const std::string& Audio::ChooseOneOf(const Sound& sound)
 {
     const auto& all = sound.OneOf();

@@ -4,7 +4,7 @@
 //     auto& audio = engine->Part<Audio>();
 //     audio.Play("coins");
 //     audio.Play("hit", 0.5f, 1.2f, 0.3);    // volume, pitch, seconds to wait
-//     audio.PlaySong("home-music");          // fades over from the song before, and goes on where it stopped
+//     audio.PlaySong("home-music");          // cross-fades from the previous song, and resumes where it stopped
 //
 // Audio is silent until somebody gives it a loudspeaker. Unknown sounds are silent too, and logged once.
 #include "engine/audio/Speaker.h"
@@ -24,20 +24,20 @@ class Audio : public EnginePart
     Audio();
     void SetSpeaker(Owned<Speaker> speaker); // effects end, the song goes on
 
-    // `sound` is an address; false if there is no such effect. A volume or pitch of 0 counts as 1: none was given.
+    // `sound` is an address; false if there is no such effect. A volume or pitch of 0 counts as 1 (not given).
     bool Play(const std::string& sound, float volume = 1, float pitch = 1, double delay = 0);
 
     void PlaySong(const std::string& song, From from = From::WhereItStopped);
     bool IsPlaying(const std::string& song) const;
-    void FadeSongs(float volume, double seconds); // the present song and later ones
+    void FadeSongs(float volume, double seconds); // applies to the current song and later ones
 
-    // The player's settings, from 0 to 1; nothing before they were first set. That of the songs is heard at once.
+    // The volumes that the player has set, from 0 to 1; empty until then. A new song volume applies at once.
     std::optional<float> StoredSongVolume() const;
     std::optional<float> StoredEffectVolume() const;
     void StoreSongVolume(float volume);
     void StoreEffectVolume(float volume);
 
-    // The volume of effects. Begins as the stored one.
+    // The volume of effects, initially the stored one.
     void SetMasterVolume(float volume) { _masterVolume = volume; }
     float MasterVolume() const { return _masterVolume; }
 
@@ -49,7 +49,7 @@ class Audio : public EnginePart
         float now = 0, goal = 0, perSecond = 0;
 
         void To(float volume, double seconds);
-        bool Step(double seconds); // whether it moved
+        bool Step(double seconds); // returns whether it moved
     };
 
     struct Song
@@ -67,12 +67,12 @@ class Audio : public EnginePart
     void UpdateSongs();
 
     Owned<Speaker> _speaker = Make<SilentSpeaker>();
-    std::map<std::string, Share<Sound>> _effects; // by name, once played; nothing for unknown ones
-    std::map<std::string, int> _lastOf;           // the choice that was heard last, by sound
+    std::map<std::string, Share<Sound>> _effects; // by name, once played; null for unknown ones
+    std::map<std::string, int> _lastOf;           // index of the variant last played, by sound
     std::map<std::string, double> _places;        // where songs stopped, in seconds
-    std::vector<Song> _songs;                     // the latest is heard, the others fade out
+    std::vector<Song> _songs;                     // the latest is heard, the others are fading out
     Fade _songFade{1, 1}, _hush{1, 1};
-    double _hushSeconds = 0; // until songs are as loud as before
+    double _hushSeconds = 0; // seconds until songs get louder again
     float _songVolume = 1, _masterVolume = 1;
 };
 } // namespace engine

@@ -80,7 +80,7 @@ void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
     for (int i = 0; i < length; i++) samples[i] = Sound::Soften(samples[i]);
 }
 
-// Mixes a sound into the samples. False once the sound is over.
+// Mixes a sound into the samples. Returns false once the sound is over.
 bool Loudspeaker::Add(Playing& playing, float* samples, int count)
 {
     const std::vector<float>& from = playing.sound->Samples();

@@ -20,14 +20,14 @@ class Loudspeaker : public Speaker
         int number;
         Share<Sound> sound;
         float volume, pitch;
-        float loudness;   // follows the volume smoothly: a jump would be heard
+        float loudness;   // follows `volume` smoothly: a jump would be audible
         double place = 0; // in samples
         bool isReady = false;
         bool isStopped = false;
     };
 
     Task<> Prepare(int number, Share<Sound> sound);
-    static void Mix(void* self, unsigned char* bytes, int count); // on the thread of the device
+    static void Mix(void* self, unsigned char* bytes, int count); // on the audio device's thread
     static bool Add(Playing& playing, float* samples, int count);
     template <class F>
     void Change(int number, F&& change);

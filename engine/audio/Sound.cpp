@@ -20,7 +20,7 @@ const bool registered = Assets::Register<Sound>(
 
 constexpr float turn = 2 * std::numbers::pi_v<float>;
 
-// "F#4" in hertz.
+// Returns the frequency of a note such as "F#4", in hertz.
 static float FrequencyOf(std::string_view note)
 {
     static constexpr std::string_view letters = "C D EF G A B";
@@ -99,7 +99,7 @@ const std::vector<float>& Sound::Samples() const
             const Part& part = _parts[i];
             const Voice& voice = _description.voices[i];
             const float volume = voice.volume * _description.volume;
-            std::map<std::tuple<float, double, unsigned>, std::vector<float>> known; // most notes come again
+            std::map<std::tuple<float, double, unsigned>, std::vector<float>> known; // a cache, since most notes repeat
             double start = voice.start;
             do {
                 for (const Note& note : part.notes)
@@ -128,7 +128,7 @@ float Sound::Soften(float sample)
     return above <= 0 ? sample : std::copysign(straight + (1 - straight) * std::tanh(above / (1 - straight)), sample);
 }
 
-// Rounds off a wave's jump at 0, whose overtones would be too high to play; `step` is a sample's part of the wave.
+// Smooths a wave's jump at 0, against aliasing. `step` is the share of the wave that one sample covers.
 static float SmoothJump(float part, float step)
 {
     if (part < step) return -(1 - part / step) * (1 - part / step);
@@ -136,13 +136,13 @@ static float SmoothJump(float part, float step)
     return 0;
 }
 
-// `part` of a period, from 0 to 1.
+// Returns the wave's value. `part` is the share of its period that has passed, from 0 to 1.
 static float ValueOf(Wave wave, float part, float step, float loudness)
 {
     switch (wave)
     {
     case Wave::Triangle: return 4 * std::abs(part - 0.5f) - 1;
-    case Wave::Saw: return 0.6f * (2 * part - 1 - SmoothJump(part, step)); // as loud as the others
+    case Wave::Saw: return 0.6f * (2 * part - 1 - SmoothJump(part, step)); // scaled to be as loud as the others
     case Wave::Square:
         return 0.6f * ((part < 0.5f ? 1.0f : -1.0f) + SmoothJump(part, step) -
                        SmoothJump(part < 0.5f ? part + 0.5f : part - 0.5f, step));
@@ -151,7 +151,7 @@ static float ValueOf(Wave wave, float part, float step, float loudness)
     }
 }
 
-// Lets through the tones below a frequency, or those around it.
+// A filter with a low-pass and a band-pass output.
 struct Filter
 {
     float first = 0, second = 0, g = 0, damping = 1.4f;
@@ -182,7 +182,7 @@ struct Randomness
     }
 };
 
-// A string's wave runs to and fro, and gets weaker and rounder each time.
+// A plucked string: its wave runs back and forth, and gets weaker and duller each time.
 struct PluckedString
 {
     std::vector<float> wave;
@@ -275,7 +275,7 @@ std::vector<float> Sound::Play(const Voice& voice, const Note& note, unsigned ta
     return samples;
 }
 
-// Notes that sound beyond a song's end are heard at its beginning.
+// Adds a played note to the samples. In a song, what rings on after the end is heard at the beginning.
 void Sound::Add(const std::vector<float>& played, std::size_t first, float volume, std::vector<float>& samples) const
 {
     const auto length = static_cast<std::size_t>(_length * _description.beat * Rate);
@@ -284,7 +284,7 @@ void Sound::Add(const std::vector<float>& played, std::size_t first, float volum
     for (std::size_t i = 0; i < played.size(); i++) samples[(first + i) % samples.size()] += played[i] * volume;
 }
 
-// A small room: sounds come back again and again, duller each time.
+// Adds the reverb of a small room: sounds come back again and again, duller each time.
 void Sound::AddRoom(std::vector<float> heard, std::vector<float>& samples) const
 {
     struct Delay
@@ -301,7 +301,7 @@ void Sound::AddRoom(std::vector<float> heard, std::vector<float>& samples) const
     std::array corners{Delay(223), Delay(557)};
     if (!IsSong()) heard.resize(heard.size() + Rate * 3 / 4);
     samples.resize(std::max(samples.size(), heard.size()));
-    for (int round = IsSong() ? 0 : 1; round < 2; round++) // a song's end still sounds in its beginning
+    for (int round = IsSong() ? 0 : 1; round < 2; round++) // a song's end still echoes at its beginning
         for (std::size_t i = 0; i < heard.size(); i++)
         {
             float sum = 0;

@@ -1,14 +1,15 @@
 #pragma once
-// Sounds and music, described in text and made when they are first heard.
+// Sounds and music, described in text and synthesised when first played.
 //
 //     { "coins": { "voices": [ { "notes": "B5 E6:3", "wave": "Bell", "fade": 0.3 } ] } } effects.sounds.json
 //
 // A voice plays its notes one after another: "C4" for one beat, "F#4:2.5" for more, "C4+E4+G4" together, "." for a
-// rest, "c4" at half the volume; "|" only helps the eye. In a song, voices that are shorter than the longest start over
-// until that is over. A part that comes again is a phrase with a name, which notes and later phrases play once or, by
-// "verse:2", more often:
+// rest, "c4" at half the volume; "|" is only for readability. In a song, voices that are shorter than the longest
+// repeat until it ends. A recurring part can be a named phrase, which notes and later phrases play once or, with
+// "verse:2", several times:
 //
-//     "phrases": ["verse = D5:2 G5 A5:2 B5 | A5:3 F#5:3", "rest = .:12"], "voices": [ { "notes": "verse rest verse:2" } ]
+//     "phrases": ["verse = D5:2 G5 A5:2 B5 | A5:3 F#5:3", "rest = .:12"],
+//     "voices": [ { "notes": "verse rest verse:2" } ]
 #include "engine/assets/Assets.h"
 #include <map>
 #include <mutex>
@@ -24,7 +25,7 @@ enum class Wave
     Saw,
     String, // plucked
     Bell,
-    Noise // a band around the note
+    Noise // filtered to a band around the note
 };
 
 struct Voice
@@ -37,12 +38,12 @@ struct Voice
     float attack = 0.004f; // seconds until a note is at its loudest
     float fade = 0.3f;     // seconds from there until it is a tenth as loud
     float release = 0.03f; // seconds in which the note ends
-    float slide = 0;       // semitones that a note moves in each of its beats
-    float vibrato = 0;     // semitones by which long notes sway
-    float chorus = 0;      // semitones between the note and a second one beside it
-    float tone = 0;        // overtones that are let through when the note is at its loudest; all if 0
+    float slide = 0;       // semitones that a note slides per beat
+    float vibrato = 0;     // semitones by which the pitch of long notes sways
+    float chorus = 0;      // semitones between the note and a detuned second one
+    float tone = 0;        // overtones that pass at the note's loudest moment; all if 0
     float width = 1.5f;    // of Noise, in octaves
-    float echo = 0;        // how loudly a room answers
+    float echo = 0;        // level of the reverb
 };
 
 struct SoundDescription
@@ -50,19 +51,19 @@ struct SoundDescription
     RECORD(SoundDescription)
     std::vector<std::string> phrases;
     std::vector<Voice> voices;
-    std::vector<std::string> oneOf; // instead of voices: other sounds; each time any but the last one is heard
+    std::vector<std::string> oneOf; // instead of voices: sounds to choose from, never the same twice in a row
     float volume = 1;               // of all voices
     float beat = 0.08f;             // seconds
-    float hush = 0;                 // seconds for which songs are quiet
-    bool isInTune = false;          // with songs: callers can't change its pitch
-    bool isSong = false;            // begins again at its end
-    float crossFade = 1;            // seconds in which a song takes the place of the one before
+    float hush = 0;                 // seconds for which this sound turns songs down
+    bool isInTune = false;          // tuned to the songs, so callers can't change its pitch
+    bool isSong = false;            // a song loops
+    float crossFade = 1;            // seconds over which a song replaces the previous one
 };
 
 class Sound : public Asset
 {
   public:
-    static constexpr int Rate = 44100; // samples in a second
+    static constexpr int Rate = 44100; // samples per second
 
     explicit Sound(SoundDescription description); // throws if a note can't be read
 
@@ -72,10 +73,10 @@ class Sound : public Asset
     double Hush() const { return _description.hush; }
     const std::vector<std::string>& OneOf() const { return _description.oneOf; }
 
-    // The finished sound, from -1 to 1. Made by the first call, from any thread.
+    // Returns the finished samples, from -1 to 1. The first call, on any thread, computes them.
     const std::vector<float>& Samples() const;
 
-    // Keeps samples that are too loud between -1 and 1 without a crackle.
+    // Soft clipping: keeps loud samples between -1 and 1 without a crackle.
     static float Soften(float sample);
 
   private:

@@ -1,6 +1,6 @@
 #pragma once
-// The device that sounds come out of. The silent speaker remembers what it was told, so that neither the game nor a
-// test has to ask whether there is a loudspeaker.
+// The device that plays sounds. The silent speaker only records its calls, so neither the game nor tests have to check
+// whether there is a loudspeaker.
 #include "engine/audio/Sound.h"
 
 namespace engine
@@ -8,8 +8,8 @@ namespace engine
 class Speaker : public ::Object
 {
   public:
-    // Answers a number by which the sound is known while it plays. Songs play until they are stopped. `from`: where to
-    // begin, in seconds.
+    // Starts a sound at `from`, in seconds. Returns a number that identifies the sound while it plays. Songs play until
+    // they are stopped.
     virtual int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) = 0;
     virtual void SetVolume(int playing, float volume) = 0;
     virtual void Stop(int playing) = 0;

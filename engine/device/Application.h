@@ -1,11 +1,11 @@
 #pragma once
-// Events by which the device tells what becomes of the program. A test may fire them too.
+// Events of the program's life cycle, which the device reports. Tests may fire them too.
 #include "engine/scene/Engine.h"
 #include <filesystem>
 
 namespace engine
 {
-struct FocusChanged : Event<FocusChanged, bool> // it came to the front, or left it
+struct FocusChanged : Event<FocusChanged, bool> // true when it comes to the foreground, false when it leaves
 {
 };
 
@@ -21,16 +21,16 @@ struct MemoryIsLow : Event<MemoryIsLow>
 {
 };
 
-// Addresses with the game's own scheme, by which browsers and other programs call it. Anybody can send one.
+// A link with the game's own URL scheme, opened by a browser or another program. Untrusted: anybody can send one.
 struct AppLinkOpened : Event<AppLinkOpened, const std::string&> // while the game runs
 {
 };
 
-// The device starts the program anew for each link; the new program hands the link to the one that runs already.
+// The device starts a new process for each link, which hands the link over to the game that is already running.
 class AppLinks : public EnginePart
 {
   public:
-    std::string atLaunch; // the link that started the program; often none
+    std::string atLaunch; // the link that started the program; usually empty
 
     void Listen(const std::filesystem::path& folder);
     static bool HandOver(const std::filesystem::path& folder, const std::string& link); // false if no game runs there

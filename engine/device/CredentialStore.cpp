@@ -13,7 +13,7 @@ namespace engine
 {
 namespace
 {
-// AES with 256 bits in its authenticated mode: a file that was changed on disk isn't read.
+// AES-256-GCM: a file that was changed on disk is rejected.
 constexpr int keySize = 32, nonceSize = 12, tagSize = 16;
 
 auto* Bytes(std::string& text)
@@ -38,7 +38,7 @@ Cipher MakeCipher(std::string& key, std::string& nonce, int encrypts)
     return cipher;
 }
 
-// Nonce, tag, secret text.
+// Returns the nonce, the tag and the encrypted text, in one string.
 std::string Encrypt(std::string key, std::string text)
 {
     std::string nonce = Random(nonceSize), tag(tagSize, '\0'), hidden(text.size(), '\0');
@@ -124,7 +124,7 @@ bool CredentialStore::Save()
         key = Random(keySize);
         if (!WriteFile(_keyFile, *key, Access::Private)) return false;
     }
-    // Without complaints about texts: they would quote the secret.
+    // Replaces invalid UTF-8: otherwise dump would throw, and nothing would be saved.
     const auto text = json(_secrets).dump(-1, ' ', false, json::error_handler_t::replace);
     return _isWritten = WriteFile(_file, Encrypt(*key, text), Access::Private);
 }

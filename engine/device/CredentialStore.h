@@ -1,7 +1,7 @@
 #pragma once
-// Secrets of the player, such as the token of a login. On disk they are encrypted with a key that lies elsewhere and is
-// made when it is first needed. Secrets never go into a log. What a full disk didn't take is written when the program
-// leaves the front, comes back to it, or ends.
+// Stores the player's secrets, such as a login token. On disk they are encrypted with a key that is stored elsewhere
+// and created when first needed. Secrets never go into a log. If the disk was full, the write is retried when the
+// program leaves the foreground, comes back to it, or ends.
 //
 //     engine->Part<CredentialStore>().Set("token", token);       // written at once
 #include "engine/device/Files.h"

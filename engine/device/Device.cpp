@@ -49,17 +49,17 @@ DeviceFacts DeviceFacts::OfThisMachine()
     DeviceFacts facts;
     utsname names{};
     uname(&names);
-    facts.system = std::string(names.sysname) + " " + names.release + " / API-34"; // passes for a phone of today
+    facts.system = std::string(names.sysname) + " " + names.release + " / API-34"; // passes for a current phone
     facts.processor = names.machine;
     facts.model = FirstLine("/sys/class/dmi/id/product_name");
     if (facts.model.empty()) facts.model = "desktop";
-    // The system asks not to show its own id to others.
+    // The machine's own id must not be shown to others, only a hash.
     const std::string machine = FirstLine("/etc/machine-id");
     facts.uniqueId = Md5((machine.empty() ? names.nodename : machine) + facts.packageId);
     facts.processorCount = SDL_GetCPUCount();
     facts.memoryMegabytes = SDL_GetSystemRAM();
 
-    // "fr_CA.UTF-8"
+    // The language is the beginning of a locale such as "fr_CA.UTF-8".
     const std::string language = Variable("LC_ALL").empty() ? Variable("LANG") : Variable("LC_ALL");
     if (language.size() >= 2 && language[0] >= 'a' && (language.size() == 2 || language[2] == '_'))
         facts.language = language.substr(0, 2);
@@ -112,7 +112,7 @@ int Device::FreeDiskMegabytes() const
     const auto& writable = Engine::Current()->Part<Folders>().writable;
     std::error_code error;
     auto folder = std::filesystem::absolute(writable.empty() ? "." : writable, error);
-    // The folder may not be there yet, or not be allowed.
+    // Looks for the nearest folder that exists: this one may not exist yet, or not be accessible.
     while (folder.has_relative_path() && !std::filesystem::exists(folder, error)) folder = folder.parent_path();
     const auto space = std::filesystem::space(folder, error);
     return error ? 0 : static_cast<int>(std::min<std::uintmax_t>(space.available >> 20, 1 << 30));
@@ -174,7 +174,7 @@ static bool IsInstalled(const std::string& program)
 bool Launch(const std::vector<std::string>& command)
 {
     if (!IsInstalled(command.at(0))) return false;
-    // setsid forks once more, so that nobody has to wait for the program's end.
+    // setsid forks again, so that nobody has to wait for the program to end.
     std::vector<std::string> words{"setsid", "--fork"};
     words.insert(words.end(), command.begin(), command.end());
     const pid_t process = Spawn(std::move(words));
@@ -182,7 +182,7 @@ bool Launch(const std::vector<std::string>& command)
     return process > 0 && waitpid(process, &status, 0) == process && status == 0;
 }
 
-// Whether the program does its work. After two seconds nobody waits for its end any more.
+// Runs a program. False if it fails. One that is still running after two seconds counts as a success.
 static bool Works(std::vector<std::string> command)
 {
     if (!IsInstalled(command.at(0))) return false;

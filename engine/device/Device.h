@@ -5,7 +5,7 @@
 //     if (device.facts.memoryMegabytes < 2048) ...
 //     if (!co_await device.OpenBrowser("https://example.com/help")) ...
 //
-// The facts are read from the machine, and replaced by settings or a test: a desktop can pass for a phone.
+// The facts are read from the machine. Settings or a test can replace them, so that a desktop passes for a phone.
 #include "ZorvikCore/Reflect.h"
 #include "engine/scene/EnginePart.h"
 #include "engine/scene/Place.h"
@@ -18,7 +18,7 @@ enum class Reachability
 {
     NotReachable,
     Mobile,
-    Other // a wire or a wireless network
+    Other // Ethernet or Wi-Fi
 };
 
 enum class Orientation
@@ -33,7 +33,7 @@ struct GraphicsFacts
 {
     RECORD(GraphicsFacts)
     std::string version;
-    int tier = 3; // 0 to 3: what this engine draws is easy for any desktop
+    int tier = 3; // 0 to 3; the highest, since any desktop can easily draw this game
     int memoryMegabytes = 0;
     int shaderLevel = 0;
     int maxTextureSize = 4096, maxCubemapSize = 4096;
@@ -52,9 +52,9 @@ struct DeviceFacts
     std::string language = "en";
     std::string timeZone = "UTC"; // "Europe/Paris"
     std::string packageId = "kelto";
-    float insetLeft = 0, insetRight = 0, insetTop = 0, insetBottom = 0; // where the screen has holes and round corners
+    float insetLeft = 0, insetRight = 0, insetTop = 0, insetBottom = 0; // around notches and rounded corners
 
-    // Once set, these replace what is measured.
+    // Override the measured values, once they are set.
     std::optional<engine::Orientation> orientation;
     std::optional<engine::Reachability> reachability;
     std::optional<int> freeDiskMegabytes;
@@ -67,15 +67,15 @@ class Device : public EnginePart
   public:
     DeviceFacts facts = DeviceFacts::OfThisMachine();
 
-    // How the player's country writes numbers and dates, and orders texts: a locale of the standard library.
+    // How the player's country writes numbers and dates, and sorts texts: a locale of the standard library.
     std::locale culture = UserCulture();
 
     engine::Orientation Orientation() const;
     Rect SafeArea() const; // in pixels of the screen
     engine::Reachability Reachability() const;
-    int FreeDiskMegabytes() const; // where the game writes
+    int FreeDiskMegabytes() const; // on the disk that the game writes to
 
-    // Opens http and https addresses only; false for anything else, and where there is no browser.
+    // Opens a web address. False if it isn't http or https, or can't be opened.
     Task<bool> OpenBrowser(std::string address) const;
     bool OpenStorePage() const; // of this game, where it can be updated
 
@@ -90,9 +90,9 @@ class Device : public EnginePart
     std::string _clipboard;
 };
 
-// Starts another program and forgets it. There is no shell in between: each argument arrives as it is.
+// Starts another program without waiting for it. No shell is involved, so arguments arrive unchanged.
 bool Launch(const std::vector<std::string>& command);
 
-// Starts a program in the same way, but waits for its end and answers what it has written.
+// Runs a program without a shell, waits for its end, and returns its output.
 std::string OutputOf(const std::vector<std::string>& command);
 } // namespace engine

@@ -1,5 +1,5 @@
 #pragma once
-// The device's own account for games, by which a player is known without a password.
+// The device's own game account, which identifies a player without a password.
 //
 //     auto& games = engine->Part<GameAccounts>();
 //     if (co_await games.SignIn() == GameAccounts::success) Log(games.Email());
@@ -24,14 +24,14 @@ class GameAccounts : public EnginePart
     static constexpr const char* canceled = "Canceled";
     static constexpr const char* developerError = "DeveloperError";
 
-    Task<std::string> SignIn(); // the status
+    Task<std::string> SignIn(); // returns the status
     void SignOut() { _present = {}; }
 
     bool IsSignedIn() const { return !_present.identityToken.empty(); }
     const std::string& IdentityToken() const { return _present.identityToken; }
     const std::string& Email() const { return _present.email; }
 
-    // The device's part, which a test replaces. The player may be known a moment after the status.
+    // How the device answers; a test can replace it. The player's data may arrive shortly after the status.
     std::function<Answer()> answer = [] { return Answer{.status = canceled}; };
     void SetPresent(Answer present) { _present = std::move(present); }
 

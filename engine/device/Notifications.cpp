@@ -39,7 +39,7 @@ void Notifications::OnClose()
 
 void Notifications::ShowWhenDue(const std::filesystem::path& file, const std::function<void(const Notification&)>& show)
 {
-    // If the file's time changes, the game has run in between, and another keeper shows the notes now.
+    // If the file's time changes, the game has run in between, and another keeper shows the notifications now.
     std::error_code error;
     const auto written = std::filesystem::last_write_time(file, error);
     const auto isOurs = [&] { return std::filesystem::last_write_time(file, error) == written && !error; };

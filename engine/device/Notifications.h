@@ -1,13 +1,13 @@
 #pragma once
-// Notes that the device shows to the player at a later time, while the game is not in front.
+// Local notifications, which the device shows when they are due, even if the game has ended by then.
 //
 //     auto& notifications = engine->Part<Notifications>();
-//     notifications.AddChannel("rewards", Importance::High);           // asks the player, where the device wants it
+//     notifications.AddChannel("rewards", Importance::High);           // asks for permission if the device requires it
 //     if (notifications.GetPermission() == Permission::Allowed)
 //         notifications.Schedule({"rewards", "Your energy is back", "The heroes are waiting", "energy", inTwoHours});
 //
-// A desktop wouldn't show notes when the game has ended. So the game leaves them in a file and starts the `keeper`,
-// another program that calls ShowWhenDue.
+// A desktop shows no notifications for a game that has ended. So the game leaves them in a file and starts the
+// `keeper`, another program that calls ShowWhenDue.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Reflect.h"
@@ -37,8 +37,8 @@ struct Notification
 {
     RECORD(Notification)
     std::string channel, title, text;
-    std::string data; // for the game, if the note starts it
-    DateTime time;    // UTC: readings of the local clock come twice when summer time ends
+    std::string data; // for the game, if the notification starts it
+    DateTime time;    // UTC: local times are ambiguous when summer time ends
 };
 
 class Notifications : public EnginePart
@@ -50,7 +50,7 @@ class Notifications : public EnginePart
         Importance importance;
     };
 
-    Notifications(); // with the notes that the last run has left
+    Notifications(); // loads the notifications that the last run left
 
     void AddChannel(const std::string& id, Importance importance);
     const std::vector<Channel>& Channels() const { return _channels; }
@@ -61,19 +61,19 @@ class Notifications : public EnginePart
     const std::vector<Notification>& Scheduled() const { return _scheduled; }
     void CancelAll();
 
-    std::string launchData; // of the note that started the game; often none
+    std::string launchData; // of the notification that started the game; usually empty
 
-    // The device's part, which a test replaces: what the player says, and what shows a note.
+    // How the device behaves, which a test can replace: the player's answer, and how a notification is shown.
     Permission answer = Permission::Allowed;
     std::function<void(const Notification&)> show = &ShowOnDesktop;
 
-    // A command, to which the file's path is added.
+    // The command that starts the keeper. The path of the notifications' file is appended to it.
     std::vector<std::string> keeper;
 
-    // Shows the notes in the file when their time comes. Returns after the last, or when the game has taken them back.
+    // Shows each notification in the file when it is due. Returns after the last, or when the game has started again.
     static void ShowWhenDue(const std::filesystem::path& file, const std::function<void(const Notification&)>& show);
 
-    // Waits until the player has chosen or dismissed the note. True if it was chosen.
+    // Waits until the player opens or dismisses the notification. True if it was opened.
     static bool AskOnDesktop(const Notification& notification);
 
     void OnStep(Step step) override;

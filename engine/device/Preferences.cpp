@@ -56,14 +56,14 @@ void Preferences::DeleteAll(std::string_view beginning)
 void Preferences::Save()
 {
     if (_changed.empty() || _file.empty()) return;
-    // Another game on this folder may have written other values meanwhile: they stay.
+    // Another running game may have written other values to this file in the meantime. They are kept.
     json values = json::parse(ReadFile(_file).value_or(""), nullptr, false);
     const bool isNew = !values.is_object();
     if (isNew) values = json::object();
     for (const std::string& key : _changed) values.erase(key);
     for (const auto& [key, value] : _values)
         if (isNew || _changed.contains(key)) std::visit([&](const auto& known) { values[key] = known; }, value);
-    // Texts that are no valid UTF-8 must not stop the rest.
+    // Invalid UTF-8 in one text must not prevent the rest from being saved.
     if (WriteFile(_file, values.dump(4, ' ', false, json::error_handler_t::replace))) _changed.clear();
 }
 

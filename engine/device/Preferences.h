@@ -3,9 +3,9 @@
 //
 //     auto& preferences = engine->Part<Preferences>();
 //     preferences.Set("performance_override", 8);
-//     preferences.Integer("performance_override").value_or(0)     // what is missing is not the same as 0 or ""
+//     preferences.Integer("performance_override").value_or(0)     // a missing value is not the same as 0 or ""
 //
-// Written at Save, when the program leaves the front, and at its end. Secrets belong into the CredentialStore.
+// Written by Save, when the program leaves the foreground, and when it ends. Secrets belong in the CredentialStore.
 #include "engine/device/Files.h"
 #include <map>
 #include <set>
@@ -18,7 +18,7 @@ class Preferences : public EnginePart
   public:
     Preferences();
 
-    // Nothing if the value is missing, or of another kind.
+    // Returns nullopt if the value is missing, or of another type.
     std::optional<std::string> Text(const std::string& key) const { return Get<std::string>(key); }
     std::optional<int> Integer(const std::string& key) const { return Get<int>(key); }
     std::optional<float> Number(const std::string& key) const { return Get<float>(key); }
@@ -29,7 +29,7 @@ class Preferences : public EnginePart
     void Set(const std::string& key, int value) { Put(key, value); }
     void Set(const std::string& key, float value) { Put(key, value); }
     void Delete(const std::string& key);
-    void DeleteAll(std::string_view beginning = ""); // all whose keys begin so
+    void DeleteAll(std::string_view beginning = ""); // all keys with this prefix
 
     void Save();
 
@@ -52,6 +52,6 @@ class Preferences : public EnginePart
 
     std::filesystem::path _file;
     std::map<std::string, Value> _values;
-    std::set<std::string> _changed; // since they were written
+    std::set<std::string> _changed; // since the last save
 };
 } // namespace engine

@@ -1,10 +1,10 @@
 #pragma once
-// Pictures are made when they are first drawn, and large ones take longer than a frame. Whoever loads a sprite or a
-// template can have its pictures made while frames go on:
+// Pictures are drawn when first needed, and large ones take longer than a frame. DrawAhead draws the pictures of a
+// sprite or a template in the background:
 //
-//     co_await DrawAhead(loaded.result);          // a sprite, or all that a template has, asleep or not
+//     co_await DrawAhead(loaded.result);          // a sprite, or those of a template's components
 //
-// Without a window DrawAhead ends at once: there only what somebody looks at is drawn.
+// Without a window DrawAhead returns at once: there, pictures are only drawn when needed, such as by TakePicture.
 #include "ZorvikCore/MainLoop.h"
 #include "engine/assets/Assets.h"
 

@@ -90,9 +90,9 @@ static void SharpenEdge(Bitmap& picture, float scale)
 
 namespace
 {
-using Sum = float __attribute__((ext_vector_type(4))); // of the channels of several pixels
+using Sum = float __attribute__((ext_vector_type(4))); // sums of the four channels, over several pixels
 
-// The old pixels of a line that a new pixel covers.
+// The old pixels of a row or column that one new pixel covers.
 struct Covered
 {
     int first = 0;
@@ -105,7 +105,7 @@ std::vector<Covered> CoverLine(int count, int size)
     const float step = static_cast<float>(count) / static_cast<float>(size);
     for (std::size_t i = 0; i < line.size(); i++)
     {
-        // In an enlarged picture a pixel still covers the width of an old one, and so mixes two neighbours.
+        // When enlarging, a pixel still covers the width of an old one, and so mixes two neighbours.
         const float middle = (static_cast<float>(i) + 0.5f) * step, half = std::max(step, 1.0f) / 2;
         const float start = std::clamp(middle - half, 0.0f, static_cast<float>(count) - 1);
         const float end = std::clamp(middle + half, start + 0.001f, static_cast<float>(count));
@@ -141,7 +141,7 @@ Bitmap Resized(const Bitmap& from, int width, int height)
     for (int y = 0; y < height; y++)
     {
         const Covered& row = rows[static_cast<std::size_t>(y)];
-        std::fill(line.begin(), line.end(), Sum(0.5f)); // to round
+        std::fill(line.begin(), line.end(), Sum(0.5f)); // so that the conversion below rounds
         const Sum* above = &narrow[static_cast<std::size_t>(row.first) * wide];
         for (const float share : row.shares)
             for (Sum& sum : line) sum += *above++ * share;

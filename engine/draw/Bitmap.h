@@ -1,6 +1,6 @@
 #pragma once
-// A picture in memory, in rows from the top. Colours are premultiplied: red, green and blue are scaled by the opacity
-// already, so that soft edges mix right. A pixel is 0xAARRGGBB.
+// A picture in memory, in rows from the top. Colours are premultiplied: red, green and blue are already multiplied by
+// the opacity, so that soft edges blend correctly. A pixel is 0xAARRGGBB.
 #include "engine/draw/Color.h"
 #include <cstdint>
 #include <vector>
@@ -22,7 +22,7 @@ class Bitmap
     Color ColorAt(int x, int y) const;
 
     void Fill(Pixel pixel) { _pixels.assign(_pixels.size(), pixel); }
-    void SavePng(const std::string& path) const; // throws if it can't
+    void SavePng(const std::string& path) const; // throws if it fails
 
   private:
     int _width = 0, _height = 0;
@@ -31,10 +31,10 @@ class Bitmap
 
 Pixel ToPixel(const Color& color);
 
-// The colour of a pixel over another, both premultiplied.
+// Blends one pixel over another. Both are premultiplied.
 Pixel Over(Pixel above, Pixel below, float opacity = 1);
 void PutOver(Bitmap& to, const Bitmap& from, int left, int top, float opacity = 1);
 
-// Each new pixel is the average of the old ones that it covers. Enlarged pictures keep a sharp outer edge.
+// Scales a picture: each new pixel is the average of the old ones that it covers. Enlarged, its outer edge stays sharp.
 Bitmap Resized(const Bitmap& from, int width, int height);
 } // namespace engine

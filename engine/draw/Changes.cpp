@@ -28,7 +28,7 @@ std::uint64_t Sum(const Color& color)
     return Join(Pair(color.r, color.g), Pair(color.b, color.a));
 }
 
-// The sides of a triangle: the box around it often reaches much further than the triangle.
+// The sides of a triangle, for an exact test: the box around it often reaches much further than the triangle.
 class Sides
 {
   public:
@@ -44,7 +44,7 @@ class Sides
         }
     }
 
-    // Whether the triangle may reach into a square: no side has all of the square outside.
+    // Whether the triangle may reach into a square. It can't if the whole square lies beyond one of its sides.
     bool Reach(Vec2 middle, float half) const
     {
         for (std::size_t i = 0; i < 3; i++)
@@ -84,7 +84,7 @@ void Changes::Look(const DrawList& list, Vec2 size, const Color& background)
     _groundBefore = std::exchange(_ground, Join(Pair(size.x, size.y), Sum(background)));
     _size = size;
     const std::uint64_t before = std::exchange(_sum, SumOf(list));
-    if (_sum == before && !_tiles.empty()) return; // as most frames are
+    if (_sum == before && !_tiles.empty()) return; // as in most frames
     std::swap(_tiles, _before);
     MakeTiles();
     for (std::uint32_t batch = 0; batch < list.Batches().size(); batch++) Mark(list, batch);
@@ -97,7 +97,7 @@ void Changes::Look(const DrawList& list, Vec2 size, const Color& background)
         {
             const auto& before = _before[i].drawn;
             const std::size_t count = std::min(before.size(), now.drawn.size());
-            // Each triangle's sum includes the triangles before it.
+            // Each sum includes the triangles before it, so the first difference ends the unchanged part.
             while (now.resting < count && now.drawn[now.resting].sum == before[now.resting].sum) now.resting++;
             if (now.resting == before.size() && now.resting == now.drawn.size()) continue;
         }
@@ -131,7 +131,7 @@ void Changes::Mark(const DrawList& list, std::uint32_t number)
     const Rect clip = batch.clip.value_or(Rect{});
     const unsigned coarse = number < list.CoarseBatches() ? 4 : 0;
     const std::uint64_t look = Join(batch.texture * 8u + coarse + static_cast<unsigned>(batch.blend), Sum(clip));
-    // The column or row of tiles at a pixel, at most one beyond the screen.
+    // Returns the column or row of tiles at a pixel, at most one beyond the screen.
     const auto tileAt = [](float pixel, int count) {
         return static_cast<int>(std::clamp(std::floor(pixel / tile), -1.0f, static_cast<float>(count)));
     };

@@ -1,5 +1,5 @@
 #pragma once
-// Which parts of the screen look different from the last frame, in tiles: a screen at rest costs no painting.
+// Finds the tiles of the screen that differ from the last frame, so that a screen at rest costs no painting.
 #include "engine/draw/DrawList.h"
 
 namespace engine
@@ -7,24 +7,24 @@ namespace engine
 class Changes
 {
   public:
-    // A triangle that reaches into a tile.
+    // A triangle that reaches into a tile, as an entry in the tile's list.
     struct Drawn
     {
-        std::uint64_t sum; // of the tile's look, up to this triangle
+        std::uint64_t sum; // hash of the tile's content, up to this triangle
         std::uint32_t batch, firstIndex;
     };
 
     struct Tile
     {
         Rect area;                // in pixels from the upper left
-        std::vector<Drawn> drawn; // in this order
+        std::vector<Drawn> drawn; // in drawing order
         std::size_t resting = 0;  // how many triangles, from the first on, are the same as in the last frame
     };
 
-    // Compares with the list of the last call. `size` in pixels.
+    // Compares a list with that of the last call, and finds the changed tiles. `size` is in pixels.
     void Look(const DrawList& list, Vec2 size, const Color& background);
 
-    // The shown picture is lost: all tiles count as changed.
+    // Makes all tiles count as changed, because the shown picture is lost.
     void Forget() { _tiles.clear(); }
 
     Vec2 Size() const { return _size; }
@@ -32,7 +32,7 @@ class Changes
     // The changed areas, in pixels from the upper left; none overlaps another.
     const std::vector<Rect>& Areas() const { return _areas; }
 
-    // Numbers of tiles; together they are the areas.
+    // The changed tiles, by index. Together they cover the areas.
     const std::vector<std::size_t>& ChangedTiles() const { return _changed; }
     const std::vector<Tile>& Tiles() const { return _tiles; }
 
@@ -47,8 +47,8 @@ class Changes
     std::vector<std::size_t> _changed;
     std::vector<std::uint64_t> _vertices;
     std::vector<Rect> _areas;
-    std::uint64_t _ground = 0, _groundBefore = 0; // sums of what all tiles begin with
-    std::uint64_t _sum = 0;                       // of the whole list
+    std::uint64_t _ground = 0, _groundBefore = 0; // hashes of size and background, with which all tiles begin
+    std::uint64_t _sum = 0;                       // hash of the whole list
     Vec2 _size;
     int _columns = 0, _rows = 0;
 };

@@ -23,7 +23,7 @@ DrawList::Batch& DrawList::BatchFor(TextureId texture, Blend blend)
     return *last;
 }
 
-// A shape without a picture can be drawn with any sheet.
+// Sets texture coordinates to (0, 0), which is white on every sheet: a shape without a picture can use any of them.
 void DrawList::Whiten(std::size_t firstVertex)
 {
     for (std::size_t i = firstVertex; i < _vertices.size(); i++) _vertices[i].uv = {};

@@ -1,6 +1,6 @@
 #pragma once
-// What is drawn in a frame: triangles with a texture and a colour, in the order of drawing. Everything that is seen
-// adds its own; the renderer joins neighbours that share texture, blend mode and clip.
+// The triangles of a frame in drawing order, with their textures and colours. Everything visible adds its own;
+// neighbours that share texture, blend mode and clip are batched.
 #include "ZorvikCore/Vectors.h"
 #include "engine/draw/Color.h"
 #include "engine/scene/Place.h"
@@ -10,7 +10,7 @@
 
 namespace engine
 {
-// A sheet of pictures and glyphs (Textures.h); 0 is plain white.
+// Identifies a sheet of pictures and glyphs (Textures.h); 0 is plain white.
 using TextureId = std::uint32_t;
 
 enum class Blend : std::uint8_t
@@ -40,16 +40,16 @@ class DrawList
 
     void Clear();
 
-    // Triangles by indices into the given vertices.
+    // Adds triangles, whose indices refer to the given vertices.
     void Add(TextureId texture, Blend blend, const std::vector<Vertex>& vertices,
              const std::vector<std::uint32_t>& indices);
     void AddQuad(TextureId texture, Blend blend, const Vertex (&corners)[4]); // in the order around the quad
 
-    // All that was added until now is drawn with a quarter of the pixels.
+    // Marks everything added so far to be drawn with a quarter of the pixels.
     void DrawCoarsely() { _coarseBatches = _batches.size(); }
-    std::size_t CoarseBatches() const { return _coarseBatches; } // the first ones
+    std::size_t CoarseBatches() const { return _coarseBatches; } // their number; they come first
 
-    // Clips what is added until PopClip, within the clips that hold already.
+    // Clips what is added until PopClip, in addition to the current clip.
     void PushClip(const Rect& pixels);
     void PopClip();
     const Rect* Clip() const { return _clips.empty() ? nullptr : &*_clips.back(); }

@@ -26,7 +26,7 @@ namespace
 constexpr const char* fontFolder = "/usr/share/fonts/";
 constexpr const char* textFallback = "truetype/dejavu/DejaVuSans.ttf";
 constexpr const char* emojiFont = "truetype/noto/NotoColorEmoji.ttf";
-constexpr float emojiScale = 0.85f; // the emoji font draws them larger than letters
+constexpr float emojiScale = 0.85f; // the emoji font draws its pictures larger than letters
 
 struct WordHash
 {
@@ -52,7 +52,7 @@ struct Face
     }
 };
 
-// Characters that change the letters around them, or how these are ordered.
+// Whether a character belongs to the letters around it, such as a joiner, a bidirectional control or an emoji modifier.
 bool IsJoined(char32_t code)
 {
     return (code >= 0x200B && code <= 0x200F) || (code >= 0x202A && code <= 0x202E) ||
@@ -63,7 +63,7 @@ bool IsJoined(char32_t code)
 struct PaintedGlyph
 {
     Bitmap picture;
-    float left = 0, bottom = 0; // from the pen
+    float left = 0, bottom = 0; // offset from the pen
 };
 
 std::u32string ToCodePoints(std::string_view text)
@@ -79,7 +79,7 @@ struct Glyphs::Faces
     FT_Library library = nullptr;
     std::vector<std::unique_ptr<Face>> all;
     std::map<std::pair<std::string, int>, Face*> byFile;
-    FcFontSet* installed = nullptr; // on this machine, the fittest first; looked up when a letter is missing
+    FcFontSet* installed = nullptr; // on this machine, best match first; loaded when a letter is missing
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
     std::mutex lock; // sprites with letters are drawn on other threads
 
@@ -96,7 +96,7 @@ struct Glyphs::Faces
         FT_Done_FreeType(library);
     }
 
-    // Nothing if the file can't be read, which is logged once. Some files have several fonts.
+    // Opens a font; `index` is its place in a file that has several. Null if it can't be read, which is logged once.
     Face* Open(const std::string& file, int index = 0)
     {
         const auto [place, isNew] = byFile.try_emplace({file, index});
@@ -133,7 +133,7 @@ struct Glyphs::Faces
         return *face;
     }
 
-    // A font of this machine that has the letter.
+    // Finds an installed font that has the letter; null if none does.
     Face* FindInstalled(char32_t code)
     {
         if (!installed)
@@ -166,7 +166,7 @@ struct Glyphs::Faces
 
     Face& For(char32_t code, char32_t next, Face& main)
     {
-        const bool isColored = next == 0xFE0F || code >= 0x1F000; // fonts for text have some of these without colour
+        const bool isColored = next == 0xFE0F || code >= 0x1F000; // text fonts have some emoji too, without colour
         if (!isColored && main.Has(code)) return main;
         Face* emoji = Open(emojiFont);
         if (isColored && emoji && emoji->Has(code)) return *emoji;
@@ -183,8 +183,8 @@ struct Glyphs::Faces
         hb_buffer_add_utf32(buffer, reinterpret_cast<const std::uint32_t*>(word.data()), static_cast<int>(word.size()),
                             static_cast<unsigned>(first), static_cast<int>(end - first));
         hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-        hb_buffer_guess_segment_properties(buffer); // its script
-        // Letters stay apart: each can have a colour of its own.
+        hb_buffer_guess_segment_properties(buffer); // guesses its script
+        // Without ligatures, so that each letter can have its own colour.
         static constexpr hb_feature_t apart[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
                                                  {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
         hb_shape(face.shaper, buffer, apart, face.IsColored() ? 0 : 2);
@@ -202,7 +202,7 @@ struct Glyphs::Faces
         hb_buffer_destroy(buffer);
     }
 
-    // Shapes each letter with the face that has it.
+    // Shapes a word, each letter with a font that has it.
     std::vector<ShapedGlyph> Shape(Face& main, bool isThickened, bool isRightToLeft, std::u32string_view word)
     {
         std::vector<ShapedGlyph> glyphs;
@@ -261,14 +261,14 @@ struct Glyphs::Faces
             painted.picture = Resized(painted.picture, scaled(width), scaled(height));
             painted.left *= scale;
         }
-        // Emoji stand in the middle of the capital letters.
+        // Emoji are centred on the capital letters.
         if (face.IsColored())
             painted.bottom = std::round(pixels * 0.36f - static_cast<float>(painted.picture.Height()) / 2);
         return painted;
     }
 };
 
-// Icons are loaded when the first text shows them: there are hundreds.
+// Loads icons when the first text shows them, since there are hundreds.
 class ShownIcons : public EnginePart
 {
   public:
@@ -318,7 +318,7 @@ const std::vector<ShapedGlyph>& Glyphs::Shape(const Font& font, bool isBold, std
     const bool isThickened = isBold && font.Description().bold.empty();
     Words& words = main.words[isThickened][isRightToLeft];
     if (const auto known = words.find(word); known != words.end()) return known->second;
-    if (words.size() > 5000) words.clear(); // clocks and counters bring ever new ones
+    if (words.size() > 5000) words.clear(); // clocks and counters keep adding new ones
     return words.emplace(word, _faces->Shape(main, isThickened, isRightToLeft, word)).first->second;
 }
 
@@ -350,7 +350,7 @@ const GlyphPicture& Glyphs::Paint(const ShapedGlyph& glyph, const Look& look)
     const bool isColored = !look.isOutline && _faces->all[glyph.face]->IsColored();
     guard.unlock();
     if (painted.picture.Width() == 0) return picture;
-    // A clear rim, so that it can stand between pixels.
+    // Adds a transparent rim, so that the glyph's edge stays smooth when it is drawn between pixels.
     const int rim = 1 + (look.isOutline ? static_cast<int>(std::ceil(look.width + look.soft / 2)) : 0);
     Bitmap rimmed(painted.picture.Width() + 2 * rim, painted.picture.Height() + 2 * rim);
     PutOver(rimmed, painted.picture, rim, rim);

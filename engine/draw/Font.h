@@ -5,8 +5,8 @@
 //     "title-outline": { "outline": { "width": 8, "color": "#2a1a4a" },        outlines.fontmaterials.json
 //                        "shadow": { "width": 8, "offset": "0, -6", "color": "#0006" } }
 //
-// Files lie below the system's font folder. What a font lacks is taken from others, colour emoji too, and at last from
-// any that this machine has. Widths and offsets of a font material are hundredths of the text's size.
+// Files lie below the system's font folder. Glyphs that a font lacks, colour emoji included, come from fallback fonts,
+// and finally from any font on this machine. Widths and offsets of a font material are hundredths of the text's size.
 #include "engine/assets/Assets.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/SpriteDescription.h"
@@ -18,7 +18,7 @@ struct FontDescription
 {
     RECORD(FontDescription)
     std::string file;
-    std::string bold; // otherwise letters are thickened
+    std::string bold; // file of the bold font; if empty, letters are thickened
     float scale = 1;  // for fonts that look smaller than others
     float lineHeight = 1.2f;
 };
@@ -60,7 +60,7 @@ class TextStyleSheet : public Asset
     TextStyles _styles;
 };
 
-// The pictures that <sprite name=x> shows. The entry "icon-*" stands for all sprites whose names begin with "icon-".
+// The pictures that <sprite name=x> can show. The entry "icon-*" stands for all sprites whose names begin with "icon-".
 class InlineSprites : public Asset
 {
   public:
@@ -71,14 +71,14 @@ class InlineSprites : public Asset
     std::map<std::string, Share<Sprite>> _sprites;
 };
 
-// Distances are shares of the text's size.
+// A glyph and its place in a word. Distances are shares of the text's size.
 struct ShapedGlyph
 {
     std::uint16_t face = 0;
     bool isThickened = false;
-    std::uint32_t index = 0;  // in its font
-    std::uint32_t letter = 0; // of the text; several glyphs can make a letter, and several letters a glyph
-    float x = 0, y = 0;       // from where the pen is
+    std::uint32_t index = 0;  // number of the glyph in its font
+    std::uint32_t letter = 0; // index in the word; several glyphs can make a letter, and several letters a glyph
+    float x = 0, y = 0;       // offset from the pen
     float advance = 0;
 };
 
@@ -98,11 +98,11 @@ class Glyphs : public EnginePart
     const Share<Font>& DefaultFont(); // "font-text", if there is such an asset
     const TextStyles& Styles();
 
-    // A word: without blanks that lines could be broken at, and all in one direction.
+    // Returns a word's glyphs. A word has no blanks where a line could break, and runs in one direction.
     const std::vector<ShapedGlyph>& Shape(const Font& font, bool isBold, std::u32string_view word,
                                           bool isRightToLeft = false);
 
-    // Height of a capital letter, as a share of the text's size.
+    // Returns the height of a capital letter, as a share of the text's size.
     float CapitalHeight(const Font& font);
 
     struct Look
@@ -115,10 +115,10 @@ class Glyphs : public EnginePart
 
     const GlyphPicture& Paint(const ShapedGlyph& glyph, const Look& look);
 
-    // The size at which glyphs are painted for a wanted size: there are only a few.
+    // Rounds a size to one of those at which glyphs are painted.
     static int PixelsFor(float size);
 
-    // Draws a short text as large as it fits, for sprites. White, or in the colours of an emoji. From any thread.
+    // Draws a short text for a sprite, as large as fits: white, or in an emoji's colours. Can run on any thread.
     Bitmap Draw(const Font* font, const std::string& text, int width, int height);
 
     void OnStep(Step) override {}

@@ -16,7 +16,7 @@ struct Tag
     bool isClosing = false;
 };
 
-// The tag between two brackets; nothing if the text there isn't shaped like one.
+// Parses what stands between two angle brackets. Returns nullopt if that can't be a tag.
 std::optional<Tag> ReadTag(std::string_view inner)
 {
     Tag tag;
@@ -37,7 +37,7 @@ std::optional<Tag> ReadTag(std::string_view inner)
     if (equals == inner.npos) return tag;
     if (tag.isClosing) return std::nullopt;
     tag.value = inner.substr(equals + 1);
-    // Texts that come from tables have their quotes twice.
+    // Texts exported from tables have doubled quotes.
     while (tag.value.size() >= 2 && tag.value.front() == '"' && tag.value.back() == '"')
         tag.value = tag.value.substr(1, tag.value.size() - 2);
     return tag;
@@ -82,7 +82,7 @@ class Reader
     struct Open
     {
         std::string_view name;
-        TextRun change; // only what it changes
+        TextRun change; // only what this tag changes
         std::size_t link = 0;
     };
 
@@ -138,8 +138,7 @@ class Reader
             const bool isShare = value.ends_with('%');
             float number = 0;
             if (!StandardParser::ParseFloat(value.substr(0, value.size() - (isShare ? 1 : 0)), number)) return false;
-            number =
-                std::min(number, isShare ? 1000.0f : 500.0f); // larger letters would fill no screen, but the memory
+            number = std::min(number, isShare ? 1000.0f : 500.0f); // larger letters would only fill the memory
             (isShare ? run.scale : run.size) = isShare ? number / 100 : number;
             return number > 0;
         }
@@ -175,7 +174,7 @@ class Reader
         link.length = _into.letters.size() - link.first;
     }
 
-    // Begins a run with the changes of all open tags, one after the other.
+    // Starts a new run in the style of all open tags, applied one after the other.
     void StartRun()
     {
         TextRun run;
@@ -198,7 +197,7 @@ class Reader
 
 std::string WithoutMarkup(std::string_view text)
 {
-    // A closing tag in the text is taken apart, so that no player can speak in our name.
+    // A closing tag in the text is broken up, so that players can't add tags of their own.
     std::string safe = "<noparse>";
     for (std::size_t end; (end = text.find(endOfPlain)) != text.npos; text.remove_prefix(end + 1))
         safe.append(text.substr(0, end + 1)).append("</noparse><noparse>");

@@ -1,10 +1,10 @@
 #pragma once
-// Tags in texts:
+// Tags in texts, for colours, pictures, links and the like:
 //
 //     <sprite name=x>  <color=red> <color=#rrggbbaa>  <size=20> <size=25%>  <style=green>  <link=id>  <b> <u> <noparse>
 //     <br>
 //
-// Tags that hold for a stretch of text end with </color> and so on, or with the text. They nest, also crosswise. A
+// Tags that apply to a stretch of text end with </color> and so on, or with the text. They can nest and overlap. A
 // closing tag without its opening one is dropped; anything else in angle brackets is shown as written.
 #include "engine/draw/Color.h"
 #include <cstdint>
@@ -16,17 +16,17 @@
 
 namespace engine
 {
-// Shows a text as it is, whatever is in it: names and messages of other players.
+// Escapes a text, such as a player's name or message, so that its tags are shown as written.
 std::string WithoutMarkup(std::string_view text);
 
-// The look that a stretch of letters shares.
+// The style of a stretch of letters.
 struct TextRun
 {
-    std::optional<Color> color; // none: the label's
-    float size = 0;             // in units; 0: the label's
+    std::optional<Color> color; // if missing, the label's colour
+    float size = 0;             // in units; 0 means the label's size
     float scale = 1;
     bool isBold = false, isUnderlined = false;
-    std::string sprite; // the stretch is this picture
+    std::string sprite; // if set, the stretch consists of this picture
 
     friend bool operator==(const TextRun&, const TextRun&) = default;
 };
@@ -34,15 +34,15 @@ struct TextRun
 struct TextLink
 {
     std::string id;
-    std::size_t first = 0, length = 0; // letters
+    std::size_t first = 0, length = 0; // in letters
 };
 
-// Letters are code points; a picture is one letter.
+// A letter of a text. Letters are code points; a picture counts as one letter.
 struct MarkedLetter
 {
     char32_t code;
     std::uint32_t run;
-    bool isQuoted = false; // by <noparse>
+    bool isQuoted = false; // within <noparse>
 };
 
 struct MarkedText
@@ -55,7 +55,7 @@ struct MarkedText
 enum class Markup
 {
     Read,
-    Show // as written
+    Show // show tags as written
 };
 
 // Named styles are texts of opening tags: "green" is "<color=#5c5>".

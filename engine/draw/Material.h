@@ -1,5 +1,5 @@
 #pragma once
-// How something is drawn, by name: "greyscale" takes the colour out of a picture, "light" adds it to what is below.
+// Named ways to draw something: "greyscale" takes the colour out of a picture, "light" adds it to what is below.
 //
 //     { "greyscale": { "isGrey": true }, "light": { "blend": "Add" } }        looks.materials.json
 //
@@ -21,8 +21,8 @@ struct MaterialDescription
     RECORD(MaterialDescription)
     Blend blend = Blend::Normal;
     bool isGrey = false;
-    Color color;                          // multiplies with that of the graphic
-    std::shared_ptr<const Sprite> sprite; // in the world: shown in place of the renderer's own
+    Color color;                          // multiplied by the graphic's own
+    std::shared_ptr<const Sprite> sprite; // replaces that of a WorldRenderer; an Image ignores it
     std::map<std::string, Color> values;  // colours by name, for looks that need more than one
 };
 

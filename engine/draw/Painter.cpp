@@ -38,7 +38,7 @@ class Triangle
         _isFlat = false;
     }
 
-    // Pixels whose middle lies inside belong to the triangle, so neighbours neither overlap nor leave gaps.
+    // Calls `line` for each row, with the pixels whose centres are inside: neighbours neither overlap nor leave gaps.
     template <class Line>
     void ForEachLine(const Rect& clip, Line&& line) const
     {
@@ -70,7 +70,7 @@ class Triangle
   private:
     static int FirstInside(float edge)
     {
-        const int whole = static_cast<int>(edge - 0.5f); // std::ceil is a call into a library
+        const int whole = static_cast<int>(edge - 0.5f); // std::ceil would be a library call
         return whole + (static_cast<float>(whole) < edge - 0.5f);
     }
 
@@ -79,13 +79,13 @@ class Triangle
         return from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y));
     }
 
-    const Corner* _corners[3]; // from the top
+    const Corner* _corners[3]; // sorted from top to bottom
     const Corner& _from;
     Values _acrossStep{}, _downStep{};
     bool _isFlat = true;
 };
 
-// Where the picture lies on the screen.
+// Where the painted picture lies on the screen.
 struct Place
 {
     float left = 0, top = 0, height = 0; // height: of the whole screen
@@ -120,7 +120,7 @@ class TilePainter
         }
     }
 
-    // The position of the last triangle that hides all below it: painting can begin there.
+    // Returns the index of the last triangle that hides all below it: painting can begin there.
     std::size_t FirstSeen(std::span<const Changes::Drawn> drawn) const
     {
         for (std::size_t i = drawn.size(); i-- > 0;)
@@ -129,7 +129,7 @@ class TilePainter
     }
 
   private:
-    // Whether the first triangle leaves nothing to see below, alone or with the next one in a parallelogram.
+    // Whether the first triangle hides everything below it, alone or as half of a parallelogram with the next one.
     bool Hides(std::span<const Changes::Drawn> drawn) const
     {
         const auto [sum, number, firstIndex] = drawn[0];
@@ -156,14 +156,14 @@ class TilePainter
                            isOpposite(&Vertex::uv, 0.01f / Textures::Sheet::Size);
             }
 
-        // Places are measured in shares of the ways from the middle corner to the two others.
+        // Points are measured along the two edges that meet in the middle corner, as fractions of each edge.
         const auto place = [this](const Vertex& vertex) {
             return Vec2{Across(vertex.position.x), Down(vertex.position.y)};
         };
         const Vec2 toOne = place(one) - place(middle), toOther = place(other) - place(middle);
         const float size = toOne.x * toOther.y - toOne.y * toOther.x;
         if (size == 0) return false;
-        constexpr float inside = 0.25f; // the middles of all pixels are covered, whatever is rounded
+        constexpr float inside = 0.25f; // covers the centres of all pixels despite rounding errors
         Vec2 low{1, 1}, high;
         for (const float x : {_area.x + inside, _area.Right() - inside})
             for (const float y : {_area.y + inside, _area.Top() - inside})
@@ -179,7 +179,7 @@ class TilePainter
         return ClipOf(batch) == _area && (high == Vec2{} || IsOpaque(batch.texture, low, high));
     }
 
-    // Whether all pixels that may be mixed between these shares of a sheet are opaque.
+    // Whether all texels that may be sampled in this part of a sheet are opaque. Coordinates are shares of the sheet.
     bool IsOpaque(TextureId texture, Vec2 low, Vec2 high) const
     {
         constexpr int size = Textures::Sheet::Size;
@@ -304,7 +304,7 @@ class TilePainter
     const Place _place;
 };
 
-// Paints one pixel for every four, with the colour in their middle. What is in the picture already was painted so, too.
+// Paints one pixel for every four, with the colour at their centre. `picture` must have been painted in the same way.
 void PaintCoarsely(const DrawList& list, const Textures& textures, const Rect& area, Bitmap& picture,
                    std::span<const Changes::Drawn> drawn)
 {
@@ -331,7 +331,7 @@ bool Painter::Paint(const DrawList& list, const Textures& textures, const Change
     _grounds.resize(changes.Tiles().size());
     const auto& changed = changes.ChangedTiles();
     const std::size_t first = _painted;
-    std::atomic<std::size_t> end = changed.size(); // a few behind it may be painted already: they are again
+    std::atomic<std::size_t> end = changed.size(); // where the next call continues, even if later tiles are done
     SideBySide(changed.size() - first, [&](std::size_t i) {
         const std::size_t number = first + i;
         if (i == 0 || std::chrono::steady_clock::now() < until)

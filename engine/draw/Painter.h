@@ -1,6 +1,6 @@
 #pragma once
-// Paints draw lists into a picture, for when there is no graphics card: in tests, on servers, for `--shot`. Only what
-// has changed is painted, and only from the lowest triangle on that has changed: the picture below it is kept.
+// The software renderer: paints draw lists into a picture when there is no graphics card, in tests, on servers and for
+// `--shot`. Only changed tiles are painted, from the lowest changed triangle up: the picture below it is kept.
 //
 //     changes.Look(list, size, background);
 //     painter.Paint(list, textures, changes, ToPixel(background));
@@ -17,10 +17,10 @@ class Painter
   public:
     using Moment = std::chrono::steady_clock::time_point;
 
-    // False if the time is up before all is painted: the next call goes on, with the same list.
+    // Paints what has changed. False if time runs out first: the next call continues, with the same list.
     bool Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background,
                Moment until = Moment::max());
-    void Stop() { _painted = 0; } // the next call begins anew
+    void Stop() { _painted = 0; } // the next call starts over
 
     Bitmap& Picture() { return _picture; }
 
@@ -28,10 +28,10 @@ class Painter
     void PaintTile(const DrawList& list, const Textures& textures, const Changes& changes, std::size_t number,
                    Pixel background);
 
-    // The picture of a tile's lowest triangles, as long as they don't change.
+    // The cached picture of a tile's lowest triangles, which is valid as long as they don't change.
     struct Ground
     {
-        std::size_t count = 0; // of triangles
+        std::size_t count = 0; // number of triangles
         std::uint64_t sum = 0;
         std::vector<Pixel> pixels;
     };

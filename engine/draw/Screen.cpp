@@ -18,7 +18,7 @@ namespace engine
 {
 namespace
 {
-// Without a graphics card the system's OpenGL paints on the processor, and takes four times as long as our painter.
+// Whether OpenGL paints on the processor, as it does without a graphics card. Our own painter is four times as fast.
 bool PaintsOnProcessor()
 {
     if (!SDL_GL_GetCurrentContext()) return false;
@@ -31,7 +31,7 @@ bool PaintsOnProcessor()
 }
 } // namespace
 
-// How long a frame may paint. A picture that takes longer is shown when it is whole.
+// The longest time that a frame may paint. A picture that takes longer is continued in the next frames, and then shown.
 constexpr std::chrono::milliseconds longestPainting{10};
 
 void Screen::SetFullScreen(bool isFull)
@@ -47,7 +47,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
     {
-        SDL_QuitSubSystem(SDL_INIT_VIDEO); // a window that nobody could see, and nobody asked for
+        SDL_QuitSubSystem(SDL_INIT_VIDEO); // the window would be invisible, and nobody asked for that
         throw std::runtime_error("there is no display");
     }
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
@@ -69,7 +69,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
-    // With X11 our own painter takes over; other drivers would show our picture by OpenGL again.
+    // On X11, our own painter takes over. Other drivers would show its picture through the same slow OpenGL.
     if (_renderer && driver == "x11" && PaintsOnProcessor())
     {
         SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
@@ -114,7 +114,7 @@ void Screen::Add(ScreenLayer layer, IDrawn* drawn)
 void Screen::FillList()
 {
     _list.Clear();
-    bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // all but the interface, whose texts are read
+    bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // all but the interface, whose texts must be legible
     for (std::size_t i = 0; i < _entries.size(); i++)
     {
         if (_entries[i].layer == ScreenLayer::Interface && std::exchange(isCoarse, false)) _list.DrawCoarsely();
@@ -178,7 +178,7 @@ void Screen::ShowFrame()
     const double waited = Clock::Seconds() - _lastPicture;
     if (_isBusy && _hasShown && waited < 1.0 / 60) return;
     FillList();
-    // While new sprites and glyphs are drawn, frames go on and the screen keeps its last picture, though not for long.
+    // While new sprites and glyphs are drawn, the screen keeps its last picture for a moment, but frames go on.
     constexpr double longest = 0.25;
     const bool mayWait = waited < longest;
     if (mayWait && Engine::Current()->Part<Textures>().DrawMissingAhead()) return;
@@ -189,7 +189,7 @@ void Screen::ShowFrame()
     _picturesShown++;
     const bool isEmpty = _list.Batches().empty();
     _hasShown |= !isEmpty;
-    if (isEmpty) return; // when the game begins anew, its last picture stays until there is another one
+    if (isEmpty) return; // during a restart of the game, the last picture stays until there is a new one
     _changes.Look(_list, _size, _background);
     if (_changes.Areas().empty()) return;
     _lastChange = _lastPicture;
@@ -232,8 +232,8 @@ void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
-    if (!surface || surface->w != width || surface->h != height || _changes.Size() != _size)
-        return PaintAnew(); // when the size is known
+    // If the size has changed, the next frame paints the whole picture.
+    if (!surface || surface->w != width || surface->h != height || _changes.Size() != _size) return PaintAnew();
     const auto until = std::chrono::steady_clock::now() + longestPainting;
     _isPainting = !_painter.Paint(_list, Engine::Current()->Part<Textures>(), _changes, ToPixel(_background), until);
     if (_isPainting) return;
@@ -304,7 +304,7 @@ void Screen::Show(const DrawList& list)
     SDL_SetRenderDrawColor(_renderer, byte(_background.r), byte(_background.g), byte(_background.b), 255);
     SDL_RenderClear(_renderer);
 
-    // Colours are premultiplied, so light is simply a colour without opacity.
+    // Colours are premultiplied, so a colour without opacity adds light.
     static const SDL_BlendMode over =
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);

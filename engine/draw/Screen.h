@@ -6,7 +6,7 @@
 //     engine->Frame();
 //     screen.TakePicture().SavePng("home.png");       // what a player would see
 //
-// In each frame, everything that is seen draws itself into a list of triangles, layer by layer. A frame that looks like
+// In each frame, everything visible draws itself into a list of triangles, layer by layer. A frame that is identical to
 // the last one isn't shown again, and without a graphics card only what has changed is painted.
 #include "ZorvikCore/Delegate.h"
 #include "engine/draw/Painter.h"
@@ -36,12 +36,12 @@ class Screen : public EnginePart
   public:
     void OpenWindow(const std::string& title, std::optional<int> left = {}); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
-    bool HasShown() const { return _hasShown; } // whether there was anything to see in the window yet
+    bool HasShown() const { return _hasShown; } // whether the window has shown anything yet
 
-    // While much is being loaded, frames don't wait for the display, and only draw when a picture is due.
+    // While much is being loaded, frames don't wait for vsync, and only draw when a picture is due.
     void SetBusy(bool busy);
 
-    // In pixels. Changes when the player resizes the window.
+    // The size in pixels, which changes when the player resizes the window.
     Vec2 Size() const { return _size; }
     void SetSize(Vec2 size);
     void SetBackground(const Color& color) { _background = color; }
@@ -50,22 +50,22 @@ class Screen : public EnginePart
     bool IsFullScreen() const { return _isFullScreen; }
     void SetFullScreen(bool isFull);
 
-    // `drawn` is an Object; within a layer those that came first are drawn first.
+    // Adds `drawn`, an Object. Within a layer, objects are drawn in the order in which they were added.
     void Add(ScreenLayer layer, IDrawn* drawn);
 
-    // Whether the last frame changed the picture at this pixel. True without a window, where nobody knows.
+    // Whether the last frame changed the picture at this pixel. Always true without a window.
     bool HasChangedAt(Vec2 pixel) const;
 
-    double SecondsUnchanged() const;                               // of all that the window shows
+    double SecondsUnchanged() const;                               // since the window's picture last changed
     std::uint32_t PicturesShown() const { return _picturesShown; } // without a window, one in each frame
 
-    // The window has lost what it showed: other windows lay above it.
+    // Shows the last picture again. Call this when the window has lost it, for example below other windows.
     void ShowAgain();
 
-    // Keeps the last picture while the next screen is still incomplete, though not for long.
+    // Keeps the last picture while `isIncomplete` says that the next screen isn't ready, but only for a short time.
     void WaitWhile(Delegate<bool()> isIncomplete) { _isIncomplete = std::move(isIncomplete); }
 
-    // Whether a picture is only partly painted, as it may be for several frames without a graphics card.
+    // Whether a picture is only partly painted. Without a graphics card, that can take several frames.
     bool IsPainting() const { return _isPainting; }
 
     const DrawList& MakeList();
@@ -98,12 +98,12 @@ class Screen : public EnginePart
     Color _background{0, 0, 0, 1};
     bool _isFullScreen = false;
     SDL_Window* _window = nullptr;
-    SDL_Renderer* _renderer = nullptr; // none without a graphics card
+    SDL_Renderer* _renderer = nullptr; // if null, _painter paints the window
     std::vector<SDL_Texture*> _textures;
     SDL_Texture* _coarse = nullptr; // the coarse part of the picture, to be stretched
-    std::vector<char> _vertices;    // as SDL wants them
+    std::vector<char> _vertices;    // in SDL's format
     Changes _changes;
-    Painter _painter; // without a graphics card
+    Painter _painter; // only used without a renderer
     Bitmap _outgrown; // the last picture, stretched until there is one in the window's new size
     Vec2 _filled;     // the window's size in the last frame
     Delegate<bool()> _isIncomplete;

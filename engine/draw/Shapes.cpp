@@ -4,7 +4,7 @@
 
 namespace engine
 {
-static constexpr float far = 1e10f; // squared
+static constexpr float far = 1e10f; // a squared distance
 
 template <class F>
 void Field::Set(F&& distance)
@@ -44,7 +44,7 @@ Field Field::OfBox(int width, int height, const Rect& box, float radius, float t
     return field;
 }
 
-// The polygon with each side moved inwards.
+// Returns the polygon with each side moved inwards.
 static std::vector<Vec2> Inset(const std::vector<Vec2>& corners, float by)
 {
     const std::size_t count = corners.size();
@@ -67,7 +67,7 @@ static std::vector<Vec2> Inset(const std::vector<Vec2>& corners, float by)
     return inset;
 }
 
-// Lowers the distances of the pixels whose nearest side may be this one.
+// Lowers the distances of pixels to those from this side, in the area where it may be the nearest one.
 template <class F>
 void Field::LowerNear(Vec2 a, Vec2 b, float reach, F&& distance)
 {
@@ -98,7 +98,7 @@ Field Field::OfPolygon(int width, int height, std::vector<Vec2> corners, float r
     for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++)
         field.LowerNear(corners[i], corners[j], reach, [](float squared, float) { return squared; });
 
-    // Along a row of pixels, each crossed side leads into the polygon or out of it.
+    // In a row of pixels, inside and outside alternate at each side that is crossed.
     std::vector<float> crossings;
     for (int y = 0; y < height; y++)
     {
@@ -143,12 +143,12 @@ std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
     std::vector<Vec2> smooth;
     for (std::size_t i = 0; i + (isClosed ? 0 : 1) < count; i++)
     {
-        const auto at = [&](std::size_t next) { // counted from the point before
+        const auto at = [&](std::size_t next) { // counted from the previous point
             const std::size_t place = i + next;
             if (isClosed) return points[(place + count - 1) % count];
             return points[std::clamp<std::size_t>(place, 1, count) - 1];
         };
-        // A cubic curve that leaves each end in the direction given by its neighbours, less so the farther these are.
+        // A cubic curve, whose direction at each end depends on the neighbours, and less so the farther away they are.
         const Vec2 a = at(0), b = at(1), c = at(2), d = at(3);
         const float before = std::sqrt(Length(b - a)), along = std::sqrt(Length(c - b)),
                     after = std::sqrt(Length(d - c));
@@ -173,7 +173,7 @@ std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
     return smooth;
 }
 
-// Squared distances to the nearest start in the same column. A start is a pixel with at most 0.25.
+// Computes squared distances to the nearest start in the same column. A start is a pixel with a value of at most 0.25.
 static void SpreadDown(std::vector<float>& grid, std::size_t width, bool upwards)
 {
     std::vector<float> starts(width, far), distances(width, 0.0f);
@@ -191,7 +191,7 @@ static void SpreadDown(std::vector<float>& grid, std::size_t width, bool upwards
     }
 }
 
-// Squared distances to the nearest start in any column, along a row, from the lower envelope of parabolas.
+// Extends the squared distances in a row to the nearest start in any column, by the lower envelope of parabolas.
 static void SpreadAcross(float* row, std::size_t count, std::vector<float>& values, std::vector<float>& bounds,
                          std::vector<int>& places)
 {

@@ -1,6 +1,6 @@
 #pragma once
-// How far each pixel of a picture is from the edge of a shape, negative inside. Smooth edges, borders, outlines, glows
-// and shadows all follow from it. In pixels from the upper left.
+// A signed distance field: how far each pixel is from the edge of a shape, negative inside. Smooth edges, borders,
+// outlines, glows and shadows are derived from it. In pixels from the upper left.
 #include "engine/draw/Bitmap.h"
 #include "engine/scene/Place.h"
 
@@ -16,14 +16,14 @@ class Field
     static Field OfBox(int width, int height, const Rect& box, float radius, float turn = 0);
     static Field OfOpacity(const Bitmap& picture);
 
-    // Farther from the edge than `reach`, distances only tell the side.
+    // For these two, distances are only exact up to `reach` from the edge. Beyond, they only tell inside from outside.
     static Field OfPolygon(int width, int height, std::vector<Vec2> corners, float radius, float reach); // rounded
     static Field OfLine(int width, int height, const std::vector<Vec2>& points, Vec2 widths, float reach);
 
-    // Also beyond the picture.
+    // Returns the distance at a pixel, which may lie outside the picture.
     float At(int x, int y) const;
 
-    // How much of the pixel lies inside, with the shape grown by `width` and its edge softened over `soft` pixels.
+    // Returns how much of a pixel is covered, with the shape grown by `width` and its edge softened over `soft` pixels.
     float Cover(int x, int y, float width = 0, float soft = 0) const;
 
   private:
@@ -36,6 +36,6 @@ class Field
     std::vector<float> _distances;
 };
 
-// A line through all points that turns evenly. A point that is there twice is a corner.
+// Returns a smooth curve through all points. A point given twice is a corner.
 std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed);
 } // namespace engine

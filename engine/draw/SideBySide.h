@@ -1,5 +1,5 @@
 #pragma once
-// Work that has to be done before the frame goes on, shared by all processors.
+// A parallel loop on all processors, which returns when all of its work is done.
 //
 //     SideBySide(pictures.size(), [&](std::size_t i) { pictures[i] = Draw(i); });
 #include <algorithm>
@@ -10,7 +10,7 @@
 
 namespace engine
 {
-// The processors that this program may use: std::thread::hardware_concurrency counts those of the whole machine.
+// Returns how many processors this program may use: std::thread::hardware_concurrency counts those of the machine.
 inline std::size_t Processors()
 {
     static const std::size_t count = [] {
@@ -20,8 +20,8 @@ inline std::size_t Processors()
     return count;
 }
 
-// Calls the function with each number below the count, in no certain order, and returns when all is done. An exception
-// of a call is thrown here.
+// Calls the function with each number below `count`, in no particular order, and returns when all calls are done.
+// Rethrows an exception of a call.
 template <class F>
 void SideBySide(std::size_t count, F&& call)
 {
@@ -29,7 +29,7 @@ void SideBySide(std::size_t count, F&& call)
     const auto work = [&] {
         for (std::size_t i; (i = next++) < count;) call(i);
     };
-    std::vector<std::future<void>> helpers; // end before it returns
+    std::vector<std::future<void>> helpers; // destroying them waits until they have finished
     for (std::size_t i = 1; i < std::min(count, Processors()); i++)
         helpers.push_back(std::async(std::launch::async, work));
     work();

@@ -1,5 +1,5 @@
 #pragma once
-// Rows of pixels, for the painter: two at a time, with the four channels of both side by side in a vector.
+// Rows of pixels for the painter, processed in pairs: a SIMD vector holds the four channels of both.
 //
 //     PaintSpan(to, count, Blend::Normal, [color](bool) { return color; });
 #include "engine/draw/Bitmap.h"
@@ -11,7 +11,7 @@
 
 namespace engine::spans
 {
-// The four channels of a pixel side by side, with room to multiply; and the channels of two neighbours.
+// The four channels of a pixel, with room to multiply; and those of two neighbouring pixels.
 using Channels = std::uint16_t __attribute__((ext_vector_type(4)));
 using Pixels = std::uint16_t __attribute__((ext_vector_type(8)));
 using Bytes = std::uint8_t __attribute__((ext_vector_type(8)));
@@ -35,7 +35,7 @@ inline Pixels Join(Channels one, Channels other)
     return __builtin_shufflevector(one, other, 0, 1, 2, 3, 4, 5, 6, 7);
 }
 
-// Multiplies pixels by 0 to 255, where 255 changes nothing.
+// Multiplies the channels by a factor from 0 to 255, where 255 changes nothing.
 inline Pixels Scale(Pixels pixels, Pixels by)
 {
     return (pixels * (by + (by >> 7)) + static_cast<std::uint16_t>(128)) >> 8;
@@ -46,7 +46,7 @@ inline Pixels Transparency(Pixels pixels)
     return static_cast<std::uint16_t>(255) - __builtin_shufflevector(pixels, pixels, 3, 3, 3, 3, 7, 7, 7, 7);
 }
 
-// How much each of two neighbours counts: 256 in all.
+// The weights of two neighbouring pixels in a mix. They add up to 256.
 struct alignas(16) Shares
 {
     std::uint16_t first[4], second[4];
@@ -62,7 +62,7 @@ inline constexpr auto sharesOf = [] {
     return all;
 }();
 
-// Mixes the pixels of each pair into one; the results lie side by side.
+// Mixes the two pixels of each pair into one. The two results lie side by side.
 inline Pixels Mix(Pixels one, int oneShare, Pixels other, int otherShare)
 {
     const auto weigh = [](Pixels pair, int share) {
@@ -75,7 +75,7 @@ inline Pixels Mix(Pixels one, int oneShare, Pixels other, int otherShare)
            8;
 }
 
-// Changes a row of pixels in pairs; the last pixel may be alone.
+// Changes a row of pixels, two at a time. An odd one at the end is changed alone.
 template <class Change>
 void ChangeSpan(Pixel* to, int count, Change change)
 {
@@ -86,7 +86,7 @@ void ChangeSpan(Pixel* to, int count, Change change)
     *to = alone[0];
 }
 
-// `source` gives the next two pixels, or the last one twice.
+// Paints a row of pixels. `source` returns the next two, or the last one twice.
 template <class Source>
 void PaintSpan(Pixel* to, int count, Blend blend, Source source)
 {
@@ -116,10 +116,10 @@ inline void PaintEvenly(Pixel* to, int count, Blend blend, Pixels color)
         PaintSpan(to, count, blend, [color](bool) { return color; });
 }
 
-// What changes evenly over a triangle: red, green, blue, opacity, u, v.
+// What is interpolated over a triangle: red, green, blue, opacity, u, v.
 using Values = std::array<float, 6>;
 
-inline constexpr float fraction = 65536; // of whole numbers that count in small steps
+inline constexpr float fraction = 65536; // fixed point with 16 fractional bits
 
 inline int InSteps(float value)
 {
@@ -132,7 +132,7 @@ inline Wide InSteps(const Values& v)
 
 class Row;
 
-// Steps through a sheet, mixing the four pixels around each place.
+// Reads pixels from a sheet, step by step, with bilinear filtering.
 class Texel
 {
   public:
@@ -142,7 +142,7 @@ class Texel
     {
     }
 
-    // Whether each pixel on the screen is exactly one of the sheet.
+    // Whether screen pixels and texels match one to one.
     bool IsExact() const
     {
         const auto isWhole = [](int steps) { return ((steps + 512) & 0xffff) < 1024; };
@@ -150,13 +150,13 @@ class Texel
     }
     const Pixel* Exact() const { return Place(_u + 512, _v + 512); }
 
-    // Whether the next pixels are all transparent, as around most sprites.
+    // Whether the next pixels are all transparent, as they are around most sprites.
     bool IsEmpty(int count) const
     {
         const auto [left, right] = std::minmax({_u, _u + _uStep * (count - 1)});
         const auto [bottom, top] = std::minmax({_v, _v + _vStep * (count - 1)});
         const int across = (right >> 16) - (left >> 16) + 2, up = (top >> 16) - (bottom >> 16) + 2;
-        if (across * up > 16 * count) return false; // looking would take longer than painting
+        if (across * up > 16 * count) return false; // checking would take longer than painting
         const Pixel* at = Place(left, bottom);
         for (int y = 0; y < up; y++, at += Textures::Sheet::Size)
         {
@@ -186,7 +186,7 @@ class Texel
   private:
     friend Row;
 
-    // The lower and the upper pixel at this place, each mixed from its two columns.
+    // Returns the lower and the upper pixel at this place, each mixed from its two columns.
     Pixels Columns() const
     {
         const Pixel* at = Place(_u, _v);
@@ -199,11 +199,11 @@ class Texel
     int _u, _v, _uStep, _vStep;
 };
 
-// An upright picture has the same two rows of the sheet below a whole span: they are mixed first.
+// Speeds up upright pictures: all pixels of a span sample the same two rows of the sheet, so these are mixed first.
 class Row
 {
   public:
-    // False where this isn't worth it: for a picture that is turned, mirrored or much smaller.
+    // Mixes the rows. False where this isn't worth it: for a picture that is turned, mirrored or much smaller.
     bool Take(const Texel& from, int count)
     {
         const int length = (((from._u & 0xffff) + from._uStep * (count - 1)) >> 16) + 2;

@@ -48,7 +48,7 @@ bool Gradient::FromText(const std::string& text, Gradient& gradient)
 
 namespace
 {
-// The values of a form with these words put in. The first word is the form's name.
+// Returns the JSON of a form with these words filled in. The first word is the form's name.
 nlohmann::json ReadForm(const nlohmann::json& names, Assets& assets)
 {
     const auto words = names.is_array() ? names.get<std::vector<std::string>>() : std::vector{names.get<std::string>()};
@@ -57,7 +57,7 @@ nlohmann::json ReadForm(const nlohmann::json& names, Assets& assets)
     return nlohmann::json::parse(form->With(words));
 }
 
-// A layer that is "like" a form has the form's values, but for those that it gives itself.
+// Completes layers that are "like" a form: they get its values, except for those that they set themselves.
 void FillIn(nlohmann::json& layers, Assets& assets)
 {
     for (nlohmann::json& layer : layers)
@@ -160,7 +160,7 @@ Textures::Noted Sprite::Noted(Look look, int size) const
             }};
 }
 
-// Pictures are seen at most a third larger than they were drawn.
+// Chooses the size for a scale. A sharp sprite is enlarged by a third at most, as long as there is a larger size.
 int Sprite::SizeFor(float scale) const
 {
     if (!_description->sharp || scale <= 0) return 0;
@@ -185,7 +185,7 @@ const TextureRegion& Sprite::Region(Look look, float scale) const
     const int first = std::clamp(_description->first, smallest, largest);
     if (size != first && Engine::Current()->Part<Screen>().HasWindow())
     {
-        // No frame waits for another size of a picture that is there.
+        // Shows the picture in another size until this one has been drawn, so that no frame has to wait for it.
         region = textures.Known(noted.name);
         if (region.texture != 0) return region;
         TextureRegion& ahead = regions[first - smallest];

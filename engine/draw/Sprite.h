@@ -1,28 +1,28 @@
 #pragma once
-// Sprites: pictures, described as layers on top of each other, and made when they are first drawn.
+// Sprites: pictures described as layers on top of each other, and drawn when first needed.
 //
 //     "button": { "size": "96, 96", "border": 40, "spill": 8, "layers": [
 //         { "radius": 28, "fill": "#1c8a3a", "shadow": { "soft": 6, "offset": "0, -4", "color": "#0008" } },
 //         { "radius": 28, "inset": "0, 0, 0, 10", "fill": "#7ee05a #3fb53a",
 //           "border": { "width": 3, "color": "#fff8" } } ] }
 //
-// - A layer is a rounded box, a star of so many "tips", a polygon of "points" (in percent of the layer, from the lower
-//   left), a curve or a line through them, the "glyph" of a font, or another "sprite".
-// - It fills the sprite but for its "inset"; an inner sprite can keep its size and lie "at" a place. Colours run from the
-//   top down.
+// - A layer is a rounded box, a star with a number of "tips", a polygon of "points" (in percent of the layer, from the
+//   lower left), a curve or a line through them, the "glyph" of a font, or another "sprite".
+// - It fills the sprite except for its "inset"; an inner sprite can keep its size and be placed "at" a point. Colours
+//   run from top to bottom.
 // - "outline" and "shadow" lie around it, "border" and "glow" within.
-// - Layers "inside" another one are cut to its shape. A "mirrored" layer is there once more on the other side.
+// - Layers "inside" another one are clipped to its shape. A "mirrored" layer is repeated on the other side.
 // - "border" of the sprite: what nine-slices don't stretch. "spill": how far shadows reach beyond its size.
-// - A "sharp" sprite is drawn anew where it is seen much larger or smaller. "first": -2 is for one
-//   that is mostly shown small: it is drawn ahead in a quarter of its size.
+// - A "sharp" sprite is redrawn where it appears much larger or smaller. "first": -2 suits one that is mostly shown
+//   small: it is drawn ahead at a quarter of its size.
 //
 // Sprites that only differ in a few words share a form, in which these are $1, $2 and so on:
 //
 //     "button": { "size": "96, 96", "layers": [ { "radius": 28, "fill": "$1 $2" } ] }         looks.spriteforms.json
 //     "button-green": ["button", "#7ee05a", "#3fb53a"]                                        buttons.sprites.json
 //
-// Layers can have a form, too: { "like": ["cloth", "#f0443c"], "points": … } begins as the form "cloth" and says what
-// is different.
+// Layers can have a form, too: { "like": ["cloth", "#f0443c"], "points": … } starts from the form "cloth" and lists
+// only the differences.
 //
 // "atlas-icons[lock]" is the sprite "lock" of the atlas "atlas-icons", which names sprites or describes them itself.
 #include "engine/assets/Assets.h"
@@ -48,7 +48,7 @@ class Sprite : public Asset
     const std::string& Name() const { return _name; }
     Vec2 Size() const;
     Edges Border() const;
-    Edges Padding() const; // from the sprite's edges to the drawn picture's; below 0 where that spills over
+    Edges Padding() const; // from the sprite's edges to those of its picture; negative where it spills over
 
     // `scale`: how many pixels of the screen a pixel of the sprite covers.
     const TextureRegion& Region(Look look, float scale = 1) const;
@@ -56,11 +56,11 @@ class Sprite : public Asset
     Rect OuterUv(Look look = Look::Colored, float scale = 1) const { return Region(look, scale).uv; }
     Rect InnerUv(Look look = Look::Colored) const; // within the borders
 
-    // At a point from its lower left corner.
+    // Returns the opacity at a point, which is measured from the sprite's lower left corner.
     float OpacityAt(Vec2 point) const;
 
     Bitmap Draw() const;
-    // The picture for Textures, which draws it when its region is asked for. Each next `size` is twice as large.
+    // Describes the picture for Textures, which draws it when its region is needed. Each next `size` is twice as large.
     NotedPicture Noted(Look look = Look::Colored, int size = 0) const;
     const SpriteDescription& Description() const { return *_description; }
     const std::shared_ptr<const SpriteDescription>& SharedDescription() const { return _description; }
@@ -72,7 +72,7 @@ class Sprite : public Asset
 
     std::string _name;
     std::shared_ptr<const SpriteDescription> _description;
-    mutable Ref<Textures> _textures; // where its regions are
+    mutable Ref<Textures> _textures; // which its regions belong to
     mutable TextureRegion _regions[2][largest - smallest + 1];
 };
 

@@ -10,10 +10,10 @@ namespace engine
 {
 namespace
 {
-// Where a sprite lies in a picture: both count from their upper left, and the sprite may be turned or mirrored.
+// Where a sprite lies in a picture, in which it may be turned or mirrored. The origin of both is the upper left.
 struct Placing
 {
-    Vec2 corner, right{1, 0}, down{0, 1}; // the way of one unit
+    Vec2 corner, right{1, 0}, down{0, 1}; // `right` and `down` are one unit of the sprite
 
     float Scale() const { return Length(right); }
     bool IsUpright() const { return right.y == 0 && right.x > 0; }
@@ -63,7 +63,7 @@ class LayerPainter
     }
 
   private:
-    // In pixels, from the upper left.
+    // A part of the picture, in pixels from the upper left.
     struct Area
     {
         float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
@@ -86,7 +86,7 @@ class LayerPainter
         return {inset.left, inset.top, size.x - inset.left - inset.right, size.y - inset.top - inset.bottom};
     }
 
-    // The box over which a layer's colours run down.
+    // Returns the box that a layer's gradient spans.
     static Rect ColoredBox(const SpriteLayer& layer, const Rect& box)
     {
         if (layer.points.empty() || layer.shape < LayerShape::Curve) return box;
@@ -101,7 +101,7 @@ class LayerPainter
         return {box.x + box.width * share.x / 100, box.Top() - box.height * share.y / 100};
     }
 
-    // An inner sprite in the layer's box. One that can be stretched keeps its borders; a picture is scaled.
+    // Places an inner sprite in the layer's box. One with borders is stretched between them; any other is scaled.
     static std::pair<Placing, Vec2> InnerPlace(const SpriteDescription& inner, const Rect& box, const Placing& placing)
     {
         if (inner.border != Edges{}) return {placing.Part(box.Min(), 1), box.Size()};
@@ -119,7 +119,7 @@ class LayerPainter
         return around;
     }
 
-    // How far a layer can be seen at most.
+    // Extends the area by all that a layer can cover.
     static void AddTo(Area& area, const SpriteLayer& layer, Vec2 size, const Placing& upright)
     {
         const Rect box = BoxOf(layer, size);
@@ -146,7 +146,7 @@ class LayerPainter
         area.Add({within.right, within.bottom}, around);
     }
 
-    // Each layer costs as much as it covers.
+    // Paints a layer, but only works on the area that it covers.
     void Paint(const SpriteLayer& layer, Vec2 size, const Placing& placing)
     {
         const Rect box = BoxOf(layer, size);
@@ -193,7 +193,7 @@ class LayerPainter
                 return ToPixel(
                     gradient.At(Dot(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} - from, step)));
             };
-            const bool isPlain = gradient.colors.size() == 1 || step.x == 0; // of one colour along a row
+            const bool isPlain = gradient.colors.size() == 1 || step.x == 0; // each row has a single colour
             for (int y = 0; y < height; y++)
             {
                 Pixel color = colorAt(0, y);
@@ -268,7 +268,7 @@ class LayerPainter
         return Field::OfPolygon(width, height, std::move(corners), radius, reach);
     }
 
-    // The glyph or sprite, in its place on a picture of that size.
+    // Draws the layer's glyph or sprite, at its place in a picture of this size.
     Bitmap DrawContent(const SpriteLayer& layer, const Rect& box, const Placing& placing, int width, int height) const
     {
         Bitmap whole(width, height);

@@ -6,6 +6,6 @@ namespace engine
 {
 class Glyphs;
 
-// On any thread.
+// Can be called on any thread.
 Bitmap DrawSprite(const SpriteDescription& description, Glyphs& glyphs, Sprite::Look look, float scale);
 } // namespace engine

@@ -18,21 +18,21 @@ REFLECT_ENUM(FontStyles, None, Bold, Italic, Underline, LowerCase, UpperCase, Sm
 namespace
 {
 constexpr float smallCapital = 0.8f, raisedSize = 0.6f;
-constexpr float spriteHeight = 1.15f; // of the text's size
+constexpr float spriteHeight = 1.15f; // share of the text's size
 
 bool IsBlank(char32_t code)
 {
     return code == ' ' || code == '\t' || code == 0x200B || code == 0x3000;
 }
 
-// Scripts that don't part words by blanks.
+// Whether a line may break on either side of a character, as in Chinese, which has no spaces between words.
 bool IsIdeograph(char32_t code)
 {
     return (code >= 0x2E80 && code < 0xA000) || (code >= 0xF900 && code < 0xFB00) ||
            (code >= 0xFF00 && code < 0xFF61) || (code >= 0x20000 && code < 0x32000);
 }
 
-// Marks that a blank parts from their phrase in French, where no line may break.
+// Whether French puts a space before this mark, where no line may break.
 bool ClosesPhrase(char32_t code)
 {
     return code == '!' || code == '?' || code == ':' || code == ';' || code == '%' || code == 0xBB; // »
@@ -55,7 +55,7 @@ char32_t InCase(char32_t code, bool isUpper)
     return static_cast<char32_t>(isUpper ? towupper_l(wide, letters) : towlower_l(wide, letters));
 }
 
-// Letters that say in which direction others run.
+// Whether a character is a bidirectional control, which changes the direction of the text around it.
 bool TurnsOthers(char32_t code)
 {
     return (code >= 0x202A && code <= 0x202E) || (code >= 0x2066 && code <= 0x2069);
@@ -83,21 +83,21 @@ void TextLayout::Prepare(const Source& source, const TextSettings& settings)
     ReadMarkup(source.text, settings.markup, glyphs.Styles(), _marked);
     ShapeWords(source, settings.styles);
     _fontScale = source.font->Description().scale;
-    // Capital letters stand in the middle of their line, whatever the font says.
+    // Capital letters are centred in their line, whatever the font's metrics say.
     const float capital = glyphs.CapitalHeight(*source.font) * _fontScale;
     _descender = (source.font->Description().lineHeight - capital) / 2;
     _ascender = capital + _descender;
 }
 
-// What players wrote has a direction of its own, and doesn't turn our words around it.
+// Finds out which letters run from right to left. Players' texts have their own direction, and don't affect ours.
 void TextLayout::FindDirections()
 {
     const std::vector<MarkedLetter>& letters = _marked.letters;
     _isTurned = false;
-    // Hebrew is the first script that runs from right to left.
+    // Fast path: no letter runs from right to left if its code point is below those of Hebrew.
     if (std::ranges::none_of(letters, [](const MarkedLetter& letter) { return letter.code >= 0x590; })) return;
     std::vector<FriBidiChar> codes;
-    std::vector<std::size_t> places; // of letters among the codes
+    std::vector<std::size_t> places; // the index of each letter among the codes
     for (std::size_t first = 0; first < letters.size(); first += places.size())
     {
         codes.clear();
@@ -114,7 +114,7 @@ void TextLayout::FindDirections()
         std::vector<FriBidiCharType> types(codes.size());
         std::vector<FriBidiBracketType> brackets(codes.size());
         std::vector<FriBidiLevel> levels(codes.size());
-        FriBidiParType paragraph = FRIBIDI_PAR_ON; // as its first letter runs
+        FriBidiParType paragraph = FRIBIDI_PAR_ON; // initially undecided: it gets the direction of its first letter
         fribidi_get_bidi_types(codes.data(), count, types.data());
         fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
         if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &paragraph, levels.data()) <= 1)
@@ -197,7 +197,7 @@ float TextLayout::WidthOf(std::size_t letter, float size, float narrow) const
     return SizeOf(letter, size) * (item.advance * item.scale * _fontScale * narrow + spacing / 100);
 }
 
-// Blanks at the end of a line take no room.
+// Returns where the line ends without the blanks after its last word, which take no room.
 std::size_t TextLayout::SolidEnd(const TextLine& line) const
 {
     std::size_t end = line.shownEnd;
@@ -227,7 +227,7 @@ bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLi
     lines.clear();
     bool isCut = false;
     std::size_t first = 0, possible = 0; // where the line starts, and where it could end
-    std::size_t spare = 0;               // where it ends only if it must: between a number and its word
+    std::size_t spare = 0;               // the second choice: a break between a number and its word
     float pen = 0;
     for (std::size_t i = 0; i < _items.size(); i++)
     {
@@ -315,7 +315,7 @@ void TextLayout::ChooseSize(Vec2 room)
     const bool canTighten = _settings.narrowing != 0 || _settings.closing != 0;
     if (!canTighten || !fits(_size, 1))
     {
-        // Sizes are whole units, so that not every label needs glyphs of its own.
+        // Only tries whole sizes, so that labels can share glyphs.
         int low = 0, high = std::max(0, static_cast<int>(_settings.maximumSize - _settings.minimumSize) + 1);
         while (high - low > 1)
         {
@@ -350,7 +350,7 @@ void TextLayout::SplitPages(float height)
 
 void TextLayout::CutOff(Vec2 room)
 {
-    // The first line always stays.
+    // Counts the lines that fit. The first line always stays.
     std::size_t count = 0;
     for (float used = 0; count < _lines.size(); count++)
     {
@@ -406,7 +406,7 @@ void TextLayout::Place(const Rect& rect)
     _placed.clear();
     for (std::size_t first = 0; first < _lines.size();)
     {
-        // The lines of a page.
+        // Finds the lines of this page, and their height.
         std::size_t end = first;
         float height = 0;
         for (; end < _lines.size() && _lines[end].page == _lines[first].page; end++)

@@ -1,6 +1,6 @@
 #pragma once
-// Sets a text into a rectangle: lines, pages, and where each letter and link lies. Set does nothing while all stays the
-// same, and reads and shapes the text anew only if the text changed.
+// Lays out a text in a rectangle: lines, pages, and the places of letters and links. Set only does what is necessary:
+// nothing if nothing has changed, and it doesn't parse and shape the text again just for another size or rectangle.
 #include "engine/draw/Font.h"
 
 namespace engine
@@ -29,10 +29,10 @@ enum class TextOverflow : int
     Truncate = 3,
     Scroll = 4,
     Page = 5,
-    Linked = 6 // values without a meaning of their own truncate
+    Linked = 6 // overflow modes that have no implementation of their own truncate
 };
 
-// Styles are added up.
+// Flags, which can be combined.
 enum class FontStyles : int
 {
     None = 0,
@@ -62,7 +62,7 @@ struct TextSettings
     TextAlignment alignment = TextAlignment::TopLeft;
     Markup markup = Markup::Read;
 
-    // The largest size at which the text fits. Before it shrinks, letters may narrow and lines close up by so much.
+    // Uses the largest size that fits. Before text shrinks, letters narrow and lines close up by up to these amounts.
     bool autoSize = false;
     float minimumSize = 18, maximumSize = 72;
     float narrowing = 0; // percent
@@ -90,9 +90,9 @@ struct TextLine
     float left = 0, right = 0; // around all letters, even blanks at the end
     float baseline = 0;
     int page = 0;
-    bool isRightToLeft = false; // as its paragraph begins
+    bool isRightToLeft = false; // the base direction of its paragraph
 
-    float End() const { return isRightToLeft ? left : right; } // where it goes on
+    float End() const { return isRightToLeft ? left : right; } // where the text would continue
 };
 
 class TextLayout
@@ -107,7 +107,7 @@ class TextLayout
 
     void Set(const Source& source, const TextSettings& settings, const Rect& rect);
 
-    // The size that the text needs if it may be so wide.
+    // Returns the size of the text if it may be at most this wide.
     Vec2 Measure(const Source& source, const TextSettings& settings, float width);
 
     const std::vector<TextLetter>& Letters() const { return _letters; } // in the space of the rectangle
@@ -115,28 +115,28 @@ class TextLayout
     const std::vector<TextLink>& Links() const { return _marked.links; }
     const TextRun& RunOf(std::size_t letter) const { return _marked.runs[_marked.letters[letter].run]; }
     int PageCount() const { return _lines.back().page + 1; }
-    float Size() const { return _size; } // the chosen one
+    float Size() const { return _size; } // the size that is used
 
     struct Placed
     {
         ShapedGlyph glyph;
         const Sprite* sprite = nullptr; // in place of the glyph
         std::size_t letter = 0;
-        float x = 0, y = 0; // of the pen
+        float x = 0, y = 0; // position of the pen
         float size = 0, width = 0;
     };
 
     const std::vector<Placed>& Glyphs() const { return _placed; }
 
-    float Narrowing() const { return _narrow; } // how wide glyphs are drawn
+    float Narrowing() const { return _narrow; } // horizontal scale of the glyphs
 
   private:
-    struct Item // what a letter is before it has a place
+    struct Item // a letter before it is placed
     {
         float advance = 0; // share of its size
-        float scale = 1;   // of its size: small capitals
+        float scale = 1;   // factor for the size, for small capitals
         std::uint32_t firstGlyph = 0, glyphCount = 0;
-        std::int8_t level = 0, paragraphLevel = 0; // odd ones run from right to left, within a lower one
+        std::int8_t level = 0, paragraphLevel = 0; // bidi levels: odd ones run from right to left
         const Sprite* sprite = nullptr;
     };
 
@@ -168,7 +168,7 @@ class TextLayout
 
     MarkedText _marked;
     std::vector<Item> _items; // one for each letter
-    bool _isTurned = false;   // something runs from right to left
+    bool _isTurned = false;   // some text runs from right to left
     std::vector<int> _order;  // the letters of the line that is being placed, from left to right
     std::vector<ShapedGlyph> _glyphs;
     std::vector<ShapedGlyph> _ellipsis;

@@ -1,12 +1,12 @@
 #pragma once
-// A picture on a sheet of textures, and one that is still to be drawn there: engine/draw/Textures.h
+// A picture on a sheet of textures, and a picture that is still to be drawn there (engine/draw/Textures.h).
 #include "engine/draw/Bitmap.h"
 #include "engine/draw/DrawList.h"
 #include <functional>
 
 namespace engine
 {
-// Shares of a sheet, from its lower left.
+// Where a picture is: the sheet, and an area in shares of the sheet's size, from its lower left.
 struct TextureRegion
 {
     TextureId texture = 0;
@@ -16,7 +16,7 @@ struct TextureRegion
 struct NotedPicture
 {
     std::string name;
-    std::function<Bitmap()> draw; // on any thread
+    std::function<Bitmap()> draw; // called on any thread
     Bitmap picture = {};
 };
 } // namespace engine

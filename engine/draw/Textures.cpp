@@ -11,7 +11,7 @@ namespace engine
 struct Textures::Ahead
 {
     std::vector<Noted> pictures;
-    std::future<void> isDone; // declared last, so that the work ends before the pictures do
+    std::future<void> isDone; // declared last, so that the work ends before the pictures are destroyed
 };
 
 Textures::Textures()
@@ -28,7 +28,7 @@ void Textures::OnClose()
 
 void Textures::AddSheet()
 {
-    // Memory that is never touched costs nothing.
+    // calloc only reserves the memory: what is never written to costs nothing.
     auto* const memory =
         static_cast<Pixel*>(std::calloc(static_cast<std::size_t>(Sheet::Size) * (Sheet::Size + 2), sizeof(Pixel)));
     if (!memory) throw std::bad_alloc();
@@ -134,7 +134,7 @@ void Textures::Keep(const std::vector<Noted>& drawn)
 
 TextureRegion Textures::Add(const Bitmap& picture)
 {
-    // A rim that repeats the picture's own edge, so that a stretched one doesn't fade there.
+    // Adds a rim that repeats the picture's own edge, so that a stretched picture doesn't fade there.
     const int width = picture.Width(), height = picture.Height();
     if (width <= 0 || height <= 0) return {};
     if (std::max(width, height) > LargestPicture) throw std::runtime_error("a picture is too large");

@@ -1,6 +1,6 @@
 #pragma once
-// Where pictures and glyphs lie while they are drawn from: large sheets, so that neighbours on the screen mostly share
-// one and are drawn together. Pictures stay where they were put.
+// Texture atlases: large sheets of pictures and glyphs, so that neighbours on the screen mostly share one and are drawn
+// together. Pictures never move within them.
 #include "engine/draw/DrawList.h"
 #include "engine/draw/TextureRegion.h"
 #include "engine/scene/EnginePart.h"
@@ -13,7 +13,7 @@ class Textures : public EnginePart
     struct Sheet
     {
         static constexpr int Size = 4096;
-        std::unique_ptr<Pixel[], void (*)(void*)> memory; // a row more on both ends: mixing looks at neighbours
+        std::unique_ptr<Pixel[], void (*)(void*)> memory; // with an extra row at both ends: filtering reads neighbours
         Pixel* pixels;                                    // in rows from the bottom; (0, 0) is white
 
         // The area that has changed since it was last asked for, in pixels.
@@ -24,7 +24,7 @@ class Textures : public EnginePart
         mutable Area added;
     };
 
-    static constexpr int LargestPicture = Sheet::Size - 10; // width and height
+    static constexpr int LargestPicture = Sheet::Size - 10; // limit for both width and height
 
     Textures();
     ~Textures() override;
@@ -33,17 +33,17 @@ class Textures : public EnginePart
 
     using Noted = NotedPicture;
 
-    // The picture of that name. If it isn't there yet it is noted, and has no region until AddMissing has drawn it.
+    // Finds a picture by name. A missing one is noted, and has no region until it has been drawn.
     TextureRegion Find(const std::string& name, std::function<Bitmap()> draw);
-    TextureRegion Known(const std::string& name) const; // only if it is there
+    TextureRegion Known(const std::string& name) const; // no region if it isn't there
 
-    // Draws the noted pictures, side by side, and waits for those that are being drawn ahead. False if there were none.
+    // Draws the noted pictures in parallel. Waits for those drawn ahead if one is needed. False if none is missing.
     bool AddMissing();
 
-    // Draws the noted pictures while frames go on. True until all of them are there.
+    // Draws the noted pictures in the background. Returns true until all of them are there.
     bool DrawMissingAhead();
 
-    // Draws those of the pictures that aren't there yet while frames go on. False if there are none.
+    // Draws the given pictures in the background, except those that are there or being drawn. False if none is left.
     bool DrawAhead(std::vector<Noted> pictures);
     bool IsDrawingAhead() const { return !_ahead.empty(); }
 
@@ -71,7 +71,7 @@ class Textures : public EnginePart
     std::unordered_map<std::string, TextureRegion> _named;
     std::vector<Noted> _missing;
     std::vector<std::unique_ptr<Ahead>> _ahead;
-    bool _needsAhead = false; // a frame can't be drawn without a picture that is in work
+    bool _needsAhead = false; // the frame needs a picture that is still being drawn
     std::vector<Sheet> _sheets;
     std::vector<Shelf> _shelves;
     int _top = 0; // above the latest shelf

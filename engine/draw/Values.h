@@ -1,12 +1,12 @@
 #pragma once
-// Values by name that steer a look while it is shown, such as "_FadeIn" or "_BaseColor". Materials have values, each
-// renderer in the world has a block of its own, and some values hold for the whole world.
+// Named values that control a look at run time, such as "_FadeIn" or "_BaseColor". Materials have values, each renderer
+// in the world has its own block, and some values apply to the whole world.
 //
 //     constexpr ValueId fadeIn("_FadeIn");
 //     _block.Set(fadeIn, 0.5f);
 //     renderer->SetBlock(_block);
 //
-// All can be set and read; WorldRenderer.h says which are seen. A keyword is a number that is 0 or 1.
+// All can be set and read; WorldRenderer.h lists those that have an effect in the world. A keyword is a number, 0 or 1.
 #include "engine/draw/Color.h"
 #include "engine/scene/NameHash.h"
 #include "engine/scene/Place.h"
@@ -30,7 +30,7 @@ class Values
     void Set(ValueId id, const Color& value) { Set(id, Vec4{value.r, value.g, value.b, value.a}); }
     void Set(ValueId id, const Matrix& value);
 
-    // Nothing if the value was never set.
+    // Null if the value was never set.
     const Vec4* Find(ValueId id) const;
 
     Vec4 Vector(ValueId id) const;
@@ -47,6 +47,6 @@ class Values
         Vec4 value;
     };
 
-    std::vector<Entry> _entries; // few
+    std::vector<Entry> _entries; // a list, since there are few
 };
 } // namespace engine

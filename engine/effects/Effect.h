@@ -1,6 +1,6 @@
 #pragma once
-// The base of particles and trails. Effects are seen in the world and in the interface alike, where they lie among the
-// other objects as pictures do. Their numbers are in units of their object, so its scale makes an effect larger.
+// Base class of particles and trails. Effects work in the world and in the interface alike, where they are layered like
+// pictures. Their numbers are in units of their object, so its scale makes an effect larger.
 //
 // Effects move by themselves, or by hand:
 //
@@ -14,7 +14,7 @@
 
 namespace engine
 {
-// The way to the screen, through a camera or a canvas. All places are in the world.
+// Draws effects through a camera or a canvas. All positions are in world space.
 class EffectPen
 {
   public:
@@ -28,7 +28,7 @@ class EffectPen
     EffectPen(WorldPen& pen, const Tint& tint);
     EffectPen(const DrawContext& context, const Tint& tint);
 
-    // The viewer's directions in the world.
+    // The viewer's axes in world space.
     const Vec3& Right() const { return _right; }
     const Vec3& Up() const { return _up; }
 
@@ -51,7 +51,7 @@ class Effect : public WorldRenderer, public ICanvasDrawn, public Moving
     void Resume();
     bool IsPaused() const { return _isPaused; }
 
-    // An effect that isn't seen goes on moving.
+    // Shows or hides the effect. A hidden one keeps moving.
     void SetVisible(bool visible) { _isVisible = visible; }
 
     Bounds WorldBounds() const override { return {Host()->Position(), {}}; }

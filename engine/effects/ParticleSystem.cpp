@@ -41,7 +41,7 @@ void ParticleSystem::Begin()
     _time = _due = 0;
     _hasBurst = false;
     _isEmitting = true;
-    Emit(0); // particles of the beginning are seen at once
+    Emit(0); // the first particles are visible at once
 }
 
 void ParticleSystem::OnEnabled()
@@ -137,7 +137,7 @@ void ParticleSystem::Emit(float seconds)
     _isEmitting = _loops;
 }
 
-// `around`: the particle's direction, as a share of a full turn; those of a burst are spread evenly.
+// Adds a particle. `around` is its direction, as a share of a full turn; a burst spreads its particles evenly.
 void ParticleSystem::Add(float age, float around)
 {
     auto& chance = Engine::Current()->Part<Chance>();

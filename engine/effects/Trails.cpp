@@ -27,14 +27,14 @@ void Trail::Move(float seconds)
     const auto edge = NewEdge();
     if (!edge) return;
 
-    // A trail whose object rests gets no new pieces.
+    // While its object rests, a trail gets no new pieces.
     if (!_edges.empty() && _edges.back().low == edge->low && _edges.back().high == edge->high)
         _edges.back().age = 0;
     else
         AddArcTo(*edge);
 }
 
-// A blade may turn far within a frame: the ribbon follows its arc, not the straight line.
+// Extends the ribbon. A blade may turn far within a frame: the ribbon follows its arc, not the straight line.
 void Trail::AddArcTo(const Edge& next)
 {
     const Edge last = _edges.empty() ? next : _edges.back();

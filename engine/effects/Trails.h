@@ -17,7 +17,7 @@ class Trail : public Effect
   public:
     void Clear() { _edges.clear(); }
 
-    float Life() const { return _life; } // of each piece, in seconds
+    float Life() const { return _life; } // how long each piece is visible, in seconds
     void SetLife(float seconds) { _life = seconds; }
     void SetColors(const Color& start, const Color& end); // at the newest piece, and at the oldest
 
@@ -30,7 +30,7 @@ class Trail : public Effect
         float age = 0;
     };
 
-    // The ribbon's newest edge; nothing while it doesn't grow.
+    // Returns the ribbon's newest edge, or nullopt while the trail is off.
     virtual std::optional<Edge> NewEdge() const = 0;
     void Draw(EffectPen& pen) const override;
     void Move(float seconds) override;
@@ -75,6 +75,6 @@ class WeaponTrail : public Trail
   private:
     Ref<SceneObject> _start, _end;
     bool _isOn = false;
-    float _fadeSpeed = 0; // opacity in each second
+    float _fadeSpeed = 0; // opacity per second
 };
 } // namespace engine

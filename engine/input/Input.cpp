@@ -4,7 +4,7 @@
 
 namespace engine
 {
-// --- what the device tells
+// --- reports from the device
 
 bool Input::WaitsForNextFrame(bool undoesNews, std::function<void()> telling)
 {
@@ -18,7 +18,7 @@ static bool IsNews(const TouchSlot& slot)
     return slot.phase == TouchPhase::Began || slot.phase == TouchPhase::Ended || slot.phase == TouchPhase::Canceled;
 }
 
-// Whether this frame would hide something: a press or release, or a drag that is over before anybody has seen it.
+// Whether a further change would hide an event of this frame: a press, a release, or a drag that would end unseen.
 static bool WouldHide(const TouchSlot& slot, bool isDownThen)
 {
     const bool isNewDrag = slot.IsDown() && slot.movement != Vec2{} && !slot.wasMoved;
@@ -81,7 +81,7 @@ void Input::Set(Switches& switches, int code, bool isHeld)
 {
     const Switch* known = Find(switches, code);
     const bool isRepeat = known && known->isHeld == isHeld;
-    // Who lets go of Control right after a letter means both.
+    // A release of Control right after a letter was pressed waits a frame, so that this one sees both held.
     const auto isUndone = [code](const Switch& s) { return s.isNews && (s.isHeld || s.code == code); };
     const bool undoesNews = known && !isRepeat && std::ranges::any_of(switches, isUndone);
     if (WaitsForNextFrame(undoesNews, [=, this, &switches] { Set(switches, code, isHeld); }) || isRepeat) return;
@@ -96,7 +96,7 @@ void Input::Type(std::string_view text)
     if (!WaitsForNextFrame(false, [this, later = std::string(text)] { Type(later); })) _typed += text;
 }
 
-// --- what everybody asks
+// --- queries
 
 template <class F>
 bool Input::AnySlot(F&& fits) const
@@ -156,7 +156,7 @@ float Input::Axis(std::string_view name) const
     return 0;
 }
 
-// The last step of a frame: a press of this frame counts as held from now on.
+// Ends the frame's input, in the frame's last step: what was pressed in this frame counts as held from now on.
 void Input::OnStep(Step step)
 {
     if (step == Step::Pointer) _isRead = true;

@@ -1,6 +1,5 @@
 #pragma once
-// What the player's hands do: touches, mouse and keys, as they stand in this frame. The window tells the Input what the
-// device reports, a test what it likes:
+// The player's input in this frame: touches, mouse and keys. The window reports it from the device, a test makes it up:
 //
 //     auto& input = engine->Part<Input>();
 //     input.Touch(1, TouchPhase::Began, {540, 200});
@@ -38,7 +37,7 @@ struct TouchSlot
     }
 };
 
-// Letters and digits are their own small characters: Key('e').
+// Letters and digits are their lower-case characters: Key('e').
 enum class Key
 {
     Tab = 9,
@@ -65,12 +64,12 @@ class Input : public EnginePart
 
     // --- touches, in the order in which they began; ended ones are there for one more frame
     const std::vector<TouchSlot>& Touches() const { return _touches; }
-    bool HasTouchScreen() const { return _hasTouchScreen; } // known from the first touch on
+    bool HasTouchScreen() const { return _hasTouchScreen; } // only known after the first touch
 
-    // The mouse as a touch by its button 0; without a phase while the button is up.
+    // The mouse as a touch, which lasts as long as button 0 is held. Otherwise it has no phase.
     static constexpr int mouseId = -1;
     const TouchSlot& Mouse() const { return _mouse; }
-    Vec2 Wheel() const { return _wheel; } // what it turned in this frame
+    Vec2 Wheel() const { return _wheel; } // how far it turned in this frame
 
     // --- touch or mouse: a touch counts as button 0, and of several fingers the first one points
     Vec2 PointerPosition() const { return _pointer; }
@@ -83,7 +82,7 @@ class Input : public EnginePart
     bool IsKeyDown(Key key) const;
     const std::string& Typed() const { return _typed; } // in this frame
 
-    // "Mouse X" and "Mouse Y": 1 is a quick movement.
+    // Returns the mouse's movement along "Mouse X" or "Mouse Y". 1 is a quick movement.
     float Axis(std::string_view name) const;
 
     double SecondsAtRest() const; // since the player last did something
@@ -111,7 +110,7 @@ class Input : public EnginePart
     TouchSlot _mouse{.id = mouseId};
     Switches _buttons, _keys; // held ones, and those released in this frame
     std::vector<std::function<void()>> _waiting;
-    bool _isRead = false; // the frame has read its input: what is told now belongs to the next frame
+    bool _isRead = false; // the frame has read its input: anything reported now belongs to the next frame
     Vec2 _pointer, _wheel;
     std::string _typed;
     float _dotsPerInch = 0;

@@ -75,14 +75,14 @@ void WindowInput::Take(const SDL_Event& event)
     case SDL_FINGERMOTION: touch(TouchPhase::Moved); break;
     case SDL_FINGERUP: touch(TouchPhase::Ended); break;
     case SDL_MOUSEMOTION:
-        if (event.motion.which == SDL_TOUCH_MOUSEID) break; // a touch, which was told already
+        if (event.motion.which == SDL_TOUCH_MOUSEID) break; // a touch, which was already reported
         input.MoveMouse(MousePosition(event.motion.windowID, event.motion.x, event.motion.y));
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
         if (event.button.which == SDL_TOUCH_MOUSEID) break;
         input.MoveMouse(MousePosition(event.button.windowID, event.button.x, event.button.y));
-        // For Input, button 1 is the right and 2 the middle one.
+        // SDL numbers the middle button before the right one, Input after it.
         for (const auto& [theirs, button] :
              {std::pair(SDL_BUTTON_LEFT, 0), {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}})
             if (event.button.button == theirs) input.SetButton(button, event.type == SDL_MOUSEBUTTONDOWN);

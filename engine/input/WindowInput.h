@@ -1,5 +1,5 @@
 #pragma once
-// Tells the Input what the player does in the window, and the program what becomes of the window.
+// Forwards the window's events: the player's input to the Input part, the rest to the program.
 #include "engine/device/Application.h"
 
 union SDL_Event;

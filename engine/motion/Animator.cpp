@@ -37,7 +37,7 @@ void Animator::OnDestroyed()
         CallIn(*this, [&] { _behaviours[i].behaviour->OnDestroyed(*this); });
 }
 
-// False without a controller. The animator begins anew if its object slept.
+// Prepares the animator, which starts over if its object was asleep. False without a controller.
 bool Animator::Prepare()
 {
     if (!_controller || _controller->States().empty()) return false;
@@ -110,7 +110,7 @@ NameHash Animator::CurrentState(int layer)
         if (const int state = _layers[static_cast<std::size_t>(layer)].state; state >= 0)
             return states[static_cast<std::size_t>(state)].hash;
     for (const auto& state : states)
-        if (state.layer == layer) return state.hash; // with the first step
+        if (state.layer == layer) return state.hash; // which begins with the first step
     return {};
 }
 

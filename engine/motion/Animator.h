@@ -1,14 +1,14 @@
 #pragma once
-// Shows the states of a controller (AnimatorController.h) on its object and what is below.
+// Plays the states of a controller (AnimatorController.h) on its object and those below.
 //
 //     { "type": "Animator", "controller": "unit", "manual": true }
 //
 //     animator->CrossFade("attack", 0.2f);           // a state that it lacks is ignored
 //     animator->SetFlag("stunned", true);
-//     animator->Step(0.05f);                         // a "manual" animator moves only so, also while switched off
+//     animator->Step(0.05f);                         // a "manual" animator only moves this way, even while disabled
 //
-// While an animator is switched off, everything stays as it last was. When its object was asleep it begins anew, but
-// with the states and flags that it was given meanwhile.
+// A disabled animator leaves everything as it last was. After its object was asleep it starts over, but with the states
+// and flags set in the meantime.
 #include "engine/motion/AnimatorController.h"
 #include "engine/motion/Motion.h"
 #include "engine/motion/Pose.h"
@@ -26,7 +26,7 @@ class Animator : public Component, public Moving
 
     bool HasState(NameHash state, int layer = AnyLayer) const { return Find(state, layer) >= 0; }
 
-    // The new state is the current one from now on, and is seen with the next step.
+    // Changes to a state. It is the current one at once, and visible with the next step.
     void Play(NameHash state, float normalizedTime = 0, int layer = AnyLayer);
     void CrossFade(NameHash state, float seconds, int layer = AnyLayer);
 
@@ -34,7 +34,7 @@ class Animator : public Component, public Moving
     float NormalizedTime(int layer = 0); // in lengths of the state; grows beyond 1
 
     void SetFlag(NameHash flag, bool on);
-    void SetTrigger(NameHash trigger); // holds until a way to another state is taken for it
+    void SetTrigger(NameHash trigger); // stays set until a transition uses it
     void ResetTrigger(NameHash trigger) { SetFlag(trigger, false); }
 
     float Speed() const { return _speed; } // 0 stands still, a negative speed runs backwards
@@ -43,7 +43,7 @@ class Animator : public Component, public Moving
     bool Manual() const { return _manual; }
     void SetManual(bool manual);
 
-    // Moves on by the time, times Speed(). With 0, changes are shown at once. Does nothing while the object is asleep.
+    // Advances by the time, times Speed(). 0 shows pending changes at once. Does nothing while the object is asleep.
     void Step(float seconds);
 
     bool MoveOn(float seconds) override;

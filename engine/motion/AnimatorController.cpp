@@ -31,7 +31,7 @@ const bool registered = Assets::Register<AnimatorController>(
 
 AnimatorController::AnimatorController(const AssetSource& source)
 {
-    // Behaviours are of many classes, and are read for each animator.
+    // Keeps the behaviours as JSON, since each animator makes its own objects from it.
     json plain = source.json;
     for (std::size_t i = 0; i < plain.at("states").size(); i++)
     {
@@ -59,7 +59,7 @@ AnimatorController::AnimatorController(const AssetSource& source)
     resolve(_fromAll);
 }
 
-// Keeps the other's order; own states take the place of those of the same name.
+// Inherits the other controller's states, in its order. Own states replace those of the same name.
 void AnimatorController::AddStatesOf(const AnimatorController& other)
 {
     const auto states = std::exchange(_states, {});

@@ -1,5 +1,5 @@
 #pragma once
-// What an animator can show: states that play clips, and the ways between them.
+// The states of an animator, which play clips, and the transitions between them.
 //
 //     { "unit": { "states": [                                                               units.animators.json
 //         { "name": "idle", "clip": "unit-idle" },
@@ -8,13 +8,13 @@
 //         { "name": "stun", "clip": "unit-stun", "next": [ { "to": "idle", "unless": "stunned", "blend": 0.2 } ] } ],
 //       "fromAll": [ { "to": "stun", "when": "stunned" } ] } }
 //
-// A controller that is "like" another has its states too, unless it has its own of the same name.
+// A controller that is "like" another inherits its states, except those that it defines under the same name.
 //
 // An animator begins with the first state. A state with a "layer" above 0 plays beside those of lower layers and
 // overrides what they move; each layer begins with its own first state.
 //
-// The way to the "next" state is taken "when" a flag or trigger is set, "unless" a flag is set, and "after" so many
-// lengths of the state; without any of these at its end. "blend" is in seconds.
+// The transition to a "next" state happens "when" a flag or trigger is set, "unless" a flag is set, and "after" a time
+// in lengths of the state; without any of these, at the end of the state. "blend" is in seconds.
 #include "engine/motion/Clip.h"
 #include "engine/scene/NameHash.h"
 
@@ -22,7 +22,7 @@ namespace engine
 {
 class Animator;
 
-// Something that happens along with a state. Each animator has its own.
+// Base class for code that runs along with a state. Each animator has its own instance.
 class StateBehaviour : public ::Object
 {
     REFLECTED(StateBehaviour)
@@ -31,7 +31,7 @@ class StateBehaviour : public ::Object
     // Called in each step while the state plays. The time is in lengths of the state, and grows beyond 1 in loops.
     virtual void OnStep(Animator&, float /*normalizedTime*/) {}
     virtual void OnExit(Animator&) {}
-    virtual void OnDisabled(Animator&) {} // the animator is switched off
+    virtual void OnDisabled(Animator&) {}
     virtual void OnDestroyed(Animator&) {}
 };
 
@@ -44,7 +44,7 @@ class AnimatorController : public Asset
         NameHash to, when, unless;
         std::optional<float> after;
         float blend = 0;
-        int target = -1; // the state of that name
+        int target = -1; // index of the state that `to` names
     };
 
     struct State
@@ -52,9 +52,9 @@ class AnimatorController : public Asset
         RECORD(State)
         std::string name;
         Share<Clip> clip;
-        float length = 1;          // without a clip
+        float length = 1;          // only used without a clip
         float speed = 1;           // of the clip
-        std::optional<bool> loops; // otherwise as the clip does
+        std::optional<bool> loops; // if missing, as the clip does
         int layer = 0;
         std::vector<Way> next;
         NameHash hash;
@@ -67,7 +67,7 @@ class AnimatorController : public Asset
 
     const std::vector<State>& States() const { return _states; }
     const std::vector<Way>& FromAll() const { return _fromAll; }
-    std::vector<Share<Clip>> Clips() const; // each once
+    std::vector<Share<Clip>> Clips() const; // without duplicates
 
     struct OwnedBehaviour
     {

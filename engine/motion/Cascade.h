@@ -1,5 +1,5 @@
 #pragma once
-// Plays a clip on its children whenever it becomes active, one after the other: a list that opens, or a whole screen.
+// Plays a clip on its children, one after the other, whenever it becomes active: for opening lists or whole screens.
 //
 //     { "type": "Cascade", "clip": "part-in", "first": 1 }        the first child, the background, stays where it is
 #include "engine/motion/Clip.h"
@@ -11,7 +11,7 @@ class Cascade : public Component, public Moving
 {
     REFLECTED(Cascade)
   public:
-    bool MoveOn(float seconds) override; // later in the frame: then the children are there
+    bool MoveOn(float seconds) override; // later in the frame, when the children exist
     void OnEnabled() override;
 
   private:

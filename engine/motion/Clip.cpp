@@ -14,12 +14,12 @@ struct ClipDescription
     RECORD(ClipDescription)
     std::map<std::string, std::string> tracks;
     std::vector<Clip::Event> events;
-    std::optional<float> length; // none: until the last key
+    std::optional<float> length; // if missing, the clip ends with its last key
     bool loops = false;
 };
 REFLECT(ClipDescription, void, Field(tracks), Field(events), Field(length), Field(loops))
 
-// "Bar/Fill: scale.x"
+// Parses the target of a track, such as "Bar/Fill: scale.x".
 Clip::Track ReadTarget(const std::string& text)
 {
     Clip::Track track;
@@ -37,7 +37,7 @@ Clip::Track ReadTarget(const std::string& text)
     return track;
 }
 
-// Adds a track for each part of the colour.
+// Adds a track for each channel of the colour.
 void AddColorTracks(const Clip::Track& target, const ColorCurve& colors, std::vector<Clip::Track>& tracks)
 {
     constexpr float Color::* parts[] = {&Color::r, &Color::g, &Color::b, &Color::a};

@@ -1,5 +1,5 @@
 #pragma once
-// Clips: short movements of an object and what is below it. Clip players, animators and timelines play them.
+// Clips: short animations of an object and those below it. Clip players, animators and timelines play them.
 //
 //     { "panel-open": { "tracks": { "scale": "0 0.6, 0.2 1.06, 0.3 1", "opacity": "0 0, 0.12 1",
 //                                   "Title: move.y": "0 -40, 0.3 0", "Bar/Fill: fillAmount": "0 0, 1 1",
@@ -9,10 +9,10 @@
 //
 // A track is the path of an object and a property of it, or a property alone for the object that the clip is played on.
 //
-// - "move", "turn" (in degrees; alone about z) and "scale" (alone all axes), each also with .x, .y or .z: how far the
-//   object is from its own place and size, so that one clip serves many objects.
+// - "move", "turn" (in degrees; alone about z) and "scale" (alone all axes), each also with .x, .y or .z: relative to
+//   the object's own place and size, so that one clip serves many objects.
 // - "size.x", "size.y" of a rectangle; "opacity" of the object with all below it; "active".
-// - Any number, switch, vector or colour of a component by its name, or "Label.size" where several have it.
+// - Any number, bool, vector or colour of a component by its name, or "Label.size" where several have it.
 //
 // Events call a method of a component on the object that the clip is played on.
 #include "engine/assets/Assets.h"
@@ -27,9 +27,9 @@ class Clip : public Asset
   public:
     struct Track
     {
-        std::string object;   // path below the object that the clip is played on; empty for that object
-        std::string property; // "move"
-        int axis = -1;        // which of several numbers; -1 for all
+        std::string object;   // path below the object that the clip is played on; empty for that object itself
+        std::string property; // such as "move"
+        int axis = -1;        // which of the property's numbers; -1 for all
         Curve curve;
     };
 
@@ -47,7 +47,7 @@ class Clip : public Asset
     bool Loops() const { return _loops; }
     const std::vector<Track>& Tracks() const { return _tracks; }
 
-    // Calls the events from one time on until before another. In a clip that loops, times go on beyond its length.
+    // Calls the events from one time up to, but not including, another. In loops, times go on beyond the clip's length.
     void CallEvents(const SceneObject& object, double from, double until, bool loops) const;
 
   private:

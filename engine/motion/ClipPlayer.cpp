@@ -54,7 +54,7 @@ bool ClipPlayer::MoveOn(float seconds)
     const float before = _time, length = clip->Length();
     const bool repeats = clip->Loops() && length > 0, isOver = !repeats && before + seconds >= length;
     _time = repeats ? std::fmod(before + seconds, length) : before + seconds;
-    if (isOver) _playing = nullptr; // a moved object may play the next clip
+    if (isOver) _playing = nullptr; // reset first, since a moved object may play the next clip
     _pose->Take(_pose->Bind(clip), _time);
     _pose->Show();
     clip->CallEvents(*Host(), before, isOver ? std::numeric_limits<float>::max() : before + seconds, repeats);

@@ -7,8 +7,8 @@
 //
 //     { "type": "ClipPlayer", "clips": ["login_idle", "login_in"], "playsWhenActive": false }
 //
-// A clip leaves everything as it is at its end, even if another one takes its place or its object is hidden before. One
-// that repeats leaves everything as it last was.
+// A clip leaves everything in its end state, even if another clip replaces it or its object is hidden first. A looping
+// clip, or one that is stopped, leaves everything as it last was.
 #include "engine/motion/Motion.h"
 #include "engine/motion/Pose.h"
 
@@ -18,13 +18,13 @@ class ClipPlayer : public Component, public Moving
 {
     REFLECTED(ClipPlayer)
   public:
-    // Plays a clip from its beginning, which is seen at once; it moves on after `wait` seconds. Does nothing on an object
-    // that isn't active.
+    // Plays a clip from the beginning. Its first moment is shown at once, the rest follows after `wait` seconds. Does
+    // nothing on an object that isn't active.
     void Play(const Share<Clip>& clip, float wait = 0);
     void Play(std::string_view name); // one of Clips()
     void Stop();
 
-    // False on an object that isn't active, so that nobody waits for an end that doesn't come.
+    // False while the object isn't active, so that nobody waits forever.
     bool IsPlaying() const { return _playing && IsActiveAndEnabled(); }
 
     const std::vector<Share<Clip>>& Clips() const { return _clips; }

@@ -12,7 +12,7 @@ namespace
 {
 constexpr float jump = std::numeric_limits<float>::infinity();
 
-// The words of a text, key by key.
+// Splits a text into keys, and each key into its words.
 std::vector<std::vector<std::string>> SplitKeys(const std::string& text)
 {
     std::vector<std::vector<std::string>> keys(1);
@@ -30,7 +30,7 @@ std::vector<std::vector<std::string>> SplitKeys(const std::string& text)
     return keys;
 }
 
-// The slope at key b that is smooth and doesn't lead beyond the keys.
+// Returns a smooth slope at key b, with which the curve doesn't overshoot its keys.
 float SmoothSlope(const Curve::Key& a, const Curve::Key& b, const Curve::Key& c)
 {
     const float before = (b.value - a.value) / (b.time - a.time), behind = (c.value - b.value) / (c.time - b.time);

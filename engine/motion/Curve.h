@@ -1,13 +1,12 @@
 #pragma once
-// Numbers and colours that change along a time, written as texts in templates, clips and records.
+// Numbers and colours as functions of time, written as text in templates, clips and records.
 //
 //     Curve alert;                                                 "alert": "0 0, 0.1 1, 0.8 0"
 //     fader->SetOpacity(alert.At(secondsSinceTheHit));
 //
-// Keys are "time value". A curve passes through them smoothly, rests at its highs, lows and ends, and never goes beyond
-// them. "linear" in front draws straight lines, "step" jumps at the keys. A third number gives a key a slope of its
-// own, a fourth another slope behind it: "0 0 5, 0.3 1" starts fast. Colours go straight from key to key: "0 #fff, 1
-// #f800".
+// Keys are "time value". A curve passes through them smoothly, is flat at its highs, lows and ends, and never
+// overshoots. A leading "linear" draws straight lines, "step" jumps at the keys. A third number sets the slope at a
+// key, a fourth the slope after it: "0 0 5, 0.3 1" starts fast. Colours are interpolated linearly: "0 #fff, 1 #f800".
 #include "engine/draw/Color.h"
 #include <string>
 #include <vector>
@@ -28,7 +27,7 @@ class Curve
     Curve() = default;
     explicit Curve(std::vector<Key> keys) : _keys(std::move(keys)) {}
 
-    // Before the first key the first value, behind the last key the last; 0 without keys.
+    // Returns the value at a time: constant before the first key and after the last, and 0 without keys.
     float At(float time) const;
 
     const std::vector<Key>& Keys() const { return _keys; } // in order of time
@@ -61,7 +60,7 @@ class ColorCurve
     const std::vector<Key>& Keys() const { return _keys; }
 
     std::string ToText() const;
-    static bool FromText(const std::string& text, ColorCurve& curve); // one colour alone never changes
+    static bool FromText(const std::string& text, ColorCurve& curve); // a single colour is constant
     friend bool operator==(const ColorCurve&, const ColorCurve&) = default;
 
   private:

@@ -1,10 +1,10 @@
 #pragma once
-// Moves animators, then clip players, timelines and effects, in each frame after the frame steps.
+// Advances animators, then clip players, timelines and effects, in each frame after the frame steps.
 //
-//     engine->Part<Motion>().Add(Motion::Turn::Clips, this);       // until MoveOn answers false or it is switched off
+//     engine->Part<Motion>().Add(Motion::Turn::Clips, this);       // until MoveOn returns false or it is disabled
 //
-// An animation that begins in a frame shows its beginning there, however long the frame before took, and goes on when the
-// screen has shown it.
+// An animation shows its beginning in the frame in which it starts, however long the previous frame took, and advances
+// once the screen has shown it.
 #include "engine/scene/EnginePart.h"
 #include "engine/scene/SceneObject.h"
 #include <array>
@@ -17,7 +17,7 @@ class Moving
   public:
     virtual ~Moving() = default;
 
-    // True to be called in the next frame too.
+    // Moves it on by a frame. Returns true to be called in the next frame too.
     virtual bool MoveOn(float seconds) = 0;
 
   private:
@@ -51,7 +51,7 @@ class Motion : public EnginePart
     {
         Ref<Component> component;
         Moving* moving;
-        std::optional<std::uint32_t> picturesBefore; // that the screen had shown when it began
+        std::optional<std::uint32_t> picturesBefore; // how many the screen had shown when it began
     };
 
     std::array<std::vector<Entry>, 4> _turns;

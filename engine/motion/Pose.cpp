@@ -11,9 +11,9 @@ namespace engine
 {
 namespace
 {
-constexpr float unknown = std::numeric_limits<float>::quiet_NaN(); // differs from every value
+constexpr float unknown = std::numeric_limits<float>::quiet_NaN(); // NaN differs from every value, even from itself
 
-// How many numbers a value of that type is; 0 for what can't be moved.
+// Returns how many numbers a value of this type consists of; 0 if it can't be animated.
 std::size_t CountNumbers(const ValueType& type)
 {
     if (&type == &TypeOf<Color>()) return 4;
@@ -93,7 +93,7 @@ const Pose::Property* Pose::Find(SceneObject& object, const std::string& name)
     return FindMember(object, name);
 }
 
-// "fillAmount", or "Image.fillAmount"
+// Finds a member by name: "fillAmount", or "Image.fillAmount".
 const Pose::Property* Pose::FindMember(SceneObject& object, std::string name)
 {
     const ClassInfo* type = nullptr;

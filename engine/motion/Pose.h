@@ -1,8 +1,8 @@
 #pragma once
-// The properties that clips move on the objects below a root, with their values. Clip players, animators and timelines
-// each have one.
+// The properties that clips animate on the objects below a root, with their values. Clip players, animators and
+// timelines each have one.
 //
-//     const int open = pose.Bind(clip);        // cheap for a clip that it knows
+//     const int open = pose.Bind(clip);        // cheap for a known clip
 //     pose.Begin(open);
 //     pose.Take(open, time);                   // in each frame
 //     pose.Show();
@@ -16,19 +16,19 @@ class Pose
   public:
     explicit Pose(SceneObject& root) : _root(root) {}
 
-    // Objects and members that aren't there are left out: clips serve objects that differ.
+    // Returns the clip's number. Skips objects and members that don't exist, so that a clip can serve several objects.
     int Bind(const Share<Clip>& clip);
 
-    // The next Show sets all that the clip moves, even if others have changed it meanwhile.
+    // Makes the next Show set all that the clip moves, even if other code has changed it in the meantime.
     void Begin(int clip);
 
-    // All values as they are without a clip.
+    // Resets all values to what they are without a clip.
     void Rest() { _values = _rest; }
 
-    // The clip's values at a time within it.
+    // Takes over the clip's values at a time within it.
     void Take(int clip, float time);
 
-    // Blends from the present values to later ones.
+    // Starts a blend from the current values to those that are taken later.
     void StartBlend() { _blendFrom = _values; }
     void Blend(float share);
 
@@ -48,7 +48,7 @@ class Pose
     {
         Kind kind;
         Ref<SceneObject> object;
-        std::size_t first = 0, count = 0; // among the values
+        std::size_t first = 0, count = 0; // its range among the values
         Ref<Component> component;
         const MemberInfo* member = nullptr;
         void* owner = nullptr; // the part of the component that has the member
@@ -57,7 +57,7 @@ class Pose
     struct BoundTrack
     {
         const Curve* curve;
-        std::size_t first, count; // values that it sets
+        std::size_t first, count; // the range of values that it sets
     };
 
     struct BoundClip

@@ -76,7 +76,7 @@ void AnimationTrack::Show(TimelinePlayer& player)
     const int clip = _pose->Bind(playing);
     if (std::exchange(_shown, playing) != playing)
     {
-        // Frames may have skipped how the clips before it ended.
+        // Applies the end states of all earlier clips, since frames may have skipped them.
         for (std::size_t i = 0; i < now; i++)
             if (const auto& before = clips[i].clip)
                 _pose->Take(_pose->Bind(before), TimeIn(*before, clips[i + 1].start - clips[i].start));

@@ -1,5 +1,5 @@
 #pragma once
-// Timelines: sequences of movements, switches and signals. Timeline players play them.
+// Timelines: sequences of animations, activations and signals. Timeline players play them.
 //
 //     { "victory": { "tracks": [
 //         { "type": "AnimationTrack", "name": "Center_Anim", "object": "Stars",
@@ -9,8 +9,8 @@
 //             { "time": 0.5, "sound": "victory" }, { "time": 1.5, "method": "OnNewHeroCheckMarker" },
 //             { "time": 4, "name": "HeroShowStart", "signal": "skip-to" } ] } ] } } dialogs.timelines.json
 //
-// Objects are named by their path below the player's. A marker calls a method of a component on the player's object, or
-// on the nearest above that has it. Without a method it is a place to jump to: code finds it by its signal and name.
+// Objects are named by their path below the player's object. A marker calls a method of a component on that object, or
+// on the nearest ancestor that has it. One without a method can be a place to jump to, found by signal and name.
 #include "engine/motion/Pose.h"
 #include <limits>
 
@@ -25,22 +25,22 @@ struct Marker
     std::string name;
     std::string signal; // what kind of marker it is
     std::string method;
-    std::string text;  // for the method
-    std::string sound; // that is played
+    std::string text;  // passed to the method
+    std::string sound; // played when the marker is reached
     float volume = 1;
-    bool retroactive = false; // called even if playing starts behind the marker
-    bool once = false;        // not again after jumps back
+    bool retroactive = false; // called even if playback starts after the marker
+    bool once = false;        // not called again after jumping back
     bool wasCalled = false;
 };
 
-// Each player has its own tracks: code may change them, and then calls Rebuild.
+// Base class of tracks. Each player has its own: code may change them, but then has to call Rebuild.
 class TimelineTrack : public ::Object
 {
     REFLECTED(TimelineTrack)
   public:
     const std::string& Name() const { return _name; }
 
-    // Called in each step, and when playing stops. The track asks the player whether it plays, and at what time.
+    // Called in each step, and when playback starts or stops. The track asks the player if it plays, and at what time.
     virtual void Show(TimelinePlayer&) {}
     virtual double EndTime() const { return 0; }
 
@@ -57,12 +57,12 @@ class SignalTrack : public TimelineTrack
     double EndTime() const override;
 };
 
-// Tracks that do something with an object.
+// Base class of tracks that control an object.
 class ObjectTrack : public TimelineTrack
 {
     REFLECTED(ObjectTrack)
   public:
-    void SetObject(SceneObject* object) { _given = object; } // in place of the one that the timeline names
+    void SetObject(SceneObject* object) { _given = object; } // overrides the one that the timeline names
 
   protected:
     SceneObject* Find(const TimelinePlayer& player) const;
@@ -72,8 +72,8 @@ class ObjectTrack : public TimelineTrack
     Ref<SceneObject> _given;
 };
 
-// Before the first clip the object is as that clip begins, behind a clip as it ends. The clips' events aren't called:
-// timelines have markers.
+// Plays clips on its object. Before the first clip, the object is in that clip's first state; after a clip that
+// doesn't loop, in its last. The clips' events aren't called: timelines have markers instead.
 class AnimationTrack : public ObjectTrack
 {
     REFLECTED(AnimationTrack)
@@ -96,7 +96,7 @@ class AnimationTrack : public ObjectTrack
     Share<Clip> _shown;
 };
 
-// The object is active within its clips only.
+// Activates its object during the clips, and deactivates it otherwise.
 class ActivationTrack : public ObjectTrack
 {
     REFLECTED(ActivationTrack)

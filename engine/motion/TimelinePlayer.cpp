@@ -115,7 +115,7 @@ bool TimelinePlayer::MoveOn(float seconds)
         Call(marker);
         if (!Alive() || _jumps != jumps) return _isPlaying;
         if (_isPlaying) continue;
-        if (!isMissed) _time = std::nextafter(marker.time, HUGE_VAL); // behind the marker, which was called
+        if (!isMissed) _time = std::nextafter(marker.time, HUGE_VAL); // right after the marker, which was called
         return false;
     }
     _time = std::min(until, _duration);
@@ -129,7 +129,7 @@ bool TimelinePlayer::MoveOn(float seconds)
     return _isPlaying;
 }
 
-// Calls the marker's method on the player's object, or on the nearest above that has it.
+// Calls the marker's method on the player's object, or on the nearest one above that has it.
 void TimelinePlayer::Call(const Marker& marker)
 {
     if (!marker.sound.empty()) Engine::Current()->Part<Audio>().Play(marker.sound, marker.volume);

@@ -9,17 +9,17 @@
 //     director->Rebuild();
 //     director->Play();
 //
-// Each step calls the markers of the time that it covers, in order; meanwhile the player's time is the marker's. If a
-// marker sets another time, the rest of the step is dropped, and a marker exactly there is called by the next step. So
-// a stretch between two markers repeats when the second one sets the time of the first. If a marker pauses the player,
-// playing goes on right behind it.
+// Each step calls the markers of the time that it covers, in order; during a call, the player's time is the marker's
+// (unless it is `retroactive`). If a marker sets another time, the rest of the step is dropped, and a marker exactly at
+// the new time is called by the next step. So a section between two markers loops if the second one sets the time of
+// the first. If a marker pauses the player, playback resumes right after it.
 #include "engine/motion/Motion.h"
 #include "engine/motion/Timeline.h"
 #include "engine/ui/Signal.h"
 
 namespace engine
 {
-// For components beside the player that want to hear of all markers.
+// Implement this in components on the player's object that need to know of all markers.
 struct IMarkerListener
 {
     virtual ~IMarkerListener() = default;
@@ -30,26 +30,26 @@ class TimelinePlayer : public Component, public Moving
 {
     REFLECTED(TimelinePlayer)
   public:
-    Signal<> stopped; // the end was reached, or Stop was called
+    Signal<> stopped; // fired at the end, and by Stop
 
     void SetTimeline(Share<Timeline> timeline);
 
     double Time() const { return _time.value_or(_initialTime); } // in seconds
-    void SetTime(double seconds);                                // seen with the next step, or by Evaluate
+    void SetTime(double seconds);                                // visible after the next step, or Evaluate
     std::uint32_t Jumps() const { return _jumps; }               // grows whenever its time is set, not by playing
     double InitialTime() const { return _initialTime; }
     void SetInitialTime(double seconds) { _initialTime = seconds; }
     double Duration();
 
-    // Goes on from the present time, or begins anew behind the end. The picture of that time is seen at once. If the
-    // object sleeps, playing begins as soon as it wakes.
+    // Resumes from the current time, or restarts after playing to the end. The state at that time is shown at once. If
+    // the object is asleep, playback starts as soon as it wakes.
     void Play();
     void Pause();
-    void Stop(); // back to the initial time
+    void Stop(); // goes back to the initial time
     bool IsPlaying() const { return _isPlaying; }
 
-    void Evaluate(); // shows the picture of the present time
-    void Rebuild();  // after changes to tracks
+    void Evaluate(); // shows the state at the current time
+    void Rebuild();  // call it after changing tracks
 
     template <class T = TimelineTrack>
     std::vector<T*> Tracks()
@@ -77,7 +77,7 @@ class TimelinePlayer : public Component, public Moving
     std::vector<Owned<TimelineTrack>> _tracks;
     std::vector<Marker*> _markers; // of all tracks, in order of time
     double _duration = 0;
-    std::optional<double> _time; // none: still the initial one
+    std::optional<double> _time; // empty while it is still the initial one
     bool _isPlaying = false;
     bool _isStarted = false; // played, and neither stopped nor ended since
     bool _isNew = false;     // started since the last step

@@ -3,10 +3,10 @@
 
 namespace engine
 {
-// In a catch block: names the component.
+// Logs the current exception with the component's name. Call it in a catch block.
 void ReportCallIn(const Component& component);
 
-// Calls a component. Its exceptions are logged, and the frame goes on.
+// Calls a function of a component. Exceptions are logged, so that the frame goes on.
 template <class F>
 void CallIn(Component& component, F&& call)
 {

@@ -1,6 +1,5 @@
 #pragma once
-// What an object of the scene can do. Components are written in templates by class name, with the members of their
-// list:
+// Components: the behaviour of scene objects. Templates name them by class, and set their reflected members:
 //
 //     class Spinner : public engine::Component, public engine::IFrameStep
 //     {
@@ -12,16 +11,17 @@
 //         float _degreesPerSecond = 90;
 //     };
 //
-// Call-ins, in this order. Below an inactive object none of them comes, but its components exist and can be called.
+// Call-ins are the engine's callbacks. They come in this order. Components on or below an inactive object exist and can
+// be called, but of these call-ins they only get OnDestroyed.
 //
-//     OnCreated    once, inside the call that first activates the object; in a copy for all before any OnEnabled
+//     OnCreated    once, inside the call that first activates the object; for all of a copy before any OnEnabled
 //     OnEnabled    whenever the component becomes active and enabled, inside the call that makes it so
 //     OnStarted    once, before its first frame step
 //     OnFrame, OnLateFrame    in each frame, for an IFrameStep or ILateFrameStep
 //     OnDisabled   whenever the component stops being active and enabled
 //     OnDestroyed  once, only if OnCreated came; the component dies right after
 //
-// The exception of a call-in is logged, and the other components go on.
+// An exception in a call-in is logged, and the other components carry on.
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Reflect.h"
@@ -47,19 +47,19 @@ class Component : public ::Object
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
 
-    // Cancelled when this component dies, also if it never woke: for work that isn't a flow of its own.
+    // Returns a token that is cancelled when this component dies, even if it never woke: for work outside its flows.
     CancellationToken LifeToken();
 
-    // A flow of this component that also ends when it is disabled: `_blinking = StartRoutine(Blink());`
+    // Starts a flow that also ends when this component is disabled: `_blinking = StartRoutine(Blink());`
     Task<> StartRoutine(Task<> routine);
     static void StopRoutine(const Task<>& routine);
 
-    // In OnEnabled: registers a listener that leaves before OnDisabled. `HearWhileEnabled<HeroUpdated, &X::OnHero>();`
+    // Listens until just before OnDisabled. Call it in OnEnabled: `HearWhileEnabled<HeroUpdated, &X::OnHero>();`
     template <class E, auto M>
     void HearWhileEnabled()
     {
         using C = typename MemberOf<decltype(M)>::Class;
-        if (!_isOn) return; // OnEnabled has just disabled the component
+        if (!_isOn) return; // OnEnabled has just disabled the component again
         E::template RegisterListener<M>(static_cast<C*>(this));
         _heard.push_back([](Component* self) { E::template UnregisterListener<M>(static_cast<C*>(self)); });
     }
@@ -68,7 +68,7 @@ class Component : public ::Object
     friend class SceneObject;
     friend class Engine;
 
-    void End(); // ends its life
+    void End();
 
     SceneObject* _host = nullptr;
     bool _enabled = true;
@@ -76,11 +76,11 @@ class Component : public ::Object
     bool _isOn = false; // between OnEnabled and OnDisabled
     bool _isStarted = false;
     Owned<::Object> _routines;                // owns the flows that end with the next OnDisabled
-    std::vector<void (*)(Component*)> _heard; // each stops hearing an event, with the next OnDisabled
+    std::vector<void (*)(Component*)> _heard; // functions that each remove a listener, called at the next OnDisabled
     std::optional<CancellationSource> _life;
 };
 
-// Further call-ins, for components that also derive from these.
+// Further call-ins. A component gets them if it also derives from these.
 struct IFrameStep
 {
     virtual ~IFrameStep() = default;
@@ -93,25 +93,25 @@ struct ILateFrameStep
     virtual void OnLateFrame() = 0;
 };
 
-struct IAnimated // an animation has changed a member
+struct IAnimated // called after an animation has changed a member
 {
     virtual ~IAnimated() = default;
     virtual void OnAnimated() = 0;
 };
 
-struct IParentChanged // an object above has another parent
+struct IParentChanged // called when the object, or one above it, gets a new parent
 {
     virtual ~IParentChanged() = default;
     virtual void OnParentChanged() = 0;
 };
 
-struct IChildrenChanged // of its own object: added, removed, moved, switched on or off
+struct IChildrenChanged // called when children of its own object are added, removed, moved, activated or deactivated
 {
     virtual ~IChildrenChanged() = default;
     virtual void OnChildrenChanged() = 0;
 };
 
-struct IRectResized // its object's rectangle has another size since the last frame
+struct IRectResized // called when its object's rectangle has changed its size since the last frame
 {
     virtual ~IRectResized() = default;
     virtual void OnRectResized() = 0;

@@ -16,7 +16,7 @@ Scene::~Scene()
 
 void Scene::DestroyRoots()
 {
-    // A root that is ending already is further up the stack.
+    // A root that is already being destroyed is skipped: that call is further up the stack.
     const auto isLeft = [](const auto& root) { return !root->_isEnding; };
     for (auto root = _roots.rbegin(); (root = std::find_if(_roots.rbegin(), _roots.rend(), isLeft)) != _roots.rend();)
         DestroyNow(root->get());
@@ -104,7 +104,7 @@ void Engine::SetActiveScene(Scene* scene)
 void Engine::KeepAcrossScenes(SceneObject* root)
 {
     if (!root || root->GetScene() == _kept.get()) return;
-    if (!root->GetScene()) // an object outside of a scene belongs to its maker
+    if (!root->GetScene()) // an object outside of a scene belongs to its creator
     {
         Logger::Error("An object that is not in the scene can't be kept", Owner::Tag10, {{"object", root->Name()}});
         return;
@@ -128,7 +128,7 @@ void Engine::StepList<Interface>::Add(Component& component)
     auto* step = Cast<Interface>(&component);
     if (!step) return;
     for (const Entry& entry : entries)
-        if (entry.component.Get() == &component) return; // the component was switched off and on again within a frame
+        if (entry.component.Get() == &component) return; // the component was disabled and enabled again within a frame
     entries.push_back({&component, step});
 }
 
@@ -140,7 +140,7 @@ void Engine::StepList<Interface>::Run(F&& call)
     for (std::size_t i = 0; i < count; i++)
     {
         Component* component = entries[i].component.Get();
-        // A component that was switched on by the one before may not have started yet.
+        // A component that was enabled by a previous one may not have started yet.
         if (component && component->IsActiveAndEnabled() && component->_isStarted) call(*component, *entries[i].step);
     }
     std::erase_if(entries,
@@ -160,7 +160,7 @@ void Engine::Enabled(Component& component)
 
 void Engine::StartWaiting()
 {
-    // OnStarted can bring further components.
+    // By index, since OnStarted can add further components.
     for (std::size_t i = 0; i < _waitForStart.size(); i++)
     {
         const Ref<Component> component = _waitForStart[i];
@@ -194,7 +194,7 @@ void Engine::RunFixedSteps()
 
 void Engine::DestroyPending()
 {
-    // Call-ins may destroy more objects, which go in this frame too.
+    // Repeats, since call-ins may destroy more objects, which are removed in this frame too.
     while (!_destroyedComponents.empty() || !_destroyedObjects.empty())
     {
         for (const auto& component : std::exchange(_destroyedComponents, {}))

@@ -1,6 +1,6 @@
 #pragma once
-// The small engine: one object that holds the scenes and steps the frames. It can be torn down and made anew in the
-// same process; nothing of it survives in between.
+// The small engine: one object that holds the scenes and runs the frames. It can be torn down and created again in the
+// same process; no state survives.
 //
 //     auto engine = Make<engine::Engine>();
 //     while (running) engine->Frame();
@@ -25,7 +25,7 @@ struct FixedStepEvent : Event<FixedStepEvent>
     static constexpr double Seconds = 0.02;
 };
 
-// Objects that come and go together.
+// A group of objects, which are destroyed together when the scene is closed.
 class Scene : public ::Object
 {
   public:
@@ -46,7 +46,7 @@ class Scene : public ::Object
     std::vector<Owned<SceneObject>> _roots;
 };
 
-// Called once in the life of the program, before its first scene is there:
+// Registers a function that is called once per process, before the first scene exists:
 //
 //     static const BeforeFirstScene quiet(&SwitchOffStatistics);
 struct BeforeFirstScene
@@ -60,15 +60,15 @@ class Engine : public ::Object
     Engine();
     ~Engine() override;
 
-    // The living engine, or nothing.
+    // Returns the current engine, or null.
     static Engine* Current();
 
     void Frame();
 
-    // Destroys all objects and parts, while they can still ask for the engine.
+    // Destroys all objects and parts, while they can still access the engine.
     void Close();
 
-    // Parts are made when first asked for, and torn down with the engine, latest first.
+    // Returns a part. It is made when first asked for, and torn down with the engine, latest first.
     template <class P>
     P& Part()
     {
@@ -85,17 +85,17 @@ class Engine : public ::Object
     Scene* CreateScene(std::string name);
     void CloseScene(Scene* scene); // and destroys its objects at once
     void CloseScenes();            // all but the kept objects
-    void DestroyPending();         // as the frame's end does; never call it from within a frame
+    void DestroyPending();         // as at the end of a frame; never call it from within a frame
 
-    // The scene that new roots go to. There always is one.
+    // Returns the scene that new roots are added to. There is always one.
     Scene* ActiveScene();
     void SetActiveScene(Scene* scene);
 
-    // Moves a root to where CloseScenes doesn't reach it.
+    // Moves a root into a scene that CloseScenes doesn't close.
     void KeepAcrossScenes(SceneObject* root);
     Scene& KeptObjects() { return *_kept; }
 
-    // All objects of all scenes, parents first.
+    // Calls `visit` for all objects of all scenes, parents first.
     template <class F>
     void Walk(Inactive inactive, F&& visit) const
     {
@@ -144,7 +144,7 @@ class Engine : public ::Object
     Ref<Scene> _activeScene;
     static inline std::size_t _partKinds = 0;
     std::vector<Owned<EnginePart>> _parts;
-    std::vector<EnginePart*> _partsByNumber; // by the number of their kind; nothing where there is none
+    std::vector<EnginePart*> _partsByNumber; // by the number of their kind; null where there is none
     std::vector<Ref<Component>> _waitForStart;
     StepList<IFrameStep> _frameSteps;
     StepList<ILateFrameStep> _lateSteps;

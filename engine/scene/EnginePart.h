@@ -18,6 +18,6 @@ class EnginePart : public ::Object
 {
   public:
     virtual void OnStep(Step step) = 0;
-    virtual void OnClose() {} // the engine closes, and all objects are gone; the part's memory is freed later
+    virtual void OnClose() {} // the engine closes and all objects are gone, but the part's memory is only freed later
 };
 } // namespace engine

@@ -1,5 +1,5 @@
 #pragma once
-// Names as fixed numbers. States and flags of animators and the values of materials are addressed by name or number.
+// Hashes of names. States and flags of animators, and values of materials, are addressed by name or hash.
 //
 //     constexpr NameHash death("death");
 //     if (animator->HasState(death)) animator->Play(death);            // or Play("death")
@@ -25,7 +25,7 @@ class NameHash
 
     constexpr operator std::int32_t() const { return _hash; }
 
-    // The name of a numbered part, such as a column of a matrix.
+    // Returns the hash of a numbered part, such as a column of a matrix.
     constexpr NameHash Part(std::uint32_t number) const
     {
         return static_cast<std::int32_t>(static_cast<std::uint32_t>(_hash) + number);

@@ -1,5 +1,5 @@
 #pragma once
-// Where an object stands.
+// How objects are placed.
 #include "ZorvikCore/Vectors.h"
 
 namespace engine
@@ -18,7 +18,7 @@ struct Rect
     friend constexpr bool operator==(const Rect&, const Rect&) = default;
 };
 
-// Turns, stretches and moves points: where the axes and the origin of one space lie in another.
+// An affine transform: where the axes and the origin of one space lie in another.
 struct Matrix
 {
     Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
@@ -37,9 +37,9 @@ struct Matrix
         return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.origin)};
     }
 
-    constexpr bool IsFlat() const { return Dot(x, Cross(y, z)) == 0; } // by a scale of 0
+    constexpr bool IsFlat() const { return Dot(x, Cross(y, z)) == 0; } // flattened by a scale of 0
 
-    // Of a flat space, everything lies at the origin.
+    // Returns the inverse. That of a flat space maps everything to the origin.
     constexpr Matrix Inverse() const
     {
         const Vec3 yz = Cross(y, z), zx = Cross(z, x), xy = Cross(x, y);
@@ -51,7 +51,7 @@ struct Matrix
     }
 };
 
-// How far an object is from its own place, in its own directions: forward stays forward when the object is turned.
+// A temporary offset from an object's place, along its own axes: forward stays forward when the object is turned.
 struct Displacement
 {
     Vec3 position;
@@ -59,13 +59,13 @@ struct Displacement
     Vec3 scale{1, 1, 1};
 };
 
-// How the rectangle of an interface object hangs in its parent's. The anchors are shares of the parent's size. The
-// pivot, a share of the object's own size, is the point that is moved, turned and scaled.
+// How the rectangle of an interface object is attached to its parent's. The anchors are shares of the parent's size.
+// The pivot, a share of the object's own size, is the point that is moved, turned and scaled.
 struct Anchoring
 {
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f};
     Vec2 pivot{0.5f, 0.5f};
     Vec2 anchoredPosition; // of the pivot, from its place between the anchors
-    Vec2 sizeDelta;        // how much larger the rectangle is than the distance of the anchors
+    Vec2 sizeDelta;        // how much larger the rectangle is than the distance between the anchors
 };
 } // namespace engine

@@ -11,7 +11,7 @@ SceneObject::SceneObject(std::string name) : _name(std::move(name)) {}
 
 SceneObject::~SceneObject()
 {
-    // While components die, they may still ask for their object.
+    // Components may still access their object while they are destroyed.
     for (const auto& component : _components) component->End();
 }
 
@@ -55,7 +55,7 @@ SceneObject* SceneObject::FindChild(std::string_view path) const
     return nullptr;
 }
 
-// The list that holds this object; nothing for a template's root.
+// Returns the list that holds this object; null for a template's root.
 std::vector<Owned<SceneObject>>* SceneObject::Siblings() const
 {
     if (_parent) return &_parent->_children;
@@ -104,7 +104,7 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep)
 {
     Scene* scene = GetScene();
     if (parent == _parent) return;
-    if (!_parent && !_scene) // a template's root belongs to whoever read it
+    if (!_parent && !_scene) // a template's root is owned by its creator
     {
         Logger::Error("An object that is not in the scene can't be given a parent", Owner::Tag10, {{"object", _name}});
         return;
@@ -188,7 +188,7 @@ void SceneObject::UpdateActive()
     if (active == _active) return;
     SpreadActive(active);
 
-    // Call-ins may switch objects and components, so each is looked at again before its own.
+    // Call-ins may enable and disable further objects and components, so each is checked again before its own call.
     std::vector<Ref<Component>> components;
     ListComponents(components);
     if (active)
@@ -254,7 +254,7 @@ Component* SceneObject::AddComponent(Owned<Component> component)
 
 void SceneObject::Moved()
 {
-    if (_placeIsStale) return; // then everything below is stale too
+    if (_placeIsStale) return; // and so is everything below
     _placeIsStale = true;
     for (const auto& child : _children) child->Moved();
 }
@@ -433,7 +433,7 @@ namespace
 {
 using Twins = std::unordered_map<const ::Object*, ::Object*>; // the copies, by original
 
-// Makes references into the copied tree point into the copy.
+// Redirects references within the copied tree to the copies.
 void FollowTwins(const ValueType& type, void* value, const Twins& twins)
 {
     switch (type.kind)
@@ -466,7 +466,7 @@ void CopyMembers(Reflected from, Reflected to, const Twins& twins)
             if (!member.IsField())
             {
                 if (!member.set) continue;
-                const Any value = member.get(from.object); // of a property that takes any value: the value itself
+                const Any value = member.get(from.object); // for a property of type Any, the value itself
                 if (member.type != &TypeOf<Any>())
                     member.set(to.object, value.Data());
                 else if (value)
@@ -544,7 +544,7 @@ SceneObject* Copy(const SceneObject& source, SceneObject* parent, Keep keep)
     return engine ? engine->ActiveScene()->AddRoot(std::move(copy)) : nullptr;
 }
 
-// --- the end
+// --- destruction
 
 void Destroy(SceneObject* object)
 {
@@ -578,7 +578,7 @@ void SceneObject::End()
     if (oldParent) oldParent->TellChildrenChanged();
 }
 
-// The component's last call-in, and its death; its memory stays with the object.
+// Makes the component's last call-ins and ends its life. The object keeps its memory.
 void SceneObject::EndComponent(Component& component)
 {
     component._enabled = false;

@@ -1,14 +1,14 @@
 #pragma once
-// The objects of the scene: a tree in which each object stands relative to its parent, with components that make it do
-// something. Objects of the interface have a rectangle too.
+// The objects of the scene: a tree in which each object is placed relative to its parent, and gets its behaviour from
+// components. Objects of the interface have a rectangle too.
 //
 //     SceneObject* cell = Copy(*_cellTemplate, Host());          // created and enabled inside the call
 //     cell->Get<HeroCell>()->Show(hero);
 //     cell->SetActive(false);
 //     Destroy(cell);                                             // after this frame's late steps
 //
-// A parent owns its children, a scene its roots. An object that was made or read but not put anywhere is a template: it
-// never wakes, and can be called and copied.
+// A parent owns its children, a scene its roots. An object that was created or loaded but isn't part of a scene is a
+// template: it never wakes, but can be called and copied.
 #include "ZorvikCore/Cast.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Place.h"
@@ -22,7 +22,7 @@ class Scene;
 
 enum class Keep
 {
-    WorldPlace, // the object stays where it is seen, as large as it is
+    WorldPlace, // the object keeps its place and size in the world
     LocalPlace  // the object keeps its values, anchors and offsets
 };
 
@@ -51,14 +51,14 @@ class SceneObject final : public ::Object
     Scene* GetScene() const;
     std::size_t ChildCount() const { return _children.size(); }
     SceneObject* Child(std::size_t index) const { return index < _children.size() ? _children[index].get() : nullptr; }
-    SceneObject* FindChild(std::string_view path) const; // "Header/Title"
-    bool IsBelow(const SceneObject& other) const;        // or the same object
+    SceneObject* FindChild(std::string_view path) const; // such as "Header/Title"
+    bool IsBelow(const SceneObject& other) const;        // or is the same object
 
-    // Later siblings are drawn on top. An index behind the end is the end.
+    // The position among siblings: later ones are drawn on top. An index past the end means the end.
     std::size_t SiblingIndex() const;
     void SetSiblingIndex(std::size_t index);
 
-    // Without a parent the object becomes a root of its scene. A parent below the object itself is refused.
+    // Moves the object below another parent; null makes it a root of its scene. One below the object itself is refused.
     void SetParent(SceneObject* parent, Keep keep = Keep::WorldPlace);
     SceneObject* AddChild(Owned<SceneObject> child);
     Owned<SceneObject> Detach(); // takes the object out of the tree; it falls asleep
@@ -67,7 +67,7 @@ class SceneObject final : public ::Object
     bool ActiveSelf() const { return _activeSelf; }
     bool Active() const { return _active; } // the object and all above it are switched on, in a scene
     void SetActive(bool active);
-    std::uint32_t Sleeps() const { return _sleeps; } // how often the object fell asleep
+    std::uint32_t Sleeps() const { return _sleeps; } // how often the object has fallen asleep
 
     // --- components
     template <class T>
@@ -82,7 +82,7 @@ class SceneObject final : public ::Object
     Component* AddComponent(Owned<Component> component);
     const std::vector<Owned<Component>>& Components() const { return _components; }
 
-    // The first component of a class or interface, or nothing.
+    // Returns the first component of a class or interface, or null.
     template <class T>
     T* Get() const
     {
@@ -91,7 +91,7 @@ class SceneObject final : public ::Object
         return nullptr;
     }
 
-    // The same, for components without which the object's template is wrong.
+    // Returns a component that must be there: throws if the object's template lacks it.
     template <class T>
     T& Need() const
     {
@@ -106,7 +106,7 @@ class SceneObject final : public ::Object
         return found ? found : Add<T>();
     }
 
-    // The component on this object, or on the nearest above that has one.
+    // Returns the component on this object, or on the nearest one above that has it; null if there is none.
     template <class T>
     T* GetInParents() const
     {
@@ -115,7 +115,7 @@ class SceneObject final : public ::Object
         return nullptr;
     }
 
-    // The components on this object and below, in the order of the tree.
+    // Returns the components on this object and below, in the order of the tree.
     template <class T>
     std::vector<T*> GetInChildren(Inactive inactive = Inactive::Skip) const
     {
@@ -144,8 +144,8 @@ class SceneObject final : public ::Object
     Vec3 LocalScale() const { return _scale; }
     void SetLocalScale(Vec3 scale);
 
-    // Moves the object for a while, as an animation does: it is seen and touched there, but its own place stays as it
-    // is. Copies don't have the displacement.
+    // Offsets the object temporarily, as an animation does: it is drawn and hit there, but its own place stays the
+    // same. Copies don't have the displacement.
     void Displace(const Displacement& displacement);
 
     Vec3 Position() const { return WorldMatrix().origin; }
@@ -158,11 +158,11 @@ class SceneObject final : public ::Object
 
     // --- its rectangle, if it has one
     bool HasRect() const { return _anchoring.has_value(); }
-    const Anchoring& GetAnchoring() const;         // all at its default without a rectangle
+    const Anchoring& GetAnchoring() const;         // the defaults if there is no rectangle
     void SetAnchoring(const Anchoring& anchoring); // gives the object a rectangle
     void SetAnchoredPosition(Vec2 position);
     void SetSizeDelta(Vec2 size);
-    void SetSize(Vec2 size); // with any anchors
+    void SetSize(Vec2 size); // whatever the anchors are
     Rect LocalRect() const;  // around the object's pivot
     Vec2 OffsetMin() const;  // of the lower left corner from the lower anchor
     Vec2 OffsetMax() const;
@@ -213,19 +213,19 @@ class SceneObject final : public ::Object
     bool _activeSelf = true;
     bool _active = false;
     std::uint32_t _sleeps = 0;
-    Scene* _scene = nullptr; // of a root
+    Scene* _scene = nullptr; // only set for a root
     SceneObject* _parent = nullptr;
     std::vector<Owned<SceneObject>> _children;
     std::vector<Owned<Component>> _components;
 
-    Vec3 _position; // of a rectangle only z counts
+    Vec3 _position; // for a rectangle, only z is used
     Quat _rotation;
     Vec3 _scale{1, 1, 1};
     std::optional<Anchoring> _anchoring;
     std::optional<Displacement> _displacement;
     bool _isEnding = false;
 
-    // Results of the members above and of the parent's place.
+    // A cache, computed from the members above and the parent's place.
     mutable bool _placeIsStale = true;
     mutable Vec2 _anchorPoint;
     mutable Vec3 _localPosition;
@@ -234,17 +234,17 @@ class SceneObject final : public ::Object
     mutable Quat _worldRotation;
 };
 
-// The copy is named "<name>(Clone)". References inside the copied tree point into the copy, others stay. Without a
-// parent the copy becomes a root of the active scene.
+// Copies an object, and names the copy "<name>(Clone)". References inside the copied tree point into the copy, others
+// stay. Without a parent, the copy becomes a root of the active scene.
 SceneObject* Copy(const SceneObject& source, SceneObject* parent = nullptr, Keep keep = Keep::LocalPlace);
 
-// Makes a copy that isn't put anywhere yet.
+// Makes a copy that is outside of the tree until it is added.
 Owned<SceneObject> CopyAside(const SceneObject& source);
 
-// Destroys after this frame's late steps; until then an object is still there, and still a child.
+// Destroys after this frame's late steps. Until then the object is still there, and still a child.
 void Destroy(SceneObject* object);
 void Destroy(Component* component);
 
-// Destroys at once. Memory stays until the end of the frame.
+// Destroys at once, but the memory is only freed at the end of the frame.
 void DestroyNow(SceneObject* object);
 } // namespace engine

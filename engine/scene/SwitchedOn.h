@@ -1,5 +1,5 @@
 #pragma once
-// The components of a kind that are switched on, in the order in which that happened. They add themselves in OnEnabled.
+// The enabled components of a kind, in the order in which they were enabled. Components add themselves in OnEnabled.
 #include "engine/scene/Component.h"
 #include <algorithm>
 
@@ -11,7 +11,7 @@ class SwitchedOn
   public:
     void Add(T& component)
     {
-        if (_list.size() == _list.capacity()) Now(); // drops old ones, should nobody ask for a long time
+        if (_list.size() == _list.capacity()) Now(); // drops disabled ones, in case nobody calls Now for a long time
         if (std::find(_list.begin(), _list.end(), Ref<T>(&component)) == _list.end()) _list.emplace_back(&component);
     }
 

@@ -2,12 +2,12 @@
 
 namespace engine
 {
-// Triangles, given by a template or by code.
+// A mesh of triangles, given by a template or by code.
 class WorldMesh : public WorldRenderer
 {
     REFLECTED(WorldMesh)
   public:
-    // In its object's own space; texture coordinates are shares of the sprite.
+    // `points` are in the object's own space, `uvs` in shares of the sprite.
     void SetMesh(std::vector<Vec3> points, std::vector<int> triangles, std::vector<Vec2> uvs = {});
 
     Bounds WorldBounds() const override;
@@ -16,7 +16,7 @@ class WorldMesh : public WorldRenderer
   private:
     std::vector<Vec3> _points;
     std::vector<int> _triangles; // three indices each, clockwise as seen from outside
-    std::vector<Vec2> _uvs;      // for each point; none: a plain colour in the light
+    std::vector<Vec2> _uvs;      // for each point; if empty, the mesh has a plain lit colour
     Share<Sprite> _sprite;
 };
 

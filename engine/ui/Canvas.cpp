@@ -36,12 +36,12 @@ void Canvas::FitTo(Vec2 screenPixels)
     if (screenPixels.x <= 0 || screenPixels.y <= 0) return;
     _screen = screenPixels;
     const auto& device = Engine::Current()->Part<Device>().facts;
-    const float width = screenPixels.x - device.insetLeft - device.insetRight; // between curved sides
+    const float width = screenPixels.x - device.insetLeft - device.insetRight; // without curved edges
     const auto scaleFor = [&](Vec2 size) { return std::min(width / size.x, screenPixels.y / size.y); };
     _scaleFactor = scaleFor(_referenceSize);
     if (screenPixels.x < screenPixels.y && _tabletSize.x > 0)
         _scaleFactor = std::max(_scaleFactor, scaleFor(_tabletSize));
-    // What lies side by side on wide screens needs 16:10; lying tablets are narrower.
+    // Layouts for wide screens need 16:10. Landscape tablets are narrower, so there everything gets smaller.
     if (screenPixels.x > screenPixels.y && _tabletSize.x > 0)
         _scaleFactor = std::min(_scaleFactor, scaleFor({_referenceSize.y * 1.6f, _referenceSize.y}));
     const Vec2 size = screenPixels / _scaleFactor;

@@ -1,8 +1,9 @@
 #pragma once
 // The interface: everything below a canvas is drawn flat, depth first in the order of siblings, later ones on top.
 //
-// A canvas measures in units: its reference size fits into the screen, and the longer side of the screen gets more
-// units. With a tablet's size, upright tablets show all larger, as it says, and lying ones smaller: as wide as 16:10.
+// A canvas has its own units: its reference size fits into the screen, and the side with room to spare gets more units.
+// If a tablet size is set, upright tablets use it to show everything larger, and landscape tablets show everything
+// smaller: as wide as on 16:10.
 #include "engine/scene/Component.h"
 #include "engine/scene/Place.h"
 
@@ -20,7 +21,7 @@ class Canvas : public Component
 
     Mode RenderMode() const { return _renderMode; }
     void SetRenderMode(Mode mode) { _renderMode = mode; }
-    // Always false: markers of things in the world lie on a canvas too, where a camera says.
+    // Always false: even markers of things in the world are on an ordinary canvas, placed through a camera.
     static constexpr bool IsInWorld() { return false; }
     int Order() const { return _order; } // canvases with a higher order are on top
     void SetOrder(int order) { _order = order; }
@@ -28,7 +29,7 @@ class Canvas : public Component
 
     void SetTabletSize(Vec2 size) { _tabletSize = size; }
 
-    // Edges of pictures lie on whole pixels: sharper, but slow movements would jerk.
+    // Snaps the edges of pictures to whole pixels. They get sharper, but slow movements jerk.
     bool PixelPerfect() const { return Outermost()._pixelPerfect; }
     void SetPixelPerfect(bool perfect) { _pixelPerfect = perfect; }
 
@@ -36,14 +37,14 @@ class Canvas : public Component
     bool TakesPointer() const { return _takesPointer; }
     void SetTakesPointer(bool takes) { _takesPointer = takes; }
 
-    // A canvas below another one is a part of it that can be switched off: size and scale are those of the outermost.
+    // Returns the canvas that decides size and scale. One below another is only a part of it, which can be disabled.
     Canvas& Outermost() const;
 
-    // Pixels for one unit on the present screen; fits the host's rectangle to it.
+    // The pixels per unit on the current screen. FitTo computes them, and fits the host's rectangle to the screen.
     float ScaleFactor() const { return Outermost()._scaleFactor; }
     void FitTo(Vec2 screenPixels);
 
-    // Between a point in the world of interface objects and the screen, in pixels from the lower left, and back.
+    // Convert between world positions of interface objects and the screen, in pixels from the lower left.
     Vec2 ToScreen(Vec3 world) const;
     Vec3 FromScreen(Vec2 pixels) const;
     Matrix WorldToPixels() const;
@@ -61,7 +62,7 @@ class Canvas : public Component
     Vec2 _screen;
 };
 
-// Makes everything below its object more transparent, or deaf to the pointer.
+// Makes everything below its object more transparent, or makes it ignore the pointer.
 class GroupFader : public Component
 {
     REFLECTED(GroupFader)
@@ -70,10 +71,10 @@ class GroupFader : public Component
     void SetOpacity(float opacity) { _opacity = opacity; }
     bool TakesInput() const { return _takesInput && !_isHidden; } // otherwise buttons below it don't react
     void SetTakesInput(bool takes) { _takesInput = takes; }
-    bool BlocksInput() const { return _blocksInput && !_isHidden; } // otherwise the pointer goes through
+    bool BlocksInput() const { return _blocksInput && !_isHidden; } // otherwise the pointer passes through it
     void SetBlocksInput(bool blocks) { _blocksInput = blocks; }
 
-    // Neither seen nor felt, whatever a clip does to its opacity meanwhile.
+    // Makes everything below invisible and untouchable, whatever a clip does to the opacity in the meantime.
     void SetHidden(bool isHidden) { _isHidden = isHidden; }
 
   private:
@@ -83,7 +84,7 @@ class GroupFader : public Component
     bool _isHidden = false;
 };
 
-// Cuts everything below it to its object's rectangle, for the eye and for the pointer.
+// Clips everything below it to its object's rectangle, for drawing and for the pointer.
 class RectMask : public Component
 {
     REFLECTED(RectMask)

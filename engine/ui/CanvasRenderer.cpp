@@ -35,7 +35,7 @@ CanvasRenderer::CanvasRenderer()
 
 void CanvasRenderer::Add(Canvas& canvas)
 {
-    const auto isSame = [&](const auto& known) { return known.Get() == &canvas; }; // switched off and on again
+    const auto isSame = [&](const auto& known) { return known.Get() == &canvas; }; // true when it is enabled again
     if (std::none_of(_canvases.begin(), _canvases.end(), isSame)) _canvases.emplace_back(&canvas);
     canvas.Outermost().FitTo(Engine::Current()->Part<Screen>().Size());
 }
@@ -47,7 +47,7 @@ const std::vector<Ref<Canvas>>& CanvasRenderer::Canvases()
     for (const auto& canvas : _canvases)
         if (&canvas->Outermost() == canvas.Get()) _topmost.push_back(canvas);
     const auto rank = [](const Ref<Canvas>& canvas) { return std::pair(canvas->RenderMode(), canvas->Order()); };
-    // Canvases are few, and mostly in order; a stable sort would need memory.
+    // Insertion sort: canvases are few and mostly in order, and std::stable_sort would allocate memory.
     for (std::size_t i = 1; i < _topmost.size(); i++)
         for (std::size_t k = i; k > 0 && rank(_topmost[k]) < rank(_topmost[k - 1]); k--)
             std::swap(_topmost[k], _topmost[k - 1]);

@@ -1,5 +1,5 @@
 #pragma once
-// Fits canvases to the screen and draws the objects below them: depth first, within masks, as opaque as faders allow.
+// Fits canvases to the screen and draws the objects below them: depth first, clipped by masks and faded by faders.
 #include "engine/draw/Screen.h"
 #include "engine/ui/Canvas.h"
 
@@ -12,9 +12,9 @@ class CanvasRenderer : public EnginePart, public IDrawn
   public:
     CanvasRenderer();
 
-    void Add(Canvas& canvas); // called when it is switched on
+    void Add(Canvas& canvas); // called when the canvas is enabled
 
-    // The canvases that aren't below another one, from the lowest to the topmost.
+    // Returns the outermost canvases, from the lowest to the topmost.
     const std::vector<Ref<Canvas>>& Canvases();
 
     void Draw(DrawList& list) override;

@@ -15,7 +15,7 @@ void Collage::Draw(const DrawContext& context) const
 
 void Collage::Draw(const DrawContext& context, const CollagePicture& picture) const
 {
-    static Mesh mesh; // its memory serves all collages
+    static Mesh mesh; // static, so that all collages reuse its memory
     mesh.Clear();
     const Sprite& sprite = *picture.sprite;
     const Vec2 size = picture.size, scale{size.x / sprite.Size().x, size.y / sprite.Size().y};

@@ -1,9 +1,9 @@
 #pragma once
-// Many pictures in one graphic, for landscapes: the first ones lie below.
+// Many pictures in one graphic, for landscapes: later ones are drawn on top.
 //
 //     { "type": "Collage", "pictures": [ { "sprite": "tree", "size": "180, 180", "places": ["240, 100", "410, 90"] } ] }
 //
-// Places are those of the pictures' middles, from the lower left of the object. Only pictures on the screen are drawn.
+// Places are the centres of the pictures, from the lower left of the object. Only pictures on the screen are drawn.
 #include "engine/ui/Image.h"
 
 namespace engine

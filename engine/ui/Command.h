@@ -1,12 +1,12 @@
 #pragma once
-// Something that buttons can run, and whether they can do so now. View models hold them as properties:
+// An action for buttons, with a test of whether it can run now. View models hold them as properties:
 //
 //     // Task<> OnRankUp(), bool CanRankUp() const
 //     RankUpCommand = Command::To<&SkillTab::OnRankUp, &SkillTab::CanRankUp>(this);
-//     RankUpCommand->NotifyCanExecuteChanged(); // the bound buttons ask again
+//     RankUpCommand->NotifyCanExecuteChanged(); // the bound buttons run the test again
 //
-// Both functions may take one argument. Running a command doesn't ask whether it can be run. When the object is dead it
-// can't, and running does nothing.
+// Both functions may take one argument. Running a command doesn't run its test. Once the object is dead, the test fails
+// and running does nothing.
 #include "engine/ui/Signal.h"
 
 namespace engine

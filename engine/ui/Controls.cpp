@@ -8,7 +8,7 @@ REFLECT(TouchArea, Graphic)
 REFLECT(StateSprites, void, Field(highlighted), Field(pressed), Field(selected), Field(disabled))
 REFLECT(Control, Component, Prop(Interactable, "interactable"), Field(_picture), Field(_stateSprites))
 REFLECT(Button, Control, Field(clicked))
-// The values stand before the handlers, which a copy is not to call.
+// The values come before the handlers, so that copying them calls no handler.
 REFLECT(Toggle, Control, Prop(On, "on"), Field(_staysOn), Field(changed), Field(_graphic))
 REFLECT(Slider, Control, Prop(Minimum, "minimum"), Prop(Maximum, "maximum"), Prop(Value, "value"), Field(changed),
         Field(_fill), Field(_handle))

@@ -1,18 +1,18 @@
 #pragma once
-// Buttons, toggles and sliders. A value that code sets is reported like the player's own, if it really changes; the
+// Buttons, toggles and sliders. A value set by code is reported like one set by the player, if it really changes; the
 // silent setters only show it.
 //
 //     _sound->changed.Add<&Options::OnVolume>(this);
 //     _sound->SetValueSilently(AudioVolume());
 //
-// The pointer ignores a control that is switched off; one that isn't interactable takes presses without effect.
+// The pointer ignores a control that isn't enabled; one that isn't interactable takes presses without effect.
 #include "engine/ui/Image.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Signal.h"
 
 namespace engine
 {
-// Receives the pointer and shows nothing: the background of a list, the part of a button beside its picture.
+// Receives the pointer but draws nothing: the background of a list, the part of a button beside its picture.
 class TouchArea : public Graphic
 {
     REFLECTED(TouchArea)
@@ -20,14 +20,14 @@ class TouchArea : public Graphic
     void Draw(const DrawContext&) const override {}
 };
 
-// What a control's picture shows in each state; the picture's own sprite where there is none.
+// The sprites that a control's picture shows in each state. If one is missing, the picture shows its own.
 struct StateSprites
 {
     RECORD(StateSprites)
     Share<Sprite> highlighted, pressed, selected, disabled;
 };
 
-// The base of all controls: it may be interactable, and has a look for each state.
+// Base class of all controls: they can be made non-interactable, and look different in each state.
 class Control : public Component,
                 public IPointerDown,
                 public IPointerUp,
@@ -51,7 +51,7 @@ class Control : public Component,
     State GetState() const;
 
     Image* Picture() const { return _picture.Get(); }
-    void SetPicture(Image* picture); // without one, states don't show
+    void SetPicture(Image* picture); // if null, states aren't shown
     void SetStateSprites(StateSprites sprites);
 
     void OnPointerDown(PointerEvent& event) override;
@@ -99,11 +99,11 @@ class Toggle : public Control, public IPointerClick
 
   private:
     bool _on = false;
-    bool _staysOn = false;     // when it is tapped again, as tabs do
-    Ref<SceneObject> _graphic; // seen while the toggle is on
+    bool _staysOn = false;     // when it is tapped again, as a tab does
+    Ref<SceneObject> _graphic; // visible while the toggle is on
 };
 
-// A slider from left to right. If it isn't interactable it only shows its value: drags go on to the list around it.
+// A slider from left to right. If it isn't interactable, it only shows its value, and drags pass to the list around it.
 class Slider : public Control, public IPotentialDrag, public IDrag
 {
     REFLECTED(Slider)
@@ -128,6 +128,6 @@ class Slider : public Control, public IPotentialDrag, public IDrag
 
     float _minimum = 0, _maximum = 1, _value = 0;
     Ref<SceneObject> _fill;   // reaches from the left to the value, within its parent
-    Ref<SceneObject> _handle; // stands at the value
+    Ref<SceneObject> _handle; // placed at the value
 };
 } // namespace engine

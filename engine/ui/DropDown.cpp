@@ -101,7 +101,7 @@ void DropDown::Open()
     DestroyNow(pattern);
     list->SetActive(true);
 
-    // The list stays on the screen.
+    // Keeps the list on the screen.
     RebuildLayout(*list);
     const float missing = WorldCorners(*_opened.Get())[0].y - WorldCorners(*list)[0].y;
     if (missing > 0) list->SetPosition(list->Position() + Vec3{0, missing, 0});

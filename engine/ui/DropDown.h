@@ -1,6 +1,6 @@
 #pragma once
 // Lets the player choose one of several options. A press shows them in a list above everything else, until one is
-// chosen or the player presses beside the list.
+// chosen or the player presses outside the list.
 //
 //     _sorting->ClearOptions();
 //     _sorting->AddOptions({{"Level"}, {"Name"}});
@@ -31,8 +31,8 @@ class DropDownItem : public Button
 
   private:
     Ref<Label> _label;
-    Ref<Image> _picture;      // hidden where the option has none
-    Ref<SceneObject> _chosen; // seen on the chosen option
+    Ref<Image> _picture;      // hidden if the option has none
+    Ref<SceneObject> _chosen; // only visible on the chosen option
 };
 
 class DropDown : public Control, public IPointerClick

@@ -3,7 +3,7 @@
 
 namespace engine
 {
-// Children of any size in rows from the upper left, as many in each as there is room for: like words of a text.
+// Places children of any size in rows from the upper left, wrapped like the words of a text.
 class FlowLayoutGroup : public LayoutGroup
 {
     REFLECTED(FlowLayoutGroup)
@@ -13,7 +13,7 @@ class FlowLayoutGroup : public LayoutGroup
     Vec2 Spacing() const { return _spacing; }
 
   private:
-    // Calls `visit` with each child and its place from the content's upper left corner. Answers the height of all rows.
+    // Calls `visit` with each child and its place from the content's upper left corner. Returns the height of all rows.
     template <class F>
     float Flow(F&& visit) const;
 

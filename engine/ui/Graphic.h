@@ -1,5 +1,5 @@
 #pragma once
-// The base of pictures and texts in the interface.
+// Base class of pictures and texts in the interface.
 #include "engine/draw/Color.h"
 #include "engine/draw/DrawList.h"
 #include "engine/scene/Component.h"
@@ -9,13 +9,13 @@ namespace engine
 {
 class Canvas;
 
-// What a graphic needs to draw itself: the list, its place on the screen, and its opacity by the groups above.
+// What a graphic needs to draw itself: the list, its place on the screen, and the opacity of the groups above.
 struct DrawContext
 {
     DrawList& list;
     const Canvas& canvas;
     float opacity = 1;
-    Matrix toPixels; // from the graphic's own space
+    Matrix toPixels; // from the graphic's own space to the screen
 
     Vec2 ToPixels(Vec2 point) const
     {
@@ -28,26 +28,26 @@ struct DrawContext
     bool IsHidden(const Rect& rect) const;
 };
 
-// Components that show something in the interface, in the place of their object among the others.
+// Implemented by components that draw in the interface, at their object's place in the drawing order.
 struct ICanvasDrawn
 {
     virtual ~ICanvasDrawn() = default;
     virtual void Draw(const DrawContext& context) const = 0;
 };
 
-// Sizes that an object would like to have; layout groups ask for them.
+// Implemented by components that ask layout groups for a size.
 struct ILayoutElement
 {
     virtual ~ILayoutElement() = default;
     virtual Vec2 MinimumSize() const { return {}; }
-    virtual Vec2 PreferredSize() const { return {-1, -1}; } // negative: no wish; a text's height depends on its width
-    virtual Vec2 FlexibleSize() const { return {}; }        // shares of the room that is left
+    virtual Vec2 PreferredSize() const { return {-1, -1}; } // negative: none; a text's height depends on its width
+    virtual Vec2 FlexibleSize() const { return {}; }        // shares of the remaining room
 };
 
-// Something in the object wants another size: the groups around it are laid out again before the frame is drawn.
+// Call it when the object needs another size: the groups around it are laid out again before the frame is drawn.
 void LayoutChanged(SceneObject* object);
 
-// Sets a member on which a component's wished sizes depend.
+// Sets a member that affects the size that a component asks for. A new value causes a new layout.
 template <class T>
 void SetWish(Component& component, T& member, std::type_identity_t<T> value)
 {
@@ -67,7 +67,7 @@ class Graphic : public Component, public ILayoutElement, public ICanvasDrawn
     bool ReceivesPointer() const { return _receivesPointer; }
     void SetReceivesPointer(bool receives) { _receivesPointer = receives; }
 
-    // Whether the pointer touches the graphic at a point of its rectangle: a picture may be transparent there.
+    // Whether the pointer hits the graphic at a point of its rectangle: a picture may be transparent there.
     virtual bool Accepts(Vec2 localPoint) const;
 
   protected:

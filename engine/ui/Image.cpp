@@ -15,7 +15,7 @@ REFLECT(Image, Graphic, Field(_sprite), Field(_overrideSprite), Field(_material)
         Field(_covers), Field(_fillCenter), Field(_pixelsPerUnit), Field(_fillDirection),
         Prop(FillAmount, "fillAmount"))
 
-constexpr ValueId maskWipe("_MaskWipeControl"); // how much is seen of the picture, from the left
+constexpr ValueId maskWipe("_MaskWipeControl"); // how much of the picture is visible, from the left
 
 void Mesh::Clear()
 {
@@ -26,7 +26,7 @@ void Mesh::Clear()
 void Mesh::AddQuad(const Rect& place, const Rect& uv, const Color& color)
 {
     const auto first = static_cast<std::uint32_t>(vertices.size());
-    vertices.resize(first + 4); // and written in place: all images pass here in each frame
+    vertices.resize(first + 4); // written in place: this runs for all images in each frame
     Vertex* corner = &vertices[first];
     corner[0] = {place.Min(), color, uv.Min()};
     corner[1] = {{place.x, place.Top()}, color, {uv.x, uv.Top()}};
@@ -46,7 +46,7 @@ Rect Image::DrawnRect(const Sprite& sprite) const
     const Vec2 size = sprite.Size();
     if ((_preserveAspect || _covers) && rect.width > 0 && rect.height > 0)
     {
-        // About the pivot, which is the origin.
+        // Scales about the pivot, which is the origin.
         const Vec2 shares{rect.width / size.x, rect.height / size.y};
         const float scale = _covers ? std::max(shares.x, shares.y) : std::min(shares.x, shares.y);
         const Vec2 pivot{-rect.x / rect.width, -rect.y / rect.height}, fitted = size * scale;
@@ -58,7 +58,7 @@ Rect Image::DrawnRect(const Sprite& sprite) const
                   {padding.left * scale.x, padding.top * scale.y, padding.right * scale.x, padding.bottom * scale.y});
 }
 
-// The rectangle beyond which nothing is drawn.
+// Returns the rectangle outside of which nothing is drawn.
 Rect Image::OuterRect(const Sprite* sprite) const
 {
     if (!sprite || _kind == ImageKind::Tiled) return Host()->LocalRect();
@@ -70,7 +70,7 @@ Rect Image::SlicedRect(const Sprite& sprite) const
     return Shrink(Host()->LocalRect(), sprite.Padding() * (1 / std::max(_pixelsPerUnit, 0.01f)));
 }
 
-// The borders in units, no larger than the rectangle allows.
+// Returns the borders in units, shrunk to fit into the rectangle.
 Edges Image::DrawnBorder(const Sprite& sprite) const
 {
     const Rect rect = Host()->LocalRect();
@@ -150,7 +150,7 @@ void Image::FillPartly(Mesh& mesh, const Rect& rect, const Rect& uv) const
         return mesh.AddQuad(part(rect, from, to), part(uv, from, to), _color);
     }
 
-    // A fan around the middle: where the hand starts, the corners that it passed, where it is.
+    // A fan of triangles around the middle: where the clock hand starts, the corners it has passed, where it is now.
     const auto add = [&](Vec2 share) {
         mesh.vertices.push_back({part(rect, share, share).Min(), _color, part(uv, share, share).Min()});
     };
@@ -167,7 +167,7 @@ void Image::FillPartly(Mesh& mesh, const Rect& rect, const Rect& uv) const
         for (const std::uint32_t index : {0u, i - 1, i}) mesh.indices.push_back(index);
 }
 
-// std::round is a call into a library, and there are thousands in a frame.
+// Rounds to whole pixels. std::round would be a library call, thousands of times per frame.
 static float ToWhole(float pixel)
 {
     return static_cast<float>(ToInteger(pixel + (pixel < 0 ? -0.5f : 0.5f)));
@@ -177,7 +177,7 @@ void Image::Draw(const DrawContext& context) const
 {
     const Sprite* sprite = ShownSprite();
     if (context.IsHidden(OuterRect(sprite))) return;
-    static Mesh mesh; // its memory serves all images
+    static Mesh mesh; // static, so that all images reuse its memory
     mesh.Clear();
     const bool isWhole = sprite && (_kind == ImageKind::Simple || _kind == ImageKind::Filled);
     mesh.scale = isWhole ? DrawnRect(*sprite).height /
@@ -227,7 +227,7 @@ float Image::OpacityAt(Vec2 localPoint) const
     if (_kind == ImageKind::Simple || _kind == ImageKind::Filled)
         return sprite->OpacityAt({point.x / rect.width * size.x, point.y / rect.height * size.y});
 
-    // Borders keep their size, what is between them is stretched or repeated.
+    // Borders keep their size; what is between them is stretched or repeated.
     const Edges border = sprite->Border();
     const auto along = [this](float at, float length, float whole, float start, float end) {
         if (at <= start) return at;

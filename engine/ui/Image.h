@@ -15,7 +15,7 @@ enum class ImageKind
     Simple, // stretched
     Sliced, // its borders keep their size
     Tiled,
-    Filled // as much of it as the fill amount says
+    Filled // only a part is shown: the fill amount
 };
 
 enum class FillDirection
@@ -28,12 +28,12 @@ enum class FillDirection
     CounterClockwise
 };
 
-// Triangles in an image's own space.
+// The triangles of an image, in its own space.
 struct Mesh
 {
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
-    float scale = 1; // pixels on the screen for one pixel of the sprite
+    float scale = 1; // how many pixels of the screen a pixel of the sprite covers
 
     void Clear();
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);
@@ -46,7 +46,7 @@ class Image : public Graphic
     const Share<Sprite>& GetSprite() const { return _sprite; }
     void SetSprite(Share<Sprite> sprite) { SetWish(*this, _sprite, std::move(sprite)); }
 
-    // Drawn in place of the sprite, for a while.
+    // A sprite that is temporarily drawn in place of the image's own.
     const Share<Sprite>& OverrideSprite() const { return _overrideSprite; }
     void SetOverrideSprite(Share<Sprite> sprite) { _overrideSprite = std::move(sprite); }
     const Sprite* ShownSprite() const { return _overrideSprite ? _overrideSprite.get() : _sprite.get(); }
@@ -63,17 +63,17 @@ class Image : public Graphic
     bool FillCenter() const { return _fillCenter; }
     float PixelsPerUnit() const { return _pixelsPerUnit; }
 
-    // Opacity of the drawn sprite at a point; 1 without a sprite.
+    // Returns the opacity of the drawn sprite at a point; 1 without a sprite.
     float OpacityAt(Vec2 localPoint) const;
 
     Vec2 PreferredSize() const override;
     void Draw(const DrawContext& context) const override;
 
   protected:
-    // Fills the empty `mesh` whenever the image is drawn. Override it for another shape.
+    // Fills the empty `mesh` each time the image is drawn. Override this for another shape.
     virtual void FillMesh(Mesh& mesh) const;
 
-    // The rectangle that a simple picture covers, within or beyond the object's own.
+    // The rectangle that the picture covers, which may be smaller or larger than the object's own.
     Rect OuterRect(const Sprite* sprite) const;
     Rect SlicedRect(const Sprite& sprite) const;
     Rect DrawnRect(const Sprite& sprite) const;
@@ -89,7 +89,7 @@ class Image : public Graphic
     Share<Material> _material;
     ImageKind _kind = ImageKind::Simple;
     bool _preserveAspect = false;
-    bool _covers = false; // keeps its aspect and fills the rectangle, so that the picture reaches beyond it
+    bool _covers = false; // keeps its aspect but fills the rectangle, so that the picture reaches beyond it
     bool _fillCenter = true;
     float _pixelsPerUnit = 1;
     FillDirection _fillDirection = FillDirection::Right;

@@ -45,7 +45,7 @@ void InputField::Focus()
     if (!Interactable()) return;
     auto& pointers = Engine::Current()->Part<Pointers>();
     pointers.Select(Host());
-    if (pointers.Selected() == Host()) OnSelect(); // even if it was selected already, but took no keys
+    if (pointers.Selected() == Host()) OnSelect(); // even if it was already selected, but without the focus
 }
 
 void InputField::FocusOnAll()
@@ -93,7 +93,7 @@ void InputField::End()
 
 void InputField::OnFrame()
 {
-    if (!_isFocused || _focusedIn == MainLoop::FrameCount()) return; // this frame's keys were meant for another field
+    if (!_isFocused || _focusedIn == MainLoop::FrameCount()) return; // this frame's keys were typed into another field
     const std::string typed = Engine::Current()->Part<Input>().Typed();
     const auto line = typed.find('\n');
     if (Engine::Current()->Part<Input>().IsKeyHeld(Key::Control)) UseClipboard();
@@ -102,11 +102,11 @@ void InputField::OnFrame()
     if (Engine::Current()->Part<Input>().IsKeyDown(Key::Tab)) HandKeysOn();
     if (line == typed.npos) return;
     submitted.Fire(std::string(_text));
-    if (_isFocused && !_keepsKeys)
-        Engine::Current()->Part<Pointers>().Select(nullptr); // unless the listener has handed the keys on
+    // The listener may have moved the focus to another field.
+    if (_isFocused && !_keepsKeys) Engine::Current()->Part<Pointers>().Select(nullptr);
 }
 
-// Hands the keys to the next of the fields that stand together.
+// Moves the focus to the next field of the group, or to the previous one while Shift is held.
 void InputField::HandKeysOn()
 {
     for (const SceneObject* group = Host()->Parent(); group && !group->Get<Canvas>(); group = group->Parent())
@@ -120,7 +120,7 @@ void InputField::HandKeysOn()
     }
 }
 
-// Selects the whole text, or nothing. The next letters take the place of the selected text.
+// Selects the whole text, or deselects it. Typing replaces the selected text.
 void InputField::Select(bool all)
 {
     const bool isSelected = all && !_text.empty();
@@ -143,7 +143,7 @@ void InputField::UseClipboard()
     }
     if (!isPressed('v')) return;
     std::string pasted = device.Clipboard();
-    std::erase_if(pasted, [](unsigned char letter) { return letter < ' '; }); // the ends of lines, too
+    std::erase_if(pasted, [](unsigned char letter) { return letter < ' '; }); // including line ends
     Type(pasted);
 }
 
@@ -156,7 +156,7 @@ void InputField::Type(std::string_view typed)
     {
         if (static_cast<unsigned char>(letter) >= ' ') text += letter;
         if (letter != '\b') continue;
-        while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back(); // the rest of a long code point
+        while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back(); // the rest of a multi-byte code point
         if (!text.empty()) text.pop_back();
     }
     SetText(text);
@@ -176,7 +176,7 @@ void InputField::ShowText()
     label->SetPlain(true);
     label->SetText(shown);
 
-    // While the player writes, the end of a long text is in view.
+    // If a long text doesn't fit, its end stays in view while the player types.
     const bool isTooLong = label->PreferredSize().x > label->Host()->LocalRect().width;
     const bool endsLeft = isTooLong && label->Layout().Lines().back().isRightToLeft;
     const int row = static_cast<int>(_alignment) & ~15;
@@ -185,7 +185,7 @@ void InputField::ShowText()
     ShowCaret();
 }
 
-// The caret blinks behind the last letter.
+// Shows the caret, which blinks after the last letter.
 void InputField::ShowCaret()
 {
     SceneObject* caret = _caret.Get();
@@ -193,7 +193,7 @@ void InputField::ShowCaret()
     caret->SetActive(_isFocused && std::fmod(MainLoop::GameTime() - _focusedAt, 1.0) < 0.5);
     if (!caret->ActiveSelf()) return;
     const TextLine& line = _label->Layout().Lines().back();
-    const Rect room = _label->Host()->LocalRect(); // blanks at the end may lie beyond it
+    const Rect room = _label->Host()->LocalRect(); // blanks at the end may lie outside
     const float x = std::max(room.x, std::min(line.End(), room.Right()));
     caret->SetLocalPosition({x, line.baseline + (line.ascender - line.descender) / 2, 0});
 }

@@ -77,7 +77,7 @@ Color Label::ColorOf(std::size_t letter, float opacity) const
     return color.WithOpacity(color.a * _color.a * opacity);
 }
 
-// The rectangle around all letters, with room for their edges and shadows.
+// Returns the rectangle around all letters, with room for their outlines and shadows.
 Rect Label::OuterRect() const
 {
     const TextLine& first = _layout.Lines().front();
@@ -174,7 +174,7 @@ void Label::DrawGlyphs(const DrawContext& context, const EdgeEffect* effect) con
     }
 }
 
-// Draws underlines, and other stripes along the letters.
+// Draws underlines, and the other stripes along letters: highlights and strikethrough.
 void Label::DrawStripes(const DrawContext& context) const
 {
     const auto& letters = _layout.Letters();
@@ -186,7 +186,7 @@ void Label::DrawStripes(const DrawContext& context) const
         const float size = _layout.Size();
         const float pixel = 1 / Length(Vec2{context.toPixels.y.x, context.toPixels.y.y});
         const auto add = [&](float bottom, float top, const Color& color) {
-            bottom = std::min(bottom, top - pixel); // thinner, it would fall between two rows
+            bottom = std::min(bottom, top - pixel); // a thinner stripe could fall between two rows of pixels
             const auto at = [&](float x, float y) { return Vertex{context.ToPixels({x, y}), color, {}}; };
             context.list.AddQuad(
                 0, Blend::Normal,

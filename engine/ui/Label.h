@@ -4,7 +4,7 @@
 //     { "type": "Label", "text": "<sprite name=gold> 1,250", "font": "font-title", "material": "outline-dark",
 //       "size": 44, "alignment": "Center", "color": "#ffe9a8" }
 //
-// The text is laid out anew when something that matters has changed, at the latest when it is drawn.
+// The text is laid out again when something relevant has changed, at the latest when it is drawn.
 #include "engine/draw/TextLayout.h"
 #include "engine/ui/Graphic.h"
 
@@ -23,7 +23,7 @@ class Label : public Graphic
     const std::string& Text() const { return _text; }
     void SetText(std::string text) { SetWish(*this, _text, std::move(text)); }
 
-    // For texts by players: tags are shown as written.
+    // Shows tags as they are written: for texts by players.
     bool IsPlain() const { return _plain; }
     void SetPlain(bool plain) { SetWish(*this, _plain, plain); }
 
@@ -45,8 +45,8 @@ class Label : public Graphic
     TextAlignment Alignment() const { return _alignment; }
     void SetAlignment(TextAlignment alignment) { _alignment = alignment; }
 
-    // The largest size at which the text fits. Before the text shrinks, letters may narrow by so many percent, and
-    // lines close up by so many hundredths of the size.
+    // Uses the largest size at which the text fits. Before it shrinks, letters may narrow, by a percentage, and lines
+    // close up, by hundredths of the size.
     bool AutoSize() const { return _autoSize; }
     void SetAutoSize(bool autoSize) { _autoSize = autoSize; }
     float MinimumFontSize() const { return _minimumFontSize; }
@@ -56,7 +56,7 @@ class Label : public Graphic
     void SetNarrowing(float percent) { _narrowing = percent; }
     void SetClosing(float hundredths) { _closing = hundredths; }
 
-    // In hundredths of the size.
+    // All in hundredths of the text's size.
     void SetSpacing(float letters, float words, float lines, float paragraphs);
 
     const Edges& Margins() const { return _margins; }
@@ -64,18 +64,18 @@ class Label : public Graphic
     const std::optional<CornerColors>& ColorGradient() const { return _colorGradient; } // of each letter
     void SetColorGradient(std::optional<CornerColors> colors) { _colorGradient = colors; }
 
-    // The shown page, from 0, for an overflow by pages.
+    // With TextOverflow::Page, the page that is shown, from 0.
     int ShownPage() const { return _shownPage; }
     void SetShownPage(int page) { _shownPage = page; }
     int PageCount() const { return Layout().PageCount(); }
 
-    // Letters, lines and links as they are now, in the object's own space.
+    // Returns the letters, lines and links, up to date, in the object's own space.
     const TextLayout& Layout() const;
 
-    Vec2 PreferredSize() const override; // its height depends on the present width
+    Vec2 PreferredSize() const override; // its height depends on the current width
     void Draw(const DrawContext& context) const override;
 
-    // Fades in real time. A later fade takes the place of this one.
+    // Fades to a colour, in real time. A later fade replaces this one.
     void FadeColor(const Color& target, float seconds, bool withOpacity);
 
   private:

@@ -19,7 +19,7 @@ REFLECT(VerticalLayoutGroup, LinearLayoutGroup)
 REFLECT(GridLayoutGroup, LayoutGroup, Field(_cellSize), Field(_spacing))
 REFLECT(FlowLayoutGroup, LayoutGroup, Field(_spacing))
 
-// --- the part of the engine that lays out what has changed, once in a frame
+// --- the part of the engine that lays out what has changed, once per frame
 
 class Layout : public EnginePart
 {
@@ -54,7 +54,7 @@ class Layout : public EnginePart
             if (controller->_laidOutFor != controller->GivenSizes()) Changed(controller->Host());
         if (_changed.empty()) return;
 
-        // A change reaches as far up as groups depend on each other.
+        // Groups depend on each other's sizes, so the layout starts at the topmost group that a change can affect.
         for (auto& changed : _changed)
         {
             SceneObject* top = changed.Get();
@@ -90,7 +90,7 @@ class Layout : public EnginePart
         return false;
     }
 
-    // Parents first, and fitters before the groups on their object.
+    // Lists the controllers in their order: parents first, and fitters before the groups on the same object.
     void ListControllers(const SceneObject& object)
     {
         for (const bool fits : {true, false})
@@ -102,9 +102,9 @@ class Layout : public EnginePart
             if (object.Child(i)->ActiveSelf()) ListControllers(*object.Child(i));
     }
 
-    std::vector<Ref<LayoutController>> _controllers; // all that are on
+    std::vector<Ref<LayoutController>> _controllers; // all enabled ones
     std::vector<Ref<SceneObject>> _changed;
-    std::vector<LayoutController*> _order; // of the present rebuild
+    std::vector<LayoutController*> _order; // of the current rebuild
 };
 
 void LayoutChanged(SceneObject* object)
@@ -146,7 +146,7 @@ struct Wish
     float minimum = 0, preferred = 0, flexible = 0;
 };
 
-// The wishes of an object's components. Without any, and if it isn't flexible, an object keeps its size.
+// Returns the sizes that an object's components ask for. If none does, and it isn't flexible, it keeps its size.
 Wish WishOf(const SceneObject& object, Axis axis, float flexible = 0)
 {
     Wish wish{0, 0, flexible};
@@ -188,7 +188,7 @@ Wish WishOf(const SceneObject& object, Axis axis, float flexible = 0)
     return wish;
 }
 
-// The size that a child will have by itself.
+// Returns the size that a child has if its group doesn't change it.
 float OwnSize(const SceneObject& child, Axis axis)
 {
     const auto* fitter = child.Get<ContentSizeFitter>();
@@ -309,7 +309,7 @@ void LinearLayoutGroup::Arrange(Axis axis)
 
 void LinearLayoutGroup::ArrangeAlong()
 {
-    // Between minimum and preferred size all children shrink alike; beyond, the flexible ones grow.
+    // Below the preferred size, all children shrink alike, down to their minimum. Above it, flexible ones grow.
     const float room = On(_along, Host()->LocalRect().Size());
     const float minimum = On(_along, _minimum), preferred = On(_along, _preferred), flexible = On(_along, _flexible);
     const float share = preferred > minimum ? std::clamp((room - minimum) / (preferred - minimum), 0.0f, 1.0f) : 1;
@@ -339,7 +339,7 @@ void LinearLayoutGroup::ArrangeAcross()
     });
 }
 
-// Includes the children's own sizes, weighted so that two that change places are noticed.
+// Includes the children's own sizes, with weights, so that even a swap of two children is detected.
 Vec2 LinearLayoutGroup::GivenSizes() const
 {
     Vec2 sizes = LayoutGroup::GivenSizes();
@@ -360,7 +360,7 @@ int GridLayoutGroup::Columns() const
 
 void GridLayoutGroup::Measure(Axis axis)
 {
-    // A grid prefers one row, and gets by with one column.
+    // A grid prefers a single row, but one column is enough.
     const auto length = [&](int cells) {
         return PaddingOn(axis) + On(axis, _cellSize) * static_cast<float>(cells) +
                On(axis, _spacing) * static_cast<float>(std::max(0, cells - 1));
@@ -390,7 +390,7 @@ float FlowLayoutGroup::Flow(F&& visit) const
 {
     const float room = RoomOn(Axis::X) + 0.001f;
     Vec2 at;
-    float height = 0; // of the present row
+    float height = 0; // of the current row
     EachChild([&](SceneObject& child) {
         const Vec2 size = child.LocalRect().Size();
         if (at.x > 0 && at.x + size.x > room)
@@ -415,7 +415,7 @@ void FlowLayoutGroup::Measure(Axis axis)
 
 void FlowLayoutGroup::Arrange(Axis axis)
 {
-    float widest = 0; // the widest row: all rows begin at one edge
+    float widest = 0; // the widest row decides where all begin
     const float high =
         Flow([&](const SceneObject& child, Vec2 at) { widest = std::max(widest, at.x + child.LocalRect().width); });
     const float start = StartOfContent(axis, axis == Axis::X ? widest : high);

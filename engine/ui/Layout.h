@@ -1,23 +1,23 @@
 #pragma once
-// Layout: groups place their children, fitters size their own object, from the leaves up and from the root down, widths
-// first, since the height of a text depends on its width.
+// Layout: groups place their children, and fitters size their own object. Sizes are measured from the leaves up and
+// assigned from the root down, widths first, since the height of a text depends on its width.
 //
 //     { "name": "Reward", "components": [ { "type": "VerticalLayoutGroup", "spacing": 12, "padding": "24, 0, 24, 0",
 //                                           "childWidth": "Fill", "childHeight": "Preferred" },
 //                                         { "type": "ContentSizeFitter", "fitsHeight": true } ], "children": [ … ] }
 //
 // Objects that were copied or changed in a frame are laid out before it is drawn. To have the new sizes earlier, call
-// RebuildLayout. Components whose preferred size changes call LayoutChanged; the rest is noticed.
+// RebuildLayout. Components whose preferred size changes call LayoutChanged; other changes are detected.
 #include "engine/draw/Edges.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
 
 namespace engine
 {
-// Lays out all groups on the object and below it, at once.
+// Lays out all groups on the object and below it, immediately.
 void RebuildLayout(SceneObject& object);
 
-// Lays out all that has changed, at once instead of at the end of the frame.
+// Lays out all that has changed, immediately instead of at the end of the frame.
 void UpdateLayout();
 
 enum class ChildAlignment
@@ -37,11 +37,11 @@ enum class ChildAlignment
 enum class ChildSize
 {
     Own,       // children keep their size
-    Preferred, // children get the size that they wish; the rest of the room goes to flexible ones
+    Preferred, // children get their preferred size; the remaining room goes to flexible ones
     Fill       // likewise, but all get a share of the rest
 };
 
-// Wished sizes of an object, in place of those of its text or picture; 0 leaves theirs.
+// Overrides the sizes that an object's text or picture asks for; 0 keeps theirs.
 class LayoutElement : public Component, public ILayoutElement
 {
     REFLECTED(LayoutElement)
@@ -52,8 +52,8 @@ class LayoutElement : public Component, public ILayoutElement
     void SetPreferredSize(Vec2 size) { SetWish(*this, _preferred, size); }
     Vec2 FlexibleSize() const override { return _flexible; }
     void SetFlexibleSize(Vec2 shares) { SetWish(*this, _flexible, shares); }
-    Vec2 MaximumSize() const { return _maximum; }         // for content that is scrolled beyond it
-    bool IgnoresLayout() const { return _ignoresLayout; } // the group above leaves it alone
+    Vec2 MaximumSize() const { return _maximum; }         // content beyond it is scrolled
+    bool IgnoresLayout() const { return _ignoresLayout; } // the group above doesn't place or size the object
     void SetIgnoresLayout(bool ignores) { SetWish(*this, _ignoresLayout, ignores); }
 
     void OnEnabled() override { LayoutChanged(Host()); }
@@ -70,7 +70,7 @@ enum class Axis
     Y
 };
 
-// The base of groups and fitters: children measure before their parents, parents arrange before their children.
+// Base class of groups and fitters. Children measure before their parents, parents arrange before their children.
 class LayoutController : public Component, public IChildrenChanged, public IAnimated
 {
     REFLECTED(LayoutController)
@@ -84,15 +84,15 @@ class LayoutController : public Component, public IChildrenChanged, public IAnim
     void OnAnimated() override { LayoutChanged(Host()); }
 
   protected:
-    // Sizes that the controller doesn't decide, but depends on: when they differ, it is laid out again.
+    // Returns sizes that the controller depends on but doesn't decide. When they change, it is laid out again.
     virtual Vec2 GivenSizes() const;
 
   private:
     friend class Layout;
-    std::optional<Vec2> _laidOutFor; // the given sizes
+    std::optional<Vec2> _laidOutFor; // the given sizes at the last layout
 };
 
-// Makes its object as large as the group, text or picture on it wishes.
+// Sizes its object to the preferred size of the group, text or picture on it.
 class ContentSizeFitter : public LayoutController
 {
     REFLECTED(ContentSizeFitter)
@@ -119,14 +119,14 @@ class LayoutGroup : public LayoutController, public ILayoutElement
     Vec2 FlexibleSize() const override { return _flexible; }
 
   protected:
-    // Calls `visit` with the children that take a place, in order.
+    // Calls `visit` with the children that take part in the layout, in order.
     template <class F>
     void EachChild(F&& visit) const;
     int ChildCount() const;
-    float PaddingOn(Axis axis) const; // of both sides
+    float PaddingOn(Axis axis) const; // sum of both sides
     float RoomOn(Axis axis) const;    // between the paddings
 
-    // The distance from the upper left corner to content of this size.
+    // Returns the distance from the upper left corner to where content of this size begins.
     float StartOfContent(Axis axis, float content) const;
 
     Edges _padding;
@@ -134,7 +134,7 @@ class LayoutGroup : public LayoutController, public ILayoutElement
     Vec2 _minimum, _preferred, _flexible; // as last measured
 };
 
-// Places one child after the other along an axis. An empty group among them leaves no gap.
+// Places its children one after the other along an axis. An empty group among them leaves no gap.
 class LinearLayoutGroup : public LayoutGroup
 {
     REFLECTED(LinearLayoutGroup)
@@ -176,7 +176,7 @@ class VerticalLayoutGroup : public LinearLayoutGroup
     VerticalLayoutGroup() : LinearLayoutGroup(Axis::Y) {}
 };
 
-// Rows of equal cells from the upper left. A row has as many cells as there is room for.
+// Places children in rows of equal cells, from the upper left. Each row has as many cells as fit.
 class GridLayoutGroup : public LayoutGroup
 {
     REFLECTED(GridLayoutGroup)
@@ -196,7 +196,7 @@ class GridLayoutGroup : public LayoutGroup
     Vec2 _spacing;
 };
 
-// For groups outside of this file: how large a child would like to be, and its place from the left or upper edge.
+// For groups in other files: a child's preferred size, and its place from the left or upper edge.
 float PreferredSizeOf(const SceneObject& child, Axis axis);
 void PlaceChild(SceneObject& child, Axis axis, float start, float size);
 

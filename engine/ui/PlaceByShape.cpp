@@ -29,6 +29,6 @@ void PlaceByShape::FitToScreen()
     const PlaceInParent& place = *_places.on[static_cast<int>(shape)];
     Host()->SetAnchoring(place.anchoring);
     Host()->SetLocalScale(place.scale);
-    LayoutChanged(Host()); // a group above places it again
+    LayoutChanged(Host()); // so that a group above places it again
 }
 } // namespace engine

@@ -1,15 +1,15 @@
 #pragma once
-// On a screen of another shape than a phone held upright, an object lies somewhere else. Templates say it beside its usual
-// place:
+// Places an object differently on wide screens, upright tablets and long phones. Templates have the other places beside
+// the usual one:
 //
 //     { "name": "Battle", "anchors": "bottom", "position": [0, 286], "size": [560, 176],
 //       "wide": { "anchors": "bottom-right", "position": [-40, 24], "scale": 1.3 }, "tablet": { "scale": 0.9 } }
 //
-// A screen is wide when it is wider than high; an upright tablet is lower than a phone of its width, and a long phone is
-// more than twice as high as wide. Values that "wide", "tablet" or "long" lacks stay as on a phone. With a scale, filled
-// sides still reach as far: the object has room for less, but shows it larger. On the root of a screen, that goes for the
-// whole screen. An object whose usual scale is 0 is only seen on other screens. Whoever changes the usual place in a copy
-// of a template says the others again.
+// A screen is wide when it is wider than high; an upright tablet is lower than a phone of its width, and a long phone
+// is more than twice as high as wide. Values missing from "wide", "tablet" or "long" stay as on a phone. With a scale,
+// filled sides still reach as far: the object has less room, but shows its content larger. On the root of a screen,
+// this applies to the whole screen. An object whose usual scale is 0 only appears on other screens. A copy of a
+// template that changes the usual place has to repeat the others.
 #include "engine/scene/SceneObject.h"
 #include <optional>
 
@@ -33,7 +33,7 @@ class PlaceByShape : public Component, public IFrameStep
 {
     REFLECTED(PlaceByShape)
   public:
-    void SetPlace(ScreenShape shape, const PlaceInParent& place); // before the object wakes
+    void SetPlace(ScreenShape shape, const PlaceInParent& place); // call it before the object wakes
     void FitToScreen();
 
     void OnEnabled() override { FitToScreen(); }
@@ -42,7 +42,7 @@ class PlaceByShape : public Component, public IFrameStep
   private:
     struct Places
     {
-        std::optional<PlaceInParent> on[4]; // places by shape, where they differ; that of the present shape is old
+        std::optional<PlaceInParent> on[4]; // places by shape, if they differ; the current shape's entry is outdated
     };
 
     Places _places;

@@ -8,7 +8,7 @@
 
 namespace engine
 {
-// --- what lies under a point
+// --- hit tests
 
 namespace
 {
@@ -18,7 +18,7 @@ struct HitWalk
     std::vector<SceneObject*>& hits;
     const Canvas& canvas;
 
-    // Visits objects in the order of drawing. The pointer goes through an object if one of its components says so.
+    // Visits objects in drawing order. The pointer passes through an object if one of its components says so.
     void Visit(SceneObject& object)
     {
         if (!object.ActiveSelf() || object.WorldMatrix().IsFlat()) return;
@@ -53,7 +53,7 @@ struct HitWalk
     }
 };
 
-// A group fader above can make everything below it deaf.
+// Whether the object reacts to input: a group fader above can disable that for everything below it.
 bool TakesInput(const SceneObject* object)
 {
     for (; object; object = object->Parent())
@@ -80,7 +80,7 @@ void Pointers::HitTest(Vec2 screenPoint, std::vector<SceneObject*>& hits)
     std::reverse(hits.begin(), hits.end());
 }
 
-// --- who hears of it
+// --- events
 
 void Pointers::OnStep(Step step)
 {
@@ -105,7 +105,7 @@ void Pointers::Follow(const TouchSlot& slot)
     pointer.event.position = slot.position;
     pointer.event.movement = slot.movement;
 
-    // Under a resting mouse nothing is new as long as the picture there stays the same.
+    // A resting mouse needs no new hit test as long as the picture under it stays the same.
     if (isResting && !Engine::Current()->Part<Screen>().HasChangedAt(slot.position)) return;
     HitTest(slot.position, _hits);
     const Ref<SceneObject> top = _hits.empty() ? nullptr : _hits.front();
@@ -190,7 +190,7 @@ void Pointers::Drag(Pointer& pointer) const
     TellHandlers<&IDrag::OnDrag>(pointer.drag.Get(), event);
 }
 
-// In a list that moves by itself, the pressed item may have given way to its neighbour under a finger that stayed.
+// Whether a release counts as a click. It does even if a list has scrolled a neighbour under the resting finger.
 bool Pointers::IsStillMeant(const SceneObject& click, const SceneObject* now, const PointerEvent& event) const
 {
     const bool hasStayed = Length(event.position - event.pressPosition) < _dragThreshold;

@@ -1,15 +1,15 @@
 #pragma once
-// Touches and mouse on the interface: what they hit, and who hears of it.
+// Sends touches and mouse events to the interface objects that they hit.
 //
 //     class Card : public Component, public IPointerClick
 //     {
 //         void OnPointerClick(PointerEvent& event) override { Show(_details); }
 //     };
 //
-// Only the top hit counts. Each kind of event goes to the nearest object, from there upwards, that handles this kind,
-// and all its handlers hear it. So a list scrolls when it is dragged by its buttons: as soon as the drag begins, the
-// pressed button hears "up", and no click follows. When the first tap of a double tap has brought something else under
-// the finger, nobody hears the second one: it was meant for what was there before.
+// Only the topmost hit counts. Each kind of event, except enter and exit, bubbles up to the nearest object that handles
+// it, and all handlers on that object get it. So a list scrolls when it is dragged by its buttons: as soon as the drag
+// begins, the pressed button gets "up", and no click follows. If the first tap of a double tap has brought something
+// else under the finger, the second one is ignored: it was meant for what was there before.
 #include "ZorvikCore/Event.h"
 #include "engine/scene/CallIn.h"
 #include "engine/scene/EnginePart.h"
@@ -33,19 +33,19 @@ struct IPointerDown
     virtual void OnPointerDown(PointerEvent& event) = 0;
 };
 
-struct IPointerUp // wherever the pointer is by then
+struct IPointerUp // called wherever the pointer is by then
 {
     virtual ~IPointerUp() = default;
     virtual void OnPointerUp(PointerEvent& event) = 0;
 };
 
-struct IPointerClick // released where it was pressed
+struct IPointerClick // called if the pointer is released where it was pressed
 {
     virtual ~IPointerClick() = default;
     virtual void OnPointerClick(PointerEvent& event) = 0;
 };
 
-// Objects further up are entered and left with those below them. A touch that ends leaves.
+// An object stays entered while the pointer is over one below it. A touch leaves all objects when it ends.
 struct IPointerEnter
 {
     virtual ~IPointerEnter() = default;
@@ -58,13 +58,13 @@ struct IPointerExit
     virtual void OnPointerExit(PointerEvent& event) = 0;
 };
 
-struct IPointerWheel // the mouse's wheel turns above the object
+struct IPointerWheel // called when the mouse wheel turns over the object
 {
     virtual ~IPointerWheel() = default;
     virtual void OnPointerWheel(PointerEvent& event) = 0;
 };
 
-struct IPotentialDrag // the object is pressed, and may change the event's `useDragThreshold`
+struct IPotentialDrag // called when the object is pressed, and may change the event's `useDragThreshold`
 {
     virtual ~IPotentialDrag() = default;
     virtual void OnInitializePotentialDrag(PointerEvent& event) = 0;
@@ -88,7 +88,7 @@ struct IEndDrag
     virtual void OnEndDrag(PointerEvent& event) = 0;
 };
 
-// The last thing that was pressed is selected, until something else is.
+// An object is selected when it is pressed, until something else is pressed or selected.
 struct ISelection
 {
     virtual ~ISelection() = default;
@@ -96,14 +96,14 @@ struct ISelection
     virtual void OnDeselect() = 0;
 };
 
-// Lets the pointer through its object, and all below it, at places that aren't valid.
+// Lets the pointer pass through its object, and all below it, at points that aren't valid.
 struct IPointerFilter
 {
     virtual ~IPointerFilter() = default;
     virtual bool IsRaycastLocationValid(Vec2 screenPoint) const = 0;
 };
 
-// The nearest object, this one included, with an enabled handler of this kind.
+// Returns the nearest object, `from` included, with an enabled handler of this kind.
 template <class Handler>
 SceneObject* FindHandler(SceneObject* from)
 {
@@ -113,7 +113,7 @@ SceneObject* FindHandler(SceneObject* from)
     return nullptr;
 }
 
-// Calls all handlers of that kind on the object.
+// Calls all handlers of a kind on an object.
 template <auto M, class... A>
 void TellHandlers(SceneObject* object, A&... event)
 {
@@ -127,7 +127,7 @@ void TellHandlers(SceneObject* object, A&... event)
     }
 }
 
-// Hands an event on unchanged, to the next object above: PassOn<&IDrag::OnDrag>(*this, event)
+// Passes an event to the next handler above, unchanged: PassOn<&IDrag::OnDrag>(*this, event)
 template <auto M>
 void PassOn(const Component& from, PointerEvent& event)
 {
@@ -137,7 +137,7 @@ void PassOn(const Component& from, PointerEvent& event)
 class Pointers : public EnginePart
 {
   public:
-    // All objects under a point that receive the pointer, the top one first.
+    // Finds all objects under a point that receive the pointer, the topmost first.
     static void HitTest(Vec2 screenPoint, std::vector<SceneObject*>& hits);
 
     float DragThreshold() const { return _dragThreshold; }
@@ -153,7 +153,7 @@ class Pointers : public EnginePart
     {
         PointerEvent event;
         std::vector<Ref<SceneObject>> over;                            // the top hit, and all above it
-        Ref<SceneObject> pressed, up, click, beginDrag, drag, endDrag; // who hears of this press
+        Ref<SceneObject> pressed, up, click, beginDrag, drag, endDrag; // the receivers of this press's events
         bool isGone = false;
     };
 

@@ -25,7 +25,7 @@ void RecyclingGrid::OnRectResized()
 {
     Arrange();
     FillCells();
-    UpdateLayout(); // so that new cells are seen right in this frame
+    UpdateLayout(); // so that new cells are visible in this frame
 }
 
 void RecyclingGrid::OnLateFrame()
@@ -87,7 +87,7 @@ int RecyclingGrid::StartOf(std::size_t row) const
                              : _first + static_cast<int>(row - FirstRows()) * _columns;
 }
 
-// Place of an item's upper left corner, from that of the content.
+// Returns the place of an item's upper left corner, from that of the content.
 Vec2 RecyclingGrid::PlaceOf(int index) const
 {
     const std::size_t row = RowOf(index);
@@ -105,7 +105,7 @@ Rect RecyclingGrid::RectInView(int index) const
     return {place.x, scroll->Viewport()->LocalRect().height + place.y - size.y, size.x, size.y};
 }
 
-// Fits columns and content to the present width.
+// Fits columns and content to the current size of the view.
 void RecyclingGrid::Arrange()
 {
     for (GridCell& cell : _cells)
@@ -142,7 +142,7 @@ void RecyclingGrid::Arrange()
         const SceneObject* own =
             fills && _columns == 1 && _source ? _source->TemplateOf(static_cast<int>(row)) : nullptr;
         _cellsDiffer |= own != nullptr;
-        // A row that was seen already is likely to be as large as it was.
+        // A row that was in view before is probably still as large as it was then.
         const bool isKnown = row + 1 < _starts.size() && (own ? isFitted(*own) : isCellFitted);
         const float size = isKnown ? RowSize(row) : own ? Turned(own->LocalRect().Size()).y : _cellSize.y;
         starts.push_back(starts.back() + size + spacing.y + (row + 1 == FirstRows() ? _gap : 0));
@@ -172,13 +172,13 @@ void RecyclingGrid::FitContent(const ScrollView& scroll) const
     scroll.Content()->SetAnchoring(place);
 }
 
-// A list that sticks to its end is there also if it was moved there not quite exactly.
+// Whether a list that sticks to its end is there, or less than half a unit away.
 bool RecyclingGrid::IsAtEnd(const ScrollView& scroll) const
 {
     return _sticksToEnd && scroll.Content()->GetAnchoring().anchoredPosition.y > -0.5f;
 }
 
-// A row that begins in front of the view grows away from the view. At the end of a list that sticks to it, all rows do.
+// Resizes a row. Rows that begin in front of the view grow away from it, as do all rows if IsAtEnd.
 void RecyclingGrid::ResizeRow(ScrollView& scroll, std::size_t row, float size)
 {
     const float growth = size - RowSize(row);
@@ -190,7 +190,7 @@ void RecyclingGrid::ResizeRow(ScrollView& scroll, std::size_t row, float size)
     if (!_sticksToEnd && isInFront) scroll.Shift(_isSideways ? Vec2{-growth, 0} : Vec2{0, growth});
 }
 
-// The further down the list an item is, the lower in the view it is placed, so that its neighbours are seen too.
+// Returns where the content must be to show an item. Later items appear lower in the view, to show neighbours too.
 std::optional<Vec2> RecyclingGrid::ContentPlaceFor(int index) const
 {
     const auto* scroll = Host()->Get<ScrollView>();
@@ -209,7 +209,7 @@ std::optional<Vec2> RecyclingGrid::ContentPlaceFor(int index) const
 void RecyclingGrid::ScrollTo(int index)
 {
     auto* scroll = Host()->Get<ScrollView>();
-    for (int attempt = 0; attempt < 10; attempt++) // rows on the way may turn out to be larger
+    for (int attempt = 0; attempt < 10; attempt++) // repeated, since rows on the way may turn out to be larger
     {
         const auto place = ContentPlaceFor(index);
         if (!place || (attempt > 0 && *place == scroll->Content()->GetAnchoring().anchoredPosition)) return;
@@ -276,11 +276,11 @@ void RecyclingGrid::FillCells()
         ReleaseUnseen(*scroll);
         FitContent(*scroll);
     }
-    for (std::size_t i = 0; i < _cells.size(); i++) // a cell that goes to sleep may fill the list anew
+    for (std::size_t i = 0; i < _cells.size(); i++) // a cell that goes to sleep may refill the list
         if (_cells[i].index < 0 && _cells[i].object) _cells[i].object->SetActive(false);
 }
 
-// False if a cell has filled the list anew, or closed it.
+// Fills the cells in view. False if one of them has refilled or closed the list meanwhile.
 bool RecyclingGrid::FillRows(ScrollView& scroll)
 {
     std::size_t first = FirstSeenRow(scroll);
@@ -303,13 +303,13 @@ bool RecyclingGrid::FillRows(ScrollView& scroll)
             ResizeRow(scroll, row, Turned(object->LocalRect().Size()).y);
         }
         if (!_sticksToEnd || FirstSeenRow(scroll) >= first) continue;
-        first = FirstSeenRow(scroll); // smaller rows let further ones come in above
+        first = FirstSeenRow(scroll); // if rows are smaller than expected, further ones come into view above
         row = first - 1;
     }
     return true;
 }
 
-// An item keeps its cell when the list is filled anew: a finger may be on it.
+// Returns a cell for an item. When the list is refilled, items keep their cells, since a finger may be on one.
 SceneObject* RecyclingGrid::TakeCell(int index)
 {
     const SceneObject* own = _source->TemplateOf(index);

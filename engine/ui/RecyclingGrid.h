@@ -1,6 +1,6 @@
 #pragma once
-// A grid with any number of items that has cells only for those in view. It stands beside a scroll view and fills its
-// content with rows from the top, or with columns from the left if the view scrolls only horizontally:
+// A grid with any number of items, but cells only for those in view. It is on the same object as a scroll view and
+// fills its content with rows from the top, or with columns from the left if the view scrolls only horizontally:
 //
 //     class HeroList : public Component, public IGridDataSource
 //     {
@@ -9,15 +9,15 @@
 //         void SetCell(SceneObject& cell, int index) override { cell.Get<HeroCell>()->Show(_heroes[index]); }
 //     };
 //
-// Reload fills the cells in view before it returns, and keeps the view where it is. A cell that leaves the view is
-// filled again for another item. A template that fills the width ("anchors": "fill-top") makes a list; its cells may
-// differ in height if it has a ContentSizeFitter, or if the source has templates of its own for some items.
-// With a `columnWidth`, such a list has a second column if both are at least as wide as that.
+// Reload fills the cells in view before it returns, and keeps the scroll position. A cell that leaves the view is
+// reused for another item. A template that fills the width ("anchors": "fill-top") makes a list; its cells may differ
+// in height if it has a ContentSizeFitter, or if the source has its own templates for some items.
+// With a `columnWidth`, such a list gets as many columns as fit, each at least that wide.
 //
-// With a `divider`, an object in the content of a view that scrolls vertically, the source can have its first items
-// stand apart, in rows of their own.
+// With a `divider`, an object in the content of a view that scrolls vertically, the source can set its first items
+// apart, in rows of their own.
 //
-// A list that `sticksToEnd`, as a chat does, begins at its end and stays there when items come. It scrolls vertically.
+// A list that `sticksToEnd`, like a chat, begins at its end and stays there when items arrive. It scrolls vertically.
 #include "engine/assets/Template.h"
 #include "engine/draw/Edges.h"
 #include "engine/ui/ScrollView.h"
@@ -30,7 +30,7 @@ struct IGridDataSource
     virtual int GetItemCount() const = 0;
     virtual void SetCell(SceneObject& cell, int index) = 0;
     virtual int CountAboveDivider() const { return 0; }
-    virtual const SceneObject* TemplateOf(int /*index*/) const { return nullptr; } // nothing: the grid's own template
+    virtual const SceneObject* TemplateOf(int /*index*/) const { return nullptr; } // null: the grid's own template
 };
 
 struct GridCell
@@ -38,8 +38,8 @@ struct GridCell
     RECORD(GridCell)
     Ref<SceneObject> object;
     int index = -1;                        // of its item; -1: none, and the cell is hidden
-    int indexBefore = -1;                  // the same, until the list was last filled anew
-    const SceneObject* madeFrom = nullptr; // the source's template; nothing: the grid's own
+    int indexBefore = -1;                  // its item before the last reload
+    const SceneObject* madeFrom = nullptr; // the source's template; null: the grid's own
 };
 
 class RecyclingGrid : public Component, public ILateFrameStep, public IRectResized
@@ -54,15 +54,15 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     void RefreshVisibleCells();
 
     int Count() const { return _count; }                  // as of the last reload
-    void ScrollTo(int index);                             // at once
-    void ScrollTo(int index, float bottom);               // so that RectInView has this bottom, if it can
-    std::optional<Vec2> ContentPlaceFor(int index) const; // with which the item is in view
+    void ScrollTo(int index);                             // jumps to the item
+    void ScrollTo(int index, float bottom);               // so that RectInView has this bottom, if possible
+    std::optional<Vec2> ContentPlaceFor(int index) const; // that brings the item into view
     Rect RectInView(int index) const; // from the lower left of the viewport, also for items out of view
 
-    // The item in the middle of the view. -1 if the list doesn't stick to its end, or is there.
+    // Returns the item to keep in view, the middle one. -1 if the list doesn't stick to its end, or is at its end.
     int IndexToKeep() const;
 
-    // The cell of an item, or nothing if the item is not in view.
+    // Returns the cell of an item, or null if the item isn't in view.
     SceneObject* CellOf(int index) const;
 
     // Calls `visit` with each cell in view and the index of its item.
@@ -93,7 +93,7 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     bool IsAtEnd(const ScrollView& scroll) const;
     void ResizeRow(ScrollView& scroll, std::size_t row, float size);
 
-    // Sizes are kept as (across, along) the direction in which it scrolls.
+    // Swaps width and height if the view scrolls sideways: sizes are kept as (across, along) the scroll direction.
     Vec2 Turned(Vec2 size) const { return _isSideways ? Vec2{size.y, size.x} : size; }
     float Scrolled(const ScrollView& scroll) const;
     float RowSize(std::size_t row) const
@@ -113,15 +113,15 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     Ref<SceneObject> _divider;
 
     Ref<IGridDataSource> _source;
-    std::vector<GridCell> _cells; // a copy of the grid uses the cells that are copied with it
+    std::vector<GridCell> _cells; // copies of the grid reuse the cells that are copied with it
     int _count = 0;
-    int _first = 0; // items above the divider
-    float _gap = 0; // for the divider
+    int _first = 0; // number of items above the divider
+    float _gap = 0; // room for the divider
     bool _isSideways = false;
     int _columns = 1;
     Vec2 _cellSize;
     bool _cellsDiffer = false;  // in their size along the list
-    float _side = 0;            // where the rows begin, so that they are in the middle
-    std::vector<float> _starts; // of the rows, and of one that would follow
+    float _side = 0;            // where the rows begin, so that they are centred
+    std::vector<float> _starts; // where each row starts, and where the next one after the last would
 };
 } // namespace engine

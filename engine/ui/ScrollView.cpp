@@ -24,14 +24,14 @@ float On(int axis, const Vec2& vector)
 }
 } // namespace
 
-// Content that is smaller than the view counts as equally large, around its pivot, so that it can't be moved.
+// Measures view and content. Smaller content counts as filling the view, around its pivot, so that it can't be moved.
 ScrollView::Extents ScrollView::Measure() const
 {
     Extents extents;
     const SceneObject *view = Viewport(), *content = Content();
     if (!content) return extents;
     const Rect viewRect = view->LocalRect(), contentRect = content->LocalRect();
-    Matrix toView; // not by way of the world: a dialog that is about to grow has no size there yet
+    Matrix toView; // not through world space: a dialog that is about to grow has no size there yet
     for (const SceneObject* at = content; at && at != view; at = at->Parent())
         toView = Matrix::From(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * toView;
     const Vec3 low = toView.Point({contentRect.x, contentRect.y, 0});
@@ -50,7 +50,7 @@ ScrollView::Extents ScrollView::Measure() const
     return extents;
 }
 
-// How far the content has to move to fill the view again after `movement`.
+// Returns how far the content has to move to fill the view again after `movement`.
 float ScrollView::Beyond(const Extents& extents, int axis, float movement)
 {
     const Extent &view = extents.view[axis], &content = extents.content[axis];
@@ -104,7 +104,7 @@ void ScrollView::Shift(Vec2 movement)
     _lastPosition += movement;
 }
 
-// --- dragged
+// --- dragging
 
 void ScrollView::OnInitializePotentialDrag(PointerEvent&)
 {
@@ -146,7 +146,7 @@ void ScrollView::OnEndDrag(PointerEvent& event)
     if (event.id == _draggedBy) EndDrag();
 }
 
-// An inner list leaves turns of the wheel that it has no use for to the list around it.
+// Scrolls, or passes a turn that this list can't use to the list around it.
 void ScrollView::OnPointerWheel(PointerEvent& event)
 {
     const bool isSideways = !_scrollsVertically;
@@ -193,7 +193,7 @@ void ScrollView::OnLateFrame()
         Glide(seconds);
     else if (seconds > 0)
     {
-        // The content goes on with its present speed, smoothed, when the finger leaves it.
+        // Measures the speed, smoothed: the content keeps it when the finger lets go.
         const Vec2 position = Content()->GetAnchoring().anchoredPosition;
         const Vec2 speed = (position - std::exchange(_lastPosition, position)) / seconds;
         _velocity += (speed - _velocity) * std::min(1.0f, seconds * 10);
@@ -223,7 +223,7 @@ void ScrollView::Glide(float seconds)
             if (std::abs(beyond - along) < 0.1f && std::abs(velocity) < 10) along = beyond, velocity = 0;
             continue;
         }
-        velocity *= std::pow(0.135f, seconds); // the share of the speed that is left after a second
+        velocity *= std::pow(0.135f, seconds); // the share of the speed that is left after one second
         if (std::abs(velocity) < 1) velocity = 0;
         along = velocity * seconds;
         if (_movement != Movement::Clamped) continue;

@@ -1,12 +1,12 @@
 #pragma once
-// Moves its content behind a viewport: by a drag, the wheel of the mouse, its own momentum, or code. A RectMask on the
-// viewport hides the content beyond it, from the eye and from the pointer.
+// Scrolls its content within a viewport: by a drag, the mouse wheel, momentum, or code. A RectMask on the viewport
+// clips the content, for drawing and for the pointer.
 //
 //     { "name": "List", "components": [ { "type": "ScrollView", "viewport": "@./Viewport",
 //                                         "content": "@./Viewport/Content", "scrollsHorizontally": false },
 //                                       { "type": "TouchArea" } ], "children": [ … ] }
 //
-// The content's pivot says where content that is smaller than the viewport rests: (0.5, 1) at the top.
+// The content's pivot decides where content that is smaller than the viewport rests: (0.5, 1) at the top.
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Signal.h"
@@ -26,11 +26,11 @@ class ScrollView : public Component,
     enum class Movement
     {
         Unrestricted,
-        Elastic, // the content can be pulled beyond its ends, and comes back
+        Elastic, // the content can be pulled beyond its ends, and springs back
         Clamped
     };
 
-    // Fired with the normalized position after every move and every change of the sizes, at most once in a frame.
+    // Fired with the normalized position after moves and changes of size, at most once per frame.
     Signal<Vec2> changed;
 
     SceneObject* Viewport() const { return _viewport ? _viewport.Get() : Host(); }
@@ -44,20 +44,20 @@ class ScrollView : public Component,
     void SetScrollsVertically(bool scrolls) { _scrollsVertically = scrolls; }
     Movement MovementType() const { return _movement; }
     void SetMovementType(Movement movement) { _movement = movement; }
-    float Elasticity() const { return _elasticity; } // seconds, about, to come back
+    float Elasticity() const { return _elasticity; } // roughly the seconds until it has sprung back
 
-    // (0, 0) shows the lower left end, (1, 1) the upper right; 0 on an axis where everything is in view.
+    // The scroll position: (0, 0) at the lower left end, (1, 1) at the upper right; 0 on an axis that is all in view.
     Vec2 NormalizedPosition() const;
     void SetNormalizedPosition(Vec2 position);
 
-    // Units of the viewport in a second.
+    // The speed, in units of the viewport per second.
     Vec2 Velocity() const { return _velocity; }
     void SetVelocity(Vec2 velocity) { _velocity = velocity; }
     void StopMovement() { _velocity = _wheelLeft = {}; }
-    void MoveInside();         // at once, if the content is beyond its ends
-    void Shift(Vec2 movement); // for content that has grown or shrunk in front of the view; a drag goes on unharmed
-    bool IsDragging() const { return _isDragging || _wheelLeft != Vec2{}; } // also by the wheel
-    void EndDrag() { _isDragging = false; }                                 // even if the finger still drags
+    void MoveInside();         // jumps back if the content is beyond its ends
+    void Shift(Vec2 movement); // call it when content has grown or shrunk in front of the view; doesn't disturb a drag
+    bool IsDragging() const { return _isDragging || _wheelLeft != Vec2{}; } // true for the wheel, too
+    void EndDrag() { _isDragging = false; }                                 // even if the finger is still dragging
 
     void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
@@ -93,9 +93,9 @@ class ScrollView : public Component,
     float _elasticity = 0.1f;
 
     Vec2 _velocity;
-    Vec2 _wheelLeft; // the way that the wheel has still to go
+    Vec2 _wheelLeft; // the distance that the wheel still has to scroll
     bool _isDragging = false;
-    int _draggedBy = 0; // further fingers don't count
+    int _draggedBy = 0; // the pointer that drags; further fingers are ignored
     Vec2 _dragStart, _contentStart, _lastPosition;
     Extents _told;
 };

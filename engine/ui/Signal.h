@@ -1,14 +1,13 @@
 #pragma once
-// The event of one object: a button was clicked, a slider has moved. Code listens by object and method, template files
-// by name:
+// An event of one object: a button was clicked, a slider moved. Code listens by object and method, templates by name:
 //
 //     _close->clicked.Add<&Dialog::OnClose>(this);
 //
 //     { "type": "Toggle", "changed": [ { "target": "@", "method": "OnTermsToggled" } ] }
 //
-// A listener leaves with its object's death, and is kept once however often it is added. The template's listeners come
-// first, and stay when all others are removed. Fire calls those that listened at its start, if they still live; an
-// exception is logged, and the others go on. Copies of an object have the template's listeners only.
+// A listener is removed when its object dies, and adding it twice has no effect. The template's listeners are called
+// first, and stay when all others are removed. Fire calls the listeners that were there when it began, if they are
+// still alive; an exception is logged, and the others are still called. Copies have only the template's listeners.
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Reflect.h"
 #include <algorithm>
@@ -17,20 +16,20 @@ namespace engine
 {
 class SceneObject;
 
-// A call that a template file adds to an event. The method, or the command, is one of any component of the target; it
-// gets the event's argument, or `value` if there is one.
+// A listener from a template file. The method, or the command, belongs to any component of the target. It gets the
+// event's argument, or `value` if there is one.
 struct EventHandler
 {
     RECORD(EventHandler)
     Ref<SceneObject> target;
     std::string method;
     Any value;
-    Ref<SceneObject> object; // for methods that take an object: this one, or a component of it
+    Ref<SceneObject> object; // passed to methods that take an object: this one, or a component of it
 
     void Call(const Any& told) const;
 };
 
-// In a catch block.
+// Logs the current exception. Call it in a catch block.
 void ReportListener();
 
 template <class... A>
@@ -83,7 +82,7 @@ class Signal
         for (const Listener& listener : *now) Guard([&] { listener(arguments...); });
     }
 
-    std::vector<EventHandler> handlers; // the template's
+    std::vector<EventHandler> handlers; // the template's listeners
 
   private:
     template <class F>
@@ -99,7 +98,7 @@ class Signal
         }
     }
 
-    // Makes a new list, so that a running Fire goes on with the one that it began with.
+    // Changes a copy of the list, so that a running Fire keeps the one that it began with.
     template <class F>
     void Change(F&& change)
     {

@@ -1,6 +1,6 @@
 #pragma once
-// Shows another object of the interface a second time, in its own place among its siblings: above a dimmed screen, for
-// the eye and for the pointer. The object itself stays where it is.
+// Draws another object of the interface a second time, at the Spotlight's own place among its siblings: above a dimmed
+// screen, the object is both visible and touchable. The object itself stays where it is.
 //
 //     layer->AddChild(Make<SceneObject>("Spotlight"))->Add<Spotlight>()->SetTarget(button->Host());
 #include "engine/ui/Graphic.h"

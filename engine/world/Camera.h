@@ -1,11 +1,11 @@
 #pragma once
-// Cameras show the objects of the world, and tell where on the screen a place is.
+// Cameras draw the objects of the world, and convert between places in the world and on the screen.
 //
 //     const Ray ray = camera->RayThrough(touch);
 //     if (const auto distance = Plane().Hit(ray)) Move(ray.At(*distance));    // where the finger meets the ground
 //     const Vec3 place = camera->ToViewport(hero->Position());                // (0, 0) lower left, (1, 1) upper right
 //
-// Points on the screen have their distance from the camera as z.
+// The z of a point on the screen is its distance from the camera.
 #include "engine/draw/Color.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
@@ -19,20 +19,20 @@ struct Lens
 {
     RECORD(Lens)
     float fieldOfView = 40; // in degrees, across the shorter side of the screen
-    float leastHeight = 0;  // in degrees, from top to bottom: the least that broad screens show
+    float leastHeight = 0;  // in degrees, from top to bottom: the minimum on wide screens
     float nearest = 0.3f;
     float farthest = 200;
 
     static Lens Between(const Lens& from, const Lens& to, float share);
-    float ScaleOn(Vec2 screen) const;                // pixels of one unit at a distance of one
-    Vec3 WayThrough(Vec2 pixels, Vec2 screen) const; // from the camera to what is seen there at a distance of one
+    float ScaleOn(Vec2 screen) const;                // pixels per unit at a distance of one
+    Vec3 WayThrough(Vec2 pixels, Vec2 screen) const; // from the camera to the point seen there at a distance of one
 };
 
-// From the world to a screen of so many pixels.
+// Projects the world onto a screen, in pixels.
 struct Projection
 {
     Matrix toCamera; // there x points right, y up, and z away from the camera
-    float scale = 1; // pixels of one unit at a distance of one
+    float scale = 1; // pixels per unit at a distance of one
     Vec2 middle;
     float nearest = 0;
 
@@ -54,7 +54,7 @@ class Camera : public Component
         Overlay // drawn over the cameras that have it in their stack
     };
 
-    // The camera that code without a closer one uses: the first enabled one with the tag "MainCamera".
+    // Returns the default camera: the first enabled one with the tag "MainCamera".
     static Camera* Main();
 
     Kind GetKind() const { return _kind; }
@@ -77,12 +77,12 @@ class Camera : public Component
     Vec3 FromViewport(Vec3 share) const;
     Ray RayThrough(Vec2 pixels) const;
 
-    // Left, right, bottom, top, near, far; their normals point inwards.
+    // Returns the planes around what the camera sees: left, right, bottom, top, near, far. Normals point inwards.
     std::array<Plane, 6> Frustum() const;
 
     Projection GetProjection() const;
 
-    // The camera of the interface sees its whole canvas, flat, whatever the screen's size.
+    // Whether it is the interface's camera, which shows its whole canvas, without perspective, on any screen.
     bool IsOfInterface() const { return static_cast<bool>(_canvas); }
     void SetCanvas(Canvas* canvas) { _canvas = canvas; }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Random numbers for what is only seen: idle movements, lightning, where a number flies. Battles have their own.
+// Random numbers that don't decide battles: idle movements, lightning, the pitch of a sound. Battles have their own.
 //
 //     _wait = engine->Part<Chance>().Between(3.0f, 6.0f);
 #include "ZorvikCore/PcgRandom.h"
@@ -10,7 +10,7 @@ namespace engine
 class Chance : public EnginePart
 {
   public:
-    // Any number from `low` to `high`, both included, each equally likely.
+    // Returns a random number from `low` to `high`, both included, each equally likely.
     float Between(float low, float high)
     {
         return low + (high - low) * static_cast<float>(_random.Next() / 2147483646.0);

@@ -21,10 +21,10 @@ struct Plane
 
     static constexpr Plane Through(Vec3 point, Vec3 normal) { return {normal, -Dot(normal, point)}; }
 
-    // Negative behind the plane.
+    // Returns the distance of a point, negative behind the plane.
     constexpr float DistanceTo(Vec3 point) const { return Dot(normal, point) + distance; }
 
-    // How far along the ray the plane is met; nothing if the ray never meets it.
+    // Returns the distance along the ray to the plane, or nullopt if the ray never meets it.
     std::optional<float> Hit(const Ray& ray) const
     {
         const float towards = Dot(normal, ray.direction);
@@ -34,13 +34,13 @@ struct Plane
     }
 };
 
-// A box along the axes of the world.
+// An axis-aligned box in the world.
 struct Bounds
 {
     Vec3 center;
     Vec3 extents; // half of its size
 
-    // The bounds of a box in another space.
+    // Returns the bounds of a box that is given in another space.
     static Bounds Around(const Matrix& space, Vec3 center, Vec3 size)
     {
         const Vec3 x = space.x * (size.x / 2), y = space.y * (size.y / 2), z = space.z * (size.z / 2);

@@ -53,9 +53,9 @@ float CapsuleCollider::DistanceTo(Vec3 world) const
     return Length(Vec3{from.x, from.y - std::clamp(from.y, -straight, straight), from.z}) - bounds.extents.x;
 }
 
-// --- questions
+// --- queries
 
-// How far the ball moves until it touches the collider: each step is as long as the way is certainly free.
+// Returns how far the ball moves until it touches the collider, by sphere tracing: no step exceeds the free distance.
 static std::optional<float> Reach(const Collider& collider, const Ray& ray, float radius, float length)
 {
     const Bounds bounds = collider.WorldBounds();

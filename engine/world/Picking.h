@@ -1,11 +1,11 @@
 #pragma once
-// What a finger or a ray touches in the world.
+// Finds out what a finger or a ray touches in the world.
 //
 //     const Ray ray = camera->RayThrough(touch);
 //     for (const Hit& hit : engine->Part<Picking>().Sweep(ray, 0.2f, 99, targetableLayers))
 //         if (auto* hero = hit.collider->Host()->Get<HeroView>()) ...
 //
-// Places are those at the time of the call.
+// Colliders are where they are at the time of the call.
 #include "engine/scene/Engine.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SwitchedOn.h"
@@ -21,7 +21,7 @@ class Collider : public Component
   public:
     virtual Bounds WorldBounds() const = 0;
 
-    // Distance from the collider's surface; negative inside.
+    // Returns a point's distance from the collider's surface, negative inside.
     virtual float DistanceTo(Vec3 world) const = 0;
 
     void OnCreated() override;
@@ -73,11 +73,11 @@ class Picking : public EnginePart
     static constexpr std::size_t MostHits = 100;
     static constexpr float Unlimited = std::numeric_limits<float>::max();
 
-    // The colliders that a ball touches when it moves along the ray, each once: nearest first, of equally near ones the
-    // older first. The result holds until the next call.
+    // Returns the colliders that a ball touches as it moves along the ray (a sphere cast): each once, nearest first; at
+    // equal distances, the older one comes first. The result is valid until the next call.
     std::span<const Hit> Sweep(const Ray& ray, float radius, float length, int layers);
 
-    // The nearest collider that the ray itself meets.
+    // Returns the nearest collider that the ray itself hits.
     Hit Cast(const Ray& ray, float length = Unlimited, int layers = Layers::All);
 
     void Add(Collider& collider) { _colliders.Add(collider); }
@@ -90,7 +90,7 @@ class Picking : public EnginePart
     std::uint32_t _lastNumber = 0;
 };
 
-// An area of any shape in the interface.
+// A polygonal area in the interface.
 class PolygonArea : public Component
 {
     REFLECTED(PolygonArea)

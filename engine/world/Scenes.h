@@ -13,7 +13,7 @@ namespace engine
 {
 enum class SceneMode
 {
-    Single, // all other scenes are closed, but for the kept objects
+    Single, // all other scenes are closed, except for the kept objects
     Additive
 };
 
@@ -25,9 +25,9 @@ struct LoadedScene
     explicit operator bool() const { return static_cast<bool>(scene); }
 };
 
-// Never finishes inside the call.
+// Loads a scene. Never completes within the call.
 Task<LoadedScene> LoadScene(std::string address, SceneMode mode);
 
-// Objects that were moved to another scene stay. A scene that is gone already is ignored.
+// Closes a scene. Objects that were moved to another scene stay. A scene that is already gone is ignored.
 Task<> UnloadScene(Ref<Scene> scene);
 } // namespace engine

@@ -11,7 +11,7 @@ REFLECT(TileGround, WorldRenderer, Field(_rows), Field(_tiles), Field(_things), 
 
 const GroundTile* TileGround::TileAt(int column, int row) const
 {
-    // The tiles at the edge go on beyond it.
+    // Tiles at the edge are continued outside.
     const std::string& signs = _rows[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(_rows.size()) - 1))];
     if (signs.empty()) return nullptr;
     const auto tile = _tiles.find(
@@ -43,7 +43,7 @@ SceneObject* TileGround::Put(const Share<Template>& thing, Vec2 place)
     return copy;
 }
 
-// Each thing's sign is replaced by that of its ground, so that nothing is put there twice.
+// Puts things on the ground, and replaces their signs by those of the ground, so that nothing is put there twice.
 void TileGround::PutThings()
 {
     for (std::size_t row = 0; row < _rows.size(); row++)
@@ -53,7 +53,7 @@ void TileGround::PutThings()
             if (found == _things.end() || found->second.on.empty() || found->second.any.empty()) continue;
             const GroundThing& thing = found->second;
             _rows[row][column] = thing.on.front();
-            PcgRandom chance(static_cast<int>(row * 1000 + column)); // a place looks the same each time
+            PcgRandom chance(static_cast<int>(row * 1000 + column)); // a fixed seed, so a place always looks the same
             const auto about = [&](float middle, float away) {
                 return thing.exact ? middle : middle + (static_cast<float>(chance.Sample()) * 2 - 1) * away;
             };
@@ -70,7 +70,7 @@ void TileGround::OnEnabled()
     WorldRenderer::OnEnabled();
     PutThings();
     _faces.clear();
-    std::set<float> heights; // lower ground never hides higher ground
+    std::set<float> heights; // in ascending order, since lower ground never hides higher ground
     for (const auto& [sign, tile] : _tiles) heights.insert(tile.height);
     for (const float height : heights) AddTiles(height);
 }
@@ -90,7 +90,7 @@ void TileGround::AddTile(int column, int row)
     const float height = tile.height, right = left + 1, south = north - 1;
     AddTop(tile, column, row, {left, height, south});
 
-    // Adds a side, from its left corner as seen from outside. The north side is never seen.
+    // Adds a side, given from left to right as seen from outside. The north side is never visible.
     const auto side = [&](int x, int y, Vec3 from, Vec3 to, Vec3 out) {
         const float low = HeightAt(x, y);
         if (low >= height) return;
@@ -164,7 +164,7 @@ void TileGround::Draw(WorldPen& pen, const Tint& tint) const
     const Matrix& matrix = Host()->WorldMatrix();
     const Vec3 eye = matrix.Inverse().Point(pen.GetProjection().toCamera.Inverse().origin);
     const Projection& view = pen.GetProjection();
-    const auto isFarOutside = [&](const Face& face) { // most of the ground lies beside the screen
+    const auto isFarOutside = [&](const Face& face) { // most of the ground is outside the screen
         const Vec3 corner = view.toCamera.Point(matrix.Point(face.corners[0]));
         const float size = Length(face.corners[2] - face.corners[0]) * Length(matrix.x);
         if (corner.z - size < view.nearest) return false;

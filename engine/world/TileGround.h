@@ -1,18 +1,18 @@
 #pragma once
-// The ground of a battle, drawn with signs, from north to south; each sign is a square of one unit. The ground's middle
-// lies on its object.
+// The ground of a battle, drawn with signs (characters) in rows from north to south; each sign is a square of one unit.
+// The ground is centred on its object.
 //
 //     { "type": "TileGround", "rows": ["~~.~~", "~^.^~", "~^..~"], "tiles": {
 //         ".": { "pictures": "ground-path" },
 //         "^": { "pictures": "ground-stone", "height": 0.25, "side": "#5b6494" } } }
 //
-// Signs without a tile leave a hole. A tile shows the picture that is named after the sides on which the same tile goes
-// on: "ns" on a straight path, "new", "e"; "alone" without any, and "any" for what is missing. "corner" is put where
-// two sides go on and the tile between them doesn't; it is drawn for the upper right.
-// Tiles with the same "kind" go on in each other: a road on a bridge.
+// Signs without a tile leave a hole. A tile shows the picture named after the sides on which its neighbour is the same
+// tile: "ns" on a straight path, "new", "e"; "alone" without any, and "any" as the fallback. "corner" is added where
+// the tile continues on two sides but not diagonally between them; it is drawn for the upper right.
+// Tiles with the same "kind" connect to each other, such as a road and a bridge.
 //
-// Things that stand on the ground have signs, too: such a sign puts "any" of some templates "on" the tile of another
-// sign, neither quite in its middle nor quite as large as its neighbours, unless it is "exact".
+// Things that stand on the ground have signs, too: such a sign puts "any" one of several templates "on" the tile of
+// another sign, slightly varied in place and size unless it is "exact".
 //
 //     "things": { "t": { "on": "~", "any": ["prop-tree", "prop-pine"] },
 //                 "h": { "on": "~", "any": ["prop-hut"], "exact": true } }
@@ -26,8 +26,8 @@ struct GroundTile
     RECORD(GroundTile)
     std::shared_ptr<const Atlas> pictures;
     Color tint;                // of the pictures
-    std::string kind;          // none: the tile goes on only in itself
-    std::vector<Color> colors; // below the picture, in turn as on a chessboard
+    std::string kind;          // if empty, the tile connects only to itself
+    std::vector<Color> colors; // below the picture, alternating as on a chessboard
     float height = 0;          // above the lowest ground
     Color side{0.4f, 0.4f, 0.4f, 1};
 };
@@ -50,7 +50,7 @@ class TileGround : public WorldRenderer
 
   protected:
     // Places are counted from the middle, to the east and north.
-    char* SignAt(Int2 place);                                   // nothing outside; change it before OnEnabled
+    char* SignAt(Int2 place);                                   // null outside the ground; change it before OnEnabled
     SceneObject* Put(const Share<Template>& thing, Vec2 place); // on the ground
 
   private:
@@ -59,7 +59,7 @@ class TileGround : public WorldRenderer
         Vec3 corners[4]; // lower left, upper left, upper right, lower right
         Color top, bottom;
         const Sprite* sprite = nullptr;
-        Vec3 out; // where a side is seen from; zero for others
+        Vec3 out; // the outward normal of a side; zero for others
     };
 
     void PutThings();

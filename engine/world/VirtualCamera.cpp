@@ -15,7 +15,7 @@ static const bool registered = Assets::Register<CameraNoise>(
 
 Vec3 NoiseProfile::At(double time, const Vec3& reach) const
 {
-    // Waves whose lengths share no measure don't seem to repeat.
+    // Waves whose lengths have no common multiple don't seem to repeat.
     const double turns = time * frequency * 2 * std::numbers::pi;
     const auto wave = [turns](double first, double second) {
         return static_cast<float>((std::sin(turns * first) + std::sin(turns * second + 1)) / 2);

@@ -1,6 +1,6 @@
 #pragma once
-// Virtual cameras are places to look from. The brain beside a camera moves it to the virtual camera with the highest
-// priority, and blends when another one gets that.
+// Virtual cameras are viewpoints. The brain on a camera's object moves it to the virtual camera with the highest
+// priority, and blends when another one takes over.
 //
 //     brain->SetBlendTime(0.45f);
 //     closeUp->SetPriority(2);
@@ -16,7 +16,7 @@ struct NoiseProfile
     RECORD(NoiseProfile)
     Vec3 position;       // in units
     Vec3 turn;           // in degrees
-    float frequency = 8; // of the slowest waves, in a second
+    float frequency = 8; // of the slowest waves, per second
 
     Vec3 At(double time, const Vec3& reach) const;
 };
@@ -50,7 +50,7 @@ class VirtualCamera : public Component
         Lens lens;
     };
 
-    Pose GetPose() const; // shaken
+    Pose GetPose() const; // including the shake
 
     void OnEnabled() override;
 
@@ -65,11 +65,11 @@ class CameraBrain : public Component
 {
     REFLECTED(CameraBrain)
   public:
-    // The length of the next blends, in seconds; 0 cuts.
+    // The duration of the blends that follow, in seconds; 0 cuts.
     void SetBlendTime(float seconds) { _blendTime = seconds; }
 
-    // The virtual camera that the brain looks from. Nothing while the brain is switched off or has never looked. Of
-    // equal priorities the first one wins.
+    // Returns the virtual camera that the brain currently follows; null while the brain is disabled or hasn't run yet.
+    // Among equal priorities, the first one wins.
     VirtualCamera* Live() const { return IsActiveAndEnabled() ? _live.Get() : nullptr; }
     bool IsBlending() const { return IsActiveAndEnabled() && _blended < _blendLength; }
 

@@ -10,10 +10,10 @@ namespace engine
 struct World::Entry
 {
     int order;
-    float depth;  // along the ground
-    float height; // lower places first
+    float depth;  // distance along the ground
+    float height; // lower places are drawn first
     std::uint32_t group;
-    int layer; // within a billboard, in steps that are larger than what rounding leaves
+    int layer; // within a billboard, in steps larger than rounding errors
     std::uint32_t number;
     const WorldRenderer* renderer;
 

@@ -1,5 +1,5 @@
 #pragma once
-// Everything that stands below no canvas, drawn through the cameras: farthest first, below the interface.
+// Draws everything that isn't below a canvas, through the cameras: farthest first, behind the interface.
 //
 //     engine->Part<World>().Globals().Set(ValueId("_FakeLightColor"), color);
 #include "engine/draw/Screen.h"
@@ -8,8 +8,8 @@
 
 namespace engine
 {
-// After the late steps of each frame, when the cameras have reached their places for this frame. Interface objects that
-// follow something in the world are placed now.
+// Fired after the late steps of each frame, when the cameras have moved to their places for this frame. Listen to it to
+// place interface objects that follow something in the world.
 struct CamerasMovedEvent : Event<CamerasMovedEvent>
 {
 };
@@ -26,13 +26,13 @@ class World : public EnginePart, public IDrawn
     World();
     ~World() override;
 
-    // Values that hold for all renderers.
+    // Values that apply to all renderers in the world.
     Values& Globals() { return _globals; }
 
     const std::vector<Ref<Camera>>& Cameras();
     const std::vector<Ref<VirtualCamera>>& VirtualCameras();
 
-    // How billboards stand now.
+    // Returns the current rotation of billboards.
     Quat ViewRotation() const { return _viewRotation; }
 
     void Add(Camera& camera);
@@ -41,13 +41,13 @@ class World : public EnginePart, public IDrawn
     void Add(Billboard& billboard);
     void Add(WorldRenderer& renderer);
 
-    // A number for a renderer or billboard; older ones have lower numbers.
+    // Returns a number for a new renderer or billboard. Older ones have lower numbers.
     std::uint32_t NextNumber() { return ++_lastNumber; }
 
     void OnStep(Step step) override;
     void Draw(DrawList& list) override;
 
-    // What a camera sees, in a part of the screen. Cameras of the kind Overlay that are in no stack show nothing else.
+    // Draws what a camera sees into a part of the screen. Overlay cameras in no stack are only shown in this way.
     void Draw(const Camera& camera, const Rect& pixels, DrawList& list);
 
   private:
@@ -62,7 +62,7 @@ class World : public EnginePart, public IDrawn
     SwitchedOn<CameraBrain> _brains;
     SwitchedOn<Billboard> _billboards;
     SwitchedOn<WorldRenderer> _renderers;
-    std::vector<Entry> _order; // of the camera that is being drawn
+    std::vector<Entry> _order; // what the current camera draws, sorted
     std::uint32_t _lastNumber = 0;
 };
 } // namespace engine

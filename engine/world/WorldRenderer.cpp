@@ -15,8 +15,8 @@ constexpr ValueId flashStrength("_FresnelStrength"), flashMaximum("_FresnelMaxSt
 constexpr ValueId flashColor("_FresnelOuterColor");
 constexpr ValueId viewFlags("_ViewFlags"), healerColor("_HealerColor");
 
-// A face that leads away from the viewer is drawn in parts, since pictures on triangles don't know of depth: in one
-// piece, a circle on the ground has a kink.
+// Returns the number of parts in which a face is drawn. One that recedes from the viewer needs several, since textures
+// aren't corrected for perspective: in one piece, a circle on the ground would have a kink.
 int WorldPen::PartsOf(const WorldVertex* corners) const
 {
     float nearest = 1e9f, farthest = 0;
@@ -42,7 +42,7 @@ bool WorldPen::IsSeen(const Vertex* points, int count) const
 
 void WorldPen::AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count)
 {
-    WorldVertex seen[4]; // from the camera
+    WorldVertex seen[4]; // in the camera's space
     for (int i = 0; i < count; i++)
         seen[i] = {_projection.toCamera.Point(corners[i].position), corners[i].color, corners[i].uv};
     const int parts = count == 4 && texture ? PartsOf(seen) : 1;
@@ -70,7 +70,7 @@ void WorldPen::AddPart(TextureId texture, Blend blend, const WorldVertex* corner
     const auto isBefore = [this](const WorldVertex& corner) { return corner.position.z >= _projection.nearest; };
     const auto before = std::count_if(corners, corners + count, isBefore);
     if (before == 0) return;
-    WorldVertex cut[5]; // cut by the near plane, a face may have a corner more
+    WorldVertex cut[5]; // cut by the near plane, a face can have one corner more
     if (before < count)
     {
         int cutCount = 0;
@@ -141,8 +141,8 @@ void Billboard::OnCreated()
 
 void Billboard::OnEnabled()
 {
-    if (!Host()->GetInParents<Canvas>())
-        Engine::Current()->Part<World>().Add(*this); // below a canvas it faces the viewer anyway
+    // Below a canvas, it faces the viewer anyway.
+    if (!Host()->GetInParents<Canvas>()) Engine::Current()->Part<World>().Add(*this);
 }
 
 void Billboard::TurnTo(const Quat& camera)
@@ -152,7 +152,7 @@ void Billboard::TurnTo(const Quat& camera)
     const Quat rotation = above.Inverse() * camera;
     if (rotation != host.LocalRotation()) host.SetLocalRotation(rotation);
 
-    // When the parent looks straight to the camera or away from it, the picture stays as it was.
+    // If the parent looks almost straight at the camera or away from it, the picture stays as it was.
     const float right = Dot(above * Vec3{0, 0, 1}, camera * Vec3{1, 0, 0});
     const Vec3 scale = host.LocalScale();
     if (_mirrors && std::abs(right) > 0.1f && (right < 0) != (scale.x < 0))
@@ -160,7 +160,7 @@ void Billboard::TurnTo(const Quat& camera)
 
     if (!_hasBack) return;
     const float away = Dot(above * Vec3{0, 0, 1}, Cross(camera * Vec3{1, 0, 0}, {0, 1, 0}));
-    _showsBack = away > (_showsBack ? 0.6f : 0.75f); // so that a turning figure doesn't flicker
+    _showsBack = away > (_showsBack ? 0.6f : 0.75f); // two thresholds, so that a turning figure doesn't flicker
 }
 
 // --- renderers

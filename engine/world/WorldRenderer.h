@@ -1,17 +1,16 @@
 #pragma once
-// The base of everything that is seen in the world: pictures, boxes, meshes and effects.
+// Base class of everything visible in the world: the ground, pictures, boxes, meshes and effects.
 //
 //     _block.Set(fadeIn, share);
 //     for (WorldRenderer* renderer : Host()->GetInChildren<WorldRenderer>()) renderer->SetBlock(_block);
 //
-// Things are drawn farthest first, by where they stand on the ground; `order` comes before that: the ground has -2,
-// what lies on it -1. Everything below a Billboard is drawn as one. Sparks and smoke are drawn over the unit at which
-// they are.
+// Things are sorted by `order` first: the ground has -2, what lies on it -1. Then farthest first, by where they stand
+// on the ground. Everything below a Billboard is sorted as one. Sparks and smoke are drawn over the unit they are at.
 //
-// Of the values of its block and its material, these are seen:
+// These values of its block and its material have an effect:
 //
 //     _BaseColor             multiplies with its own colour
-//     _FadeIn, _Death        from 0, unseen, to 1, there; and from 0 to 1, dissolved
+//     _FadeIn, _Death        from 0, invisible, to 1, visible; and from 0 to 1, dissolved
 //     _FresnelStrength       times _FresnelMaxStrength: how much light flashes on it, in the _FresnelOuterColor
 //     _ViewFlags             of a cell in a range: x seen, y reached by a healer (_HealerColor), z the unit's own
 #include "engine/draw/Material.h"
@@ -36,7 +35,7 @@ struct WorldVertex
     Vec2 uv;
 };
 
-// The way through a camera into the list.
+// Draws through a camera into a draw list.
 class WorldPen
 {
   public:
@@ -44,24 +43,24 @@ class WorldPen
 
     const Projection& GetProjection() const { return _projection; }
 
-    // Adds a flat face with three or four corners, in the order around it. Its part behind the camera is cut off.
+    // Adds a flat face with three or four corners, in order around it. What is behind the camera is clipped.
     void AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count);
 
-    // Adds a sprite's picture over four corners, in the order around it from the lower left.
+    // Adds a sprite's picture between four corners, in order around it from the lower left.
     void AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4]);
 
   private:
     int PartsOf(const WorldVertex* corners) const;
-    bool IsSeen(const Vertex* points, int count) const; // whether at least a part may be
+    bool IsSeen(const Vertex* points, int count) const; // whether any part may be visible
     void AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count);
 
     const Projection& _projection;
     DrawList& _list;
 };
 
-// Turns to the camera, so that the flat pictures below it stand upright; mirrored while its parent looks to the left. A
-// billboard that "hasBack" is seen from behind while its parent looks away: pictures show their backs, and those that
-// have none lie on the other side, as a cape or the arm in front does.
+// Faces the camera, so that the flat pictures below it stand upright. It is mirrored while its parent looks to the
+// left. A billboard that "hasBack" is seen from behind while its parent looks away: pictures show their backs, and
+// those without one lie on the other side, like a cape or the front arm.
 class Billboard : public Component
 {
     REFLECTED(Billboard)
@@ -95,7 +94,7 @@ class WorldRenderer : public Component, public IParentChanged
     virtual Bounds WorldBounds() const = 0;
     virtual void Draw(WorldPen& pen, const Tint& tint) const = 0;
 
-    // Whether the object stands across the view without a Billboard.
+    // Whether the object faces the viewer even without a Billboard.
     virtual bool FacesViewer() const { return false; }
     virtual bool HasBack() const { return true; }
 
@@ -106,7 +105,7 @@ class WorldRenderer : public Component, public IParentChanged
     void OnParentChanged() override;
 
   protected:
-    // The sprite of the first material, or else the renderer's own.
+    // Returns the sprite of the first material, or else the renderer's own.
     const Sprite* Shown(const Share<Sprite>& own) const;
 
     // Whether the object is below a canvas, where cameras don't draw it.
@@ -116,7 +115,7 @@ class WorldRenderer : public Component, public IParentChanged
   private:
     friend class World;
 
-    std::vector<Share<Material>> _materials; // the first one says how it looks
+    std::vector<Share<Material>> _materials; // the first one decides how it looks
     Values _block;
     Color _color;
     int _order = 0;

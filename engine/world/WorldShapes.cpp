@@ -71,7 +71,7 @@ Bounds WorldBox::WorldBounds() const
 
 void WorldBox::Draw(WorldPen& pen, const Tint& tint) const
 {
-    // The outline is a larger box behind it.
+    // The outline is a larger box, drawn behind the real one.
     if (_outline > 0) DrawFaces(pen, tint, _outline);
     DrawFaces(pen, tint, 0);
 }
@@ -85,7 +85,7 @@ void WorldBox::DrawFaces(WorldPen& pen, const Tint& tint, float grown) const
     const Vec3 eye = pen.GetProjection().toCamera.Inverse().origin;
     for (int axis = 0; axis < 3; axis++)
     {
-        // Of two opposite faces one is seen at most.
+        // At most one of two opposite faces is visible.
         const Vec3 one = axes[(axis + 1) % 3], other = axes[(axis + 2) % 3];
         Vec3 out = axes[axis];
         if (Dot(eye - middle, out) < 0) out = -out;

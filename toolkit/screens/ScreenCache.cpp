@@ -43,7 +43,7 @@ Task<> ScreenCache::Cache(std::string address, ScreenKind kind)
     if (!loaded) co_return;
     auto* controller = ControllerOf(*loaded->Root(), address, kind);
     co_await controller->Preload({});
-    if (!controller->CacheScreen()) controller->RemoveResources(); // the assets stay loaded for a while
+    if (!controller->CacheScreen()) controller->RemoveResources(); // the assets stay loaded until the next UnloadUnused
 }
 
 Task<ScreenCache::Template> ScreenCache::Load(std::string address, ScreenKind kind)

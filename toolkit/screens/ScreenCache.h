@@ -1,5 +1,5 @@
 #pragma once
-// Makes screens from their templates. Screens that say "CacheScreen" are loaded once, and their templates kept.
+// Makes screens from their templates. Screens with "CacheScreen" are loaded once, and their templates kept.
 #include "ZorvikCore/Change.h"
 #include "engine/assets/Template.h"
 #include "toolkit/screens/ScreenController.h"
@@ -15,13 +15,13 @@ class ScreenCache : public Object
   public:
     using Template = engine::Share<engine::Template>;
 
-    // The template of a screen. Nothing if it can't be loaded, which is logged.
+    // Returns the template of a screen. If it can't be loaded, logs that and returns null.
     Task<Template> Load(std::string address, ScreenKind kind);
 
-    // Makes a screen, awake, below the parent.
+    // Makes an active screen as a child of `parent`.
     static ScreenController* MakeScreen(const Template& loaded, engine::SceneObject* parent);
 
-    // Loads and preloads the template without making a screen of it.
+    // Loads and preloads the template without making a screen from it.
     Task<> Cache(std::string address, ScreenKind kind);
 
     bool Holds(const std::string& address) const { return _cache.contains(address); }

@@ -1,6 +1,6 @@
 #pragma once
-// Where the template of a screen lies for a kind of device. The director asks for a phone's, on tablets too: all
-// screens fit them. Two screens may have a tablet template of their own.
+// Returns the address of a screen's template for a type of device. Two screens may have a tablet template of their own.
+// The director asks for the phone's on tablets too, since all screens fit them.
 #include "ZorvikCore/Words.h"
 
 enum class DeviceType

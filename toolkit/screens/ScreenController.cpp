@@ -48,7 +48,7 @@ Task<bool> ScreenController::OnBackButtonClicked()
     co_return false;
 }
 
-// --- its steps
+// --- steps
 
 Task<> ScreenController::Preload(Any userData)
 {
@@ -58,7 +58,7 @@ Task<> ScreenController::Preload(Any userData)
     co_await OnPreloadScreen(std::move(userData));
 }
 
-// With their themes loaded, texts and buttons look as they should from the first moment.
+// With their themes loaded, texts and buttons look right from the first frame.
 Task<> ScreenController::WaitForThemeLoads()
 {
     co_await The<ThemeService>().PreloadThemesOf(Host(), _themesToPreload);
@@ -131,7 +131,7 @@ void ScreenController::RemoveResources()
     if (!_resourceGroupId.empty()) The<ResourceCache>().RemoveGroup(_resourceGroupId);
 }
 
-// --- its place
+// --- layout
 
 void ScreenController::ScreenLayoutChanged()
 {

@@ -10,19 +10,19 @@
 //         Task<> OnBeginScreen(Any userData) override;
 //     };
 //
-// The ScreenDirector calls the steps below in their order. While the first three run, nobody sees the screen yet, and a
-// dialog is asleep. A step may wait, but nothing else can be shown or closed meanwhile: never await an operation of the
-// director in it, start it and go on. If a step throws before the screen is there, the screen is given up.
+// The ScreenDirector calls the steps below in order. During the first three, the screen isn't visible yet, and a dialog
+// is inactive. A step may wait, but nothing else can be shown or closed meanwhile: never await an operation of the
+// director in it, only start it. If a step throws before the screen is shown, the screen is discarded.
 //
-// The `userData` that a screen is opened with is the model of the view model beside it, from before the first step on,
-// as in lists. A dialog that needs no step of its own is a "ScreenDialogController", and a view model with a SetModel.
+// The `userData` that a screen is opened with becomes the Model of the view model beside it before the first step, as
+// in lists. A dialog without steps of its own is a "ScreenDialogController" and a view model with a SetModel.
 //
-// Assets that widgets load live as long as their screen. Themes that the template's widgets name are loaded before the
-// steps; "AssetIdsToPreload" and "ThemesToPreload" name further ones.
+// Assets loaded by widgets live as long as their screen. Themes named by the template's widgets are loaded before the
+// steps; "AssetIdsToPreload" and "ThemesToPreload" name further assets and themes.
 #include "engine/ui/Signal.h"
 #include "toolkit/ui/Resources.h"
 
-// All events have the screen's address, but for the first.
+// All events but the first pass the screen's address.
 namespace ScreenDirectorEvents
 {
 struct ScreenPushed
@@ -55,37 +55,37 @@ struct ScreenGainedFocus : Event<ScreenGainedFocus, const std::string&>
 };
 } // namespace ScreenDirectorEvents
 
-class ZorvikButton; // screens name theirs
+class ZorvikButton; // declared here for the headers of screens
 class ZorvikDialog;
 
 class ScreenController : public engine::Component, public IResourceGroup
 {
     REFLECTED(ScreenController)
   public:
-    // --- its steps
+    // --- steps
     virtual Task<> OnPreloadScreen(Any /*userData*/) { return DoneTask(); }
     virtual Task<> WillBeginScreen(Any /*userData*/) { return DoneTask(); }
     virtual Task<> ScreenWillAppear(bool /*isFirstAppearance*/) { return DoneTask(); } // not called for dialogs
     virtual Task<> OnBeginScreen(Any /*userData*/) { return DoneTask(); }
-    virtual void ScreenDidAppear(bool /*isFirstAppearance*/) {} // also when the screen that covered it has gone
+    virtual void ScreenDidAppear(bool /*isFirstAppearance*/) {} // also called when the screen above it has gone
     virtual void ScreenGainedFocus() {}
     virtual void ScreenLostFocus() {}
-    virtual void ScreenDidHideDialogs() {} // the last dialog above the screen has gone
+    virtual void ScreenDidHideDialogs() {} // called when the last dialog above the screen has gone
     virtual void ScreenWillDisappear() {}
     virtual void EndScreen() {}
 
-    virtual Task<bool> OnBackButtonClicked(); // true if the screen has dealt with it
+    virtual Task<bool> OnBackButtonClicked(); // true if the screen has handled it
     virtual bool RequiresCanvasOverlay() const { return false; }
 
     const std::string& ScreenKey() const { return _screenKey; } // "heroes"
     std::string GetScreenConst() const;                         // its address
     std::string GetResourceGroup() const override;
-    bool CacheScreen() const { return _cacheScreen; } // its template stays loaded
+    bool CacheScreen() const { return _cacheScreen; } // whether its template stays loaded
     bool IsRootScreen() const;                        // whether it is the top screen
-    bool Idles() const { return _idles; }             // its movements need no more than half the frames
+    bool Idles() const { return _idles; }             // whether 30 frames per second are enough for its animations
     bool ResizesToSafeSpace() const { return _resizeToSafeSpace; }
 
-    // Fits the screen between the holes and round corners of the display, if it fills it.
+    // Fits the screen into the safe area, clear of cutouts and rounded corners, if it fills the display.
     void ScreenLayoutChanged();
 
     // --- for the director: these call the steps, and fire the events. Exceptions of void steps are only logged.
@@ -112,8 +112,8 @@ class ScreenController : public engine::Component, public IResourceGroup
 
     bool _resizeToSafeSpace = true;
     bool _ignoreVerticalSafeSpace = false;
-    Ref<engine::SceneObject> _resizeBackground; // reaches to the edges of the display even so
-    // In pixels, on sides that are inset.
+    Ref<engine::SceneObject> _resizeBackground; // still fills the whole display
+    // Padding in pixels, added only on sides where the safe area ends before the display.
     float _safeSpacePaddingTop = 0, _safeSpacePaddingLeft = 0, _safeSpacePaddingBottom = 0, _safeSpacePaddingRight = 0;
 };
 
@@ -123,10 +123,10 @@ class ScreenDialogController : public ScreenController
   public:
     engine::Signal<ScreenDialogController*> onDialogConfirmed, onDialogCancelled;
 
-    // Closes the dialog, which is dead when this ends: only `co_await GoOnAfter{PopDialog(true)}` goes on.
+    // Closes and destroys the dialog, so its own code only continues after `co_await GoOnAfter{PopDialog(true)}`.
     Task<> PopDialog(bool playAnimations);
 
-    // The player left the dialog without an answer.
+    // Called when the player closes the dialog without an answer.
     virtual Task<> DialogDidCancel();
     Task<bool> OnBackButtonClicked() override;
 
@@ -134,6 +134,6 @@ class ScreenDialogController : public ScreenController
     void SetCancelOnDialogDividerClick(bool cancels) { _cancelOnDialogDividerClick = cancels; }
 
   private:
-    bool _cancelOnDialogDividerClick = true; // by a tap beside the dialog
+    bool _cancelOnDialogDividerClick = true; // a tap outside the dialog cancels it
     bool _dismissAutomatically = true;       // the dialog closes when it is cancelled
 };

@@ -109,13 +109,13 @@ Task<> ScreenDirector::PushDialogUnblockedWithAddress(std::string address, Any u
 Task<> ScreenDirector::ShowDialogUntilGone(std::string address, Any userData)
 {
     const auto shown = std::make_shared<Ref<ScreenController>>();
-    // WhenAny, since the push may fail.
+    // The push may fail, which WhenAny doesn't rethrow.
     co_await WhenAny(_navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Show,
                                              false, shown));
     co_await AwaitEnd(shown->Get());
 }
 
-// A flow that ends with the object.
+// Never returns by itself: the flow ends when the object dies.
 static Task<> StayWith(Object&)
 {
     const Completion<> never;
@@ -126,7 +126,7 @@ Task<> ScreenDirector::AwaitEnd(Ref<Object> shown)
 {
     if (!shown) co_return;
     co_await WhenAny(StayWith(*shown));
-    co_await NextFrame(); // the object is taken down in this frame, and nothing can be opened meanwhile
+    co_await NextFrame(); // the object is destroyed during this frame, and nothing can be opened until then
 }
 
 Task<> ScreenDirector::PopScreen()
@@ -214,7 +214,7 @@ void ScreenDirector::UpdateRenderMode()
 std::shared_ptr<void> ScreenDirector::ShowLoadingCircle(bool showImmediately)
 {
     RequestLoadingCircle(true, showImmediately);
-    // Circles that were given up with the screens count no more.
+    // GiveUpAllScreens resets the count and replaces the navigation, so circles from before that must not lower it.
     return {nullptr,
             [director = Ref<ScreenDirector>(this), navigation = Ref<ScreenNavigation>(_navigation.get())](void*) {
                 if (director && navigation) director->RequestLoadingCircle(false);
@@ -305,7 +305,7 @@ void ScreenDirector::ConfigureDividerElements()
     UpdateDividerPosition();
 }
 
-// Puts the divider directly below the top dialog. Without a dialog it isn't seen anyway.
+// Puts the divider directly below the top dialog. Without a dialog it is invisible anyway.
 void ScreenDirector::UpdateDividerPosition()
 {
     const auto* dialog = GetCurrentDialog();
@@ -339,7 +339,7 @@ Vec2 ScreenDirector::GetCanvasSize() const
     return _canvas ? _canvas->Host()->LocalRect().Size() : Vec2();
 }
 
-// --- in each frame
+// --- every frame
 
 void ScreenDirector::OnUpdate()
 {
@@ -395,7 +395,7 @@ void ScreenDirector::UpdateScreenLayoutChanges()
     if (layout == _lastLayout || layout.screen.x < 1 || layout.screen.y < 1 || safe.width <= 0 || safe.height <= 0)
         return;
     _lastLayout = layout;
-    _canvas->FitTo(layout.screen); // sooner than the canvas would by itself
+    _canvas->FitTo(layout.screen); // now, since the canvas itself would only do it later
     const auto screens = _screens;
     const auto dialogs = _dialogs;
     for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen)

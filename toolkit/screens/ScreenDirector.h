@@ -6,9 +6,9 @@
 //     co_await director.PushScreenWithAddress("ui-screen-heroes", heroId);
 //     director.PushDialogWithAddress("ui-screen-settings").Forget();
 //
-// These operations run one at a time, in the order in which they were asked for; their tasks end when the screen is
-// there or gone. So a screen's own steps never await an operation, they start it. If an operation fails, the next one
-// runs, and touches work again.
+// These operations run one at a time, in the order in which they were requested; their tasks end when the screen is
+// open or gone. So a screen's own steps never await an operation, they only start it. If an operation fails, the next
+// one runs, and touches work again.
 //
 // A dialog uses GoOnAfter to await an operation that closes it.
 #include "ZorvikCore/Change.h"
@@ -26,18 +26,18 @@ class Animator;
 class Image;
 } // namespace engine
 
-// At the root of the template "screen_director": names the parts of the interface. Only a canvas and the
-// ScreenStackRoot are a must.
+// Component at the root of the template "screen_director", which names the parts of the interface. Only a canvas and
+// the ScreenStackRoot are required.
 class ScreenDirectorComponents : public engine::Component
 {
     REFLECTED(ScreenDirectorComponents)
   public:
-    Ref<engine::SceneObject> StagingArea;           // holds screens until they may be seen
+    Ref<engine::SceneObject> StagingArea;           // holds screens until they are shown
     Ref<engine::SceneObject> ScreenStackRoot;       // holds all screens and dialogs
     Ref<engine::SceneObject> SafeSpaceAgnosticRoot; // reaches to the edges of the display
     Ref<engine::SceneObject> OverlayRoot;           // above everything
     Ref<engine::SceneObject> InputBlocker;          // swallows touches
-    Ref<engine::SceneObject> TouchIndicator;        // a mark that a touch leaves for a moment; an animator moves it
+    Ref<engine::SceneObject> TouchIndicator;        // a mark that flashes where a touch begins, played by an animator
     Ref<engine::Image> Divider;                     // darkens everything below the top dialog
     Ref<ZorvikButton> DividerButton;
     Ref<LoadingSpinnerDelay> LoadingSpinnerScreen;
@@ -50,10 +50,10 @@ class ScreenDirector : public Service
     ~ScreenDirector() override;
     void OnDestroy() override;
 
-    // Builds the interface. False, and logged, if its template can't be loaded.
+    // Builds the interface. If its template can't be loaded, logs that and returns false.
     Task<bool> Load();
 
-    // "Home" is at "ui-screen-home".
+    // Returns the address of a screen: "ui-screen-home" for "Home".
     static std::string AddressOf(const std::string& screenKey);
 
     // --- screens and dialogs
@@ -62,21 +62,21 @@ class ScreenDirector : public Service
     Task<> ReplaceRootScreenWithAddress(std::string address, Any userData = {}); // closes all others
     Task<> PushDialogWithAddress(std::string address, bool isReplacement = false, Any userData = {});
     Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // without darkening the screen
-    // Ends when the dialog has gone, whoever closed it, and also if it can't be loaded.
+    // Ends when the dialog has been closed, by whatever means, or can't be loaded.
     Task<> ShowDialogUntilGone(std::string address, Any userData = {});
-    static Task<> AwaitEnd(Ref<Object> shown); // until the screen or overlay has gone
-    Task<> PopScreen();                        // closes the present one; nothing if that has gone when its turn comes
+    static Task<> AwaitEnd(Ref<Object> shown); // waits until the screen or overlay has gone
+    Task<> PopScreen();                        // closes the current one, unless it has gone by the time this runs
     Task<> PopAllScreens();
-    // When the dialog has gone already, the top dialog or screen is only told again that it has the focus.
+    // If the dialog has already gone, this only tells the top dialog or screen again that it has the focus.
     Task<> PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation = true, bool isReplacement = false);
-    Task<> PopDialog(std::string address, bool playOutAnimation = true, bool isReplacement = false); // its latest
+    Task<> PopDialog(std::string address, bool playOutAnimation = true, bool isReplacement = false); // the latest one
     Task<> PopAllDialogs(bool playOutAnimations);
 
-    // Pops all screens at once: the running operation, and those that wait, are given up. For a restart, when an
+    // Pops all screens at once, and abandons the running operation and those in the queue. For a restart, when an
     // operation may be waiting for something that never comes.
     Task<> GiveUpAllScreens();
 
-    // Load a screen or dialog ahead of use.
+    // These load a screen or dialog ahead of use.
     Task<> CacheScreen(std::string address) { return _cache->Cache(LoadedAddress(address), ScreenKind::Screen); }
     Task<> CacheDialog(std::string address) { return _cache->Cache(LoadedAddress(address), ScreenKind::Dialog); }
     void ClearCache() { _cache->Clear(); }
@@ -91,7 +91,7 @@ class ScreenDirector : public Service
     bool IsLoadingScreenOrDialog() const;
     bool IsDialogAnimatingOut() const { return _dialogsAnimatingOut > 0; }
 
-    // Ends when a screen or dialog has come or left the stack, or touches are taken again:
+    // Ends when a screen or dialog has joined or left the stack, or touches are accepted again:
     //
     //     while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
     Task<> Changed() { return _change.Next(); }
@@ -100,36 +100,36 @@ class ScreenDirector : public Service
     Delegate<void(const std::string& address)> OnScreenLoadFailed;
 
     // --- what screens share
-    // The loading circle turns as long as somebody has requested it, after a moment. Flows keep a local variable:
+    // The loading circle appears after a delay, and stays until every request has ended. Flows keep a local variable:
     //
     //     const auto circle = director->ShowLoadingCircle();
     [[nodiscard]] std::shared_ptr<void> ShowLoadingCircle(bool showImmediately = false);
     void RequestLoadingCircle(bool show, bool showImmediately = false);
     void AllowLoadingCircle(bool allow);
-    // Hides the circle as long as the caller keeps the result, as for a dialog that asks something during a request.
+    // Hides the circle while the caller keeps the result, as when the player is asked something meanwhile.
     [[nodiscard]] std::shared_ptr<void> WithoutLoadingCircle();
     void SetLoadingCircleDelay(float seconds) { _loadingSpinnerDelay = seconds; } // for later requests
 
-    // Touches reach screens and dialogs when nobody has switched them off. SetRaycasterEnable overrules that until the
-    // next change. The overlay always takes touches: the offer to connect again lies there.
+    // Touches reach screens and dialogs unless they have been disabled. SetRaycasterEnable overrides that until the
+    // next change. The overlay always takes touches, since it has the offer to reconnect.
     void DisableInputSystem();
     void EnableInput();
     bool IsInputEnabled() const { return _inputLockCount == 0; }
     bool TakesTouches() const; // also false under the loading circle, and while a screen or dialog comes or goes
     void SetRaycasterEnable(bool enable);
 
-    // The blocker is there as long as somebody has enabled it.
+    // The blocker stays until every EnableInputBlocker(true) has been undone.
     void EnableInputBlocker(bool enable, bool updateDividerPosition);
 
     void AddToOverlay(engine::SceneObject* object);           // above all screens and dialogs
-    void AddToSafeSpaceAgnostic(engine::SceneObject* object); // the object stays where it is seen
+    void AddToSafeSpaceAgnostic(engine::SceneObject* object); // under SafeSpaceAgnosticRoot; it stays where it is
     engine::Canvas* GetCanvas() const { return _canvas.Get(); }
     Vec2 GetCanvasSize() const;
 
-    // Distances between dialogs, and between the top dialog and the divider.
+    // Distances along the z axis: between dialogs, and between the top dialog and the divider.
     float DialogZMovementPerLayer = -1, DividerZOffset = 0.5f;
 
-    bool TouchFeedbackEnabled = true; // a mark wherever a touch begins
+    bool TouchFeedbackEnabled = true; // shows a mark wherever a touch begins
 
   private:
     friend class ScreenNavigation;
@@ -151,7 +151,7 @@ class ScreenDirector : public Service
     void UpdateScreenLayoutChanges();
 
     Owned<ScreenCache> _cache = Make<ScreenCache>();
-    std::vector<Ref<ScreenController>> _screens;       // the last screen is seen
+    std::vector<Ref<ScreenController>> _screens;       // the last screen is the visible one
     std::vector<Ref<ScreenDialogController>> _dialogs; // the last dialog is on top
 
     Ref<ScreenDirectorComponents> _parts;
@@ -174,5 +174,5 @@ class ScreenDirector : public Service
         bool operator==(const Layout&) const = default;
     } _lastLayout;
 
-    Owned<ScreenNavigation> _navigation; // declared last, so that it ends first: it cleans up here
+    Owned<ScreenNavigation> _navigation; // declared last, so that it is destroyed first: its cleanup needs the rest
 };

@@ -12,9 +12,9 @@
 
 using namespace engine;
 
-// --- guards, for whatever way an operation ends
+// --- guards, which clean up however an operation ends
 
-// An operation's place in the line. A push that takes its time shows the loading circle.
+// An operation's place in the queue. A slow push shows the loading circle.
 class ScreenNavigation::Turn
 {
   public:
@@ -78,7 +78,7 @@ struct LoadingAddress
 };
 } // namespace
 
-// A screen on its way to the stack. If it doesn't arrive, it is destroyed, and what is on top has the focus again.
+// Guard for a new screen: if that never reaches the stack, destroys it and returns the focus to what is on top.
 class ScreenNavigation::Newcomer
 {
   public:
@@ -107,7 +107,7 @@ class ScreenNavigation::Newcomer
         return *_screen.Get();
     }
 
-    void Covers() { _hasCovered = true; } // the screen or dialog on top has lost the focus
+    void Covers() { _hasCovered = true; } // call it when the screen or dialog on top has lost the focus
 
   private:
     ScreenNavigation& _navigation;
@@ -116,7 +116,7 @@ class ScreenNavigation::Newcomer
     bool _hasArrived = false, _hasCovered = false;
 };
 
-// --- how long it takes
+// --- timing
 
 struct ScreenNavigation::Stopwatch
 {
@@ -164,7 +164,7 @@ class ScreenNavigation::RunningStep
     ScreenNavigation& _navigation;
 };
 
-// Runs a step of a screen. Whatever the step throws ends up in the task.
+// Runs a step of a screen. The task stores any exception of the step.
 template <auto M, class... A>
 Task<> ScreenNavigation::Step(Ref<ScreenController> screen, const char* name, A... arguments)
 {
@@ -192,7 +192,7 @@ Task<Ref<ScreenController>> ScreenNavigation::Load(std::string address, ScreenKi
     co_return nullptr;
 }
 
-// The movements with which a screen begins have played unseen in the staging area.
+// Replays the screen's entrance animations, which have already played unseen in the staging area.
 static void ComeIn(SceneObject& screen)
 {
     if (auto* player = screen.Get<ClipPlayer>()) player->OnEnabled();
@@ -227,7 +227,7 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
     Logger::Verbose("ScreenDirector._PushScreenInternal " + screen->ScreenKey(), Owner::Tag3);
     co_await Step<&ScreenController::WillBeginScreen>(screen, "will begin", userData);
     co_await Step<&ScreenController::ScreenWillAppear>(screen, "will appear", true);
-    if (screen) // its pictures come while the screen before still moves, though it doesn't wait long for them
+    if (screen) // its images load while the previous screen is still shown, for half a second at most
         co_await WhenAny(The<ResourceCache>().AwaitGroup(screen->GetResourceGroup()), Delay(0.5));
 
     co_await MakeRoom(mode);
@@ -296,11 +296,11 @@ Task<> ScreenNavigation::PopAllScreens()
 {
     const Turn turn(*this, Turn::Kind::Pop);
     while (turn.IsWaiting()) co_await _director.Changed();
-    co_await RemoveDialogs(false); // even without a screen below them
+    co_await RemoveDialogs(false); // they may be open without a screen
     while (!_director._screens.empty()) co_await RemoveScreen(false);
 }
 
-// Here and below, a step that fails doesn't stop the operation: WhenAny waits for its end, good or bad.
+// Here and below, a step that fails doesn't stop the operation: WhenAny doesn't rethrow.
 Task<> ScreenNavigation::RemoveScreen(bool showNext)
 {
     if (_director._screens.empty()) co_return;
@@ -358,7 +358,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     if (auto* below = _director.GetCurrentDialog())
     {
         below->LoseFocus();
-        below->WillDisappear(); // though the dialog stays in sight
+        below->WillDisappear(); // called although the dialog stays visible
     }
     else
     {
@@ -381,7 +381,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     {
         co_await Step<&ScreenController::Begin>(dialog, "begin", userData);
     }
-    catch (const std::exception&) // the player can close the dialog all the same
+    catch (const std::exception&) // the player can still close the dialog
     {
         Logger::Exception(std::current_exception(), "Exception in OnBeginScreen for Dialog", Owner::Tag10,
                           {{"screen", address}});

@@ -1,5 +1,5 @@
 #pragma once
-// The operations of the ScreenDirector, one at a time. When this object dies, running and waiting ones end.
+// Runs the operations of the ScreenDirector one at a time. When this object dies, running and queued ones end.
 #include "toolkit/screens/ScreenDirector.h"
 
 class ScreenNavigation : public Object
@@ -21,7 +21,7 @@ class ScreenNavigation : public Object
     explicit ScreenNavigation(ScreenDirector& director) : _director(director) {}
 
     Task<> PushScreen(std::string address, Any userData, PushMode mode);
-    // `shown`, if given, refers to the dialog as soon as it is made.
+    // `shown`, if given, is set to the dialog as soon as that is made.
     Task<> PushDialog(std::string address, Any userData, Divider divider, bool isReplacement,
                       std::shared_ptr<Ref<ScreenController>> shown = nullptr);
     Task<> PopScreen();
@@ -30,7 +30,7 @@ class ScreenNavigation : public Object
     Task<> PopDialog(std::string address, bool playOutAnimation, bool isReplacement);
     Task<> PopAllDialogs(bool playOutAnimations);
 
-    // A load or a step of a screen that takes long is named in the log: nothing else can be shown meanwhile.
+    // Logs a load or a step of a screen that takes long, since nothing else can be shown meanwhile.
     void ReportSlowStep();
 
   private:
@@ -52,7 +52,7 @@ class ScreenNavigation : public Object
     Task<> Step(Ref<ScreenController> screen, const char* name, A... arguments);
 
     ScreenDirector& _director;
-    std::vector<int> _line; // numbers of the running operation and of those that wait
+    std::vector<int> _line; // numbers of the running operation and the queued ones
     int _lastTurn = 0;
 
     struct

@@ -1,5 +1,5 @@
 #pragma once
-// Lets clips move one value of a picture's material, such as a wipe over it. The picture gets a material of its own.
+// Lets clips animate one value of an image's material, such as a wipe. The image gets a material of its own.
 //
 //     { "type": "AnimatableUIMaterialProperties", "propertyName": "_MaskWipeControl", "propertyValue": 1 }
 #include "engine/draw/Material.h"
@@ -15,7 +15,7 @@ class AnimatableUIMaterialProperties : public engine::Component, public engine::
   private:
     std::string _propertyName = "_MaskWipeControl";
     float _propertyValue = 0;
-    engine::Share<engine::Material> _material; // none: that of the picture
+    engine::Share<engine::Material> _material; // if null, the image's own material is used
 
     std::shared_ptr<engine::Material> _modifiedMaterial;
 };

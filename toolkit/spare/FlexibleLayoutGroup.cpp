@@ -17,7 +17,7 @@ static float On(Axis axis, Vec2 size)
 void FlexibleLayoutGroup::Arrange(Axis axis)
 {
     std::vector<std::pair<SceneObject*, const LayoutElement*>> children;
-    float count = 0; // with the children that aren't placed
+    float count = 0; // including children that aren't placed
     for (std::size_t i = 0; i < Host()->ChildCount(); i++)
     {
         SceneObject* child = Host()->Child(i);

@@ -1,13 +1,14 @@
 #pragma once
-// Rows and columns whose children are as large as their flexible sizes say, in shares of the container: two columns
-// with "flexible": "0.3, 1" and "0.7, 1" fill a row whatever its width. No child gets smaller than its wished size.
+// Rows and columns whose children get their flexible size as a share of the container: two columns with "flexible":
+// "0.3, 1" and "0.7, 1" fill a row whatever its width. A child gets at least its preferred size, less its part of
+// padding and spacing.
 //
 //     { "type": "FlexibleHorizontalLayoutGroup", "Padding": "24, 0, 24, 0", "Spacing": 14, "Alignment": "Middle" }
 //
 // Only children with a LayoutElement are placed.
 #include "engine/ui/Layout.h"
 
-// At the top or left, in the middle, at the bottom or right.
+// Start is the top or left, End the bottom or right.
 enum class CellAlignment
 {
     Start,

@@ -11,7 +11,7 @@ void MirrorImage::FillMesh(Mesh& mesh) const
     if (mesh.vertices.empty() || (Kind() != ImageKind::Simple && Kind() != ImageKind::Sliced)) return;
     const bool across = _mirrorOnAxis == ImageMirrorAxis::Horizontal || _mirrorOnAxis == ImageMirrorAxis::Both;
     const bool upright = _mirrorOnAxis == ImageMirrorAxis::Vertical || _mirrorOnAxis == ImageMirrorAxis::Both;
-    // The picture is mirrored in place, which needn't be the middle of the rectangle.
+    // Mirrors about the centre of the mesh, which needn't be that of the rectangle.
     const auto byX = [](const Vertex& a, const Vertex& b) { return a.position.x < b.position.x; };
     const auto byY = [](const Vertex& a, const Vertex& b) { return a.position.y < b.position.y; };
     const auto [left, right] = std::ranges::minmax(mesh.vertices, byX);

@@ -1,6 +1,6 @@
 #pragma once
-// A picture that is seen mirrored: { "type": "MirrorImage", "sprite": "wing", "MirrorOnAxis": "Horizontal" }. Tiled and
-// filled pictures stay as they are.
+// A mirrored image: { "type": "MirrorImage", "sprite": "wing", "MirrorOnAxis": "Horizontal" }. Tiled and filled images
+// stay as they are.
 #include "engine/ui/Image.h"
 
 enum class ImageMirrorAxis

@@ -1,6 +1,6 @@
 #include "engine/scene/SceneObject.h"
 
-// Leaves its parent when it is created.
+// Moves its object to the root of the scene when created.
 class MoveOutToRootOnLoad : public engine::Component
 {
     REFLECTED(MoveOutToRootOnLoad)

@@ -15,7 +15,7 @@ void ZorvikScrollView::Initialize(const IScrollViewDataSource* dataSource)
         SceneObject* object = ItemAt(_count);
         auto* item = object->Get<ZorvikScrollViewItem>();
         if (item) item->Row = static_cast<int>(_count);
-        if (!SetupChildItem(item, dataSource->GetItem(i))) continue; // the next item uses the object
+        if (!SetupChildItem(item, dataSource->GetItem(i))) continue; // the next item reuses the object
         object->SetActive(true);
         _count++;
     }
@@ -36,7 +36,7 @@ void ZorvikScrollView::SetLayoutEnabled(bool enabled)
 void ZorvikScrollView::HideFarItems(Vec2)
 {
     if (!ScrollsVertically() || !Content()) return;
-    // This is called for new sizes too.
+    // This is also called when a size has changed, which isn't scrolling.
     if (_isAtRest && _restingPlace == Content()->GetAnchoring().anchoredPosition) return;
     if (std::exchange(_isAtRest, false)) SetLayoutEnabled(false);
     const Matrix toView = Host()->WorldMatrix().Inverse();

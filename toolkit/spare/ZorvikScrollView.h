@@ -1,12 +1,12 @@
 #pragma once
 // A scroll view that makes its own items, for short lists whose items differ. A callback decides how each is set up,
-// and whether it is shown at all. Items are used again when the view is filled anew.
+// and whether it is shown at all. Items are reused when the view is filled again.
 //
 //     _view->SetupChildItem = ZorvikScrollView::SetupChildItemDelegate::To<&QuestList::SetUp>(this);
 //     _view->Initialize(&_quests);
 //
-// Items that are far out of view are hidden. So from the first scrolling on, the layout stays as it is until the view
-// is filled anew. For long lists there is ScrollViewContentController.
+// Items that are far out of view are hidden, so once the view has been scrolled, the layout is frozen until it is
+// filled again. For long lists, use ScrollViewContentController.
 #include "engine/ui/ScrollView.h"
 
 struct IScrollViewDataSource
@@ -45,7 +45,7 @@ class ZorvikScrollView : public engine::ScrollView
 
     Ref<engine::SceneObject> _itemTemplate;
     std::vector<Ref<engine::SceneObject>> _items; // used ones first
-    std::size_t _count = 0;                       // of used items
-    bool _isAtRest = true;                        // not scrolled since it was filled
-    Vec2 _restingPlace;                           // of the content
+    std::size_t _count = 0;                       // number of used items
+    bool _isAtRest = true;                        // whether it hasn't been scrolled since it was filled
+    Vec2 _restingPlace;                           // the content's position before it is scrolled
 };

@@ -1,5 +1,5 @@
 #pragma once
-// How the interface asks for sounds and music, without knowing who plays them.
+// Events with which the interface requests sounds and music, without knowing what plays them.
 #include "ZorvikCore/Event.h"
 #include <string>
 
@@ -14,7 +14,7 @@ struct SoundRequest
 
 namespace UiAudioEvents
 {
-// The sound's name, the multiplier of its volume, and its pitch.
+// Arguments: the sound's name, the multiplier of its volume, and its pitch.
 struct SoundOnButtonPressed : Event<SoundOnButtonPressed, const std::string&, float, float>
 {
 };
@@ -31,7 +31,7 @@ struct SoundOnDialogClosed : Event<SoundOnDialogClosed, const SoundRequest&>
 {
 };
 
-// Arguments as of PlaylistAudioEvents::ChangeMusicTrack: the music within a battle, and outside.
+// Music in a battle, and outside. Arguments as for PlaylistAudioEvents::ChangeMusicTrack.
 struct SoundOnChangedInGame : Event<SoundOnChangedInGame, const std::string&, float, bool>
 {
 };
@@ -43,12 +43,12 @@ struct SoundOnChangedOutGame : Event<SoundOnChangedOutGame, const std::string&, 
 
 namespace PlaylistAudioEvents
 {
-// The track's address, the seconds of the cross-fade, and whether a track that is playing begins anew.
+// Arguments: the track's address, the seconds of the cross-fade, and whether a track that is already playing restarts.
 struct ChangeMusicTrack : Event<ChangeMusicTrack, const std::string&, float, bool>
 {
 };
 
-// The volume to fade to, and the seconds that it takes.
+// Arguments: the volume to fade to, and the seconds that it takes.
 struct FadeMusicTrackToVolume : Event<FadeMusicTrackToVolume, float, float>
 {
 };

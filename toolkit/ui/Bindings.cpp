@@ -17,7 +17,7 @@ REFLECT(SliderValueBinding, Binding)
 REFLECT(CommandBinding, Binding, Field(_setInteractableOnCanExecute, "SetInteractableOnCanExecute"))
 REFLECT(OneWayBinding, Binding, Field(_target, "Target"), Field(_targetProperty, "TargetProperty"))
 
-// --- what all share
+// --- common to all bindings
 
 Component* Binding::Source() const
 {
@@ -60,7 +60,7 @@ void Binding::Follow()
         if (!FindMember(*given->Reflect().type, _property, object)) ReportMissing(*given);
     }
     if (!source) source = FindPropertyOwner<INotifyPropertyChanged>(Host(), _property);
-    if (!source && _followed) return; // the object is elsewhere for a while, as in a tutorial's focus
+    if (!source && _followed) return; // keeps its source: the object has only been moved away, as by a tutorial
     if (!source)
         if (const auto* context = Host()->GetInParents<ViewModel>()) ReportMissing(*context);
     if (source == _followed.Get()) return;
@@ -90,11 +90,11 @@ void Binding::ForceSync()
 
 void Binding::OnPropertyChanged(const PropertyChange& change)
 {
-    // An earlier listener may have changed the property again, so it is read.
+    // An earlier listener may have changed the property again, so read it.
     if (change.PropertyName == _property) OnValueChanged(change.PreviousValue, Value());
 }
 
-// The component that a binding changes; its absence is a mistake in the template.
+// Returns the widget that a binding changes. If it is missing, the template is wrong, so that is logged.
 template <class T>
 static T* FindWidget(const Component& binding)
 {
@@ -104,7 +104,7 @@ static T* FindWidget(const Component& binding)
     return nullptr;
 }
 
-// --- texts, pictures, colours
+// --- texts, images, colours
 
 void TextBinding::OnValueChanged(const Any& previous, const Any& now)
 {
@@ -149,7 +149,7 @@ void ImageBinding::HidePicture()
     KeepWithinReach(*image);
 }
 
-// A button can be pressed while its own picture is missing or loading.
+// Keeps a button pressable while its own image is missing or loading.
 void ImageBinding::KeepWithinReach(const Image& image)
 {
     if (image.ReceivesPointer() && Host()->Get<Button>()) Host()->GetOrAdd<TouchArea>();
@@ -191,7 +191,7 @@ void ColorBinding::OnValueChanged(const Any&, const Any& now)
     if (auto* image = FindWidget<Image>(*this)) image->SetColor(ValueAs<Color>(now).value_or(Color{0, 0, 0, 0}));
 }
 
-// --- being there, sliders
+// --- active objects, sliders
 
 void EnableBinding::OnCreated()
 {

@@ -1,5 +1,5 @@
 #pragma once
-// Bindings keep widgets like the properties of view models. They stand in templates, beside the widgets that they
+// Bindings keep widgets in sync with the properties of view models. In templates, they are beside the widgets that they
 // change:
 //
 //     { "type": "TextBinding", "Property": "HeroName" }                    the text beside it: ZorvikText
@@ -10,10 +10,10 @@
 //     { "type": "CommandBinding", "Property": "RankUpCommand" }            ZorvikButton
 //     { "type": "OneWayBinding", "Property": "Hero", "Target": "@Card", "TargetProperty": "Model" }
 //
-// The property is that of the nearest view model upwards that has it, the binding's own object included, or of the
-// "Source" that is named. A change reaches the widget inside the setter. An object with an EnableBinding is active in
-// the template: objects that never woke follow nothing. Code binds with the views' operations (UIView.h), or adds a
-// binding and calls BindTo.
+// A binding follows the nearest view model that has the property, searching upwards from its own object, unless it
+// names a "Source". A change reaches the widget before the setter returns. An object with an EnableBinding must be
+// active in the template: the bindings of objects that never woke don't run. Code binds with the methods of views
+// (UIView.h), or adds a binding and calls BindTo.
 #include "engine/draw/Sprite.h"
 #include "toolkit/ui/ViewModel.h"
 
@@ -32,7 +32,7 @@ bool HasMember(T& component, std::string_view name)
     return FindMember(*reflected.type, name, reflected.object) != nullptr;
 }
 
-// The nearest T upwards that has the property.
+// Returns the nearest T that has the property, searching upwards from the object `from`.
 template <class T>
 T* FindPropertyOwner(engine::SceneObject* from, std::string_view name)
 {
@@ -49,7 +49,7 @@ class Binding : public engine::Component, public engine::IParentChanged
     const std::string& Property() const { return _property; }
     engine::Component* Source() const;
 
-    // Shows the present value at once. Without a source, the nearest one that has the property is taken.
+    // Binds to a property of the source, or if that is null, of the nearest one that has it. Shows the value at once.
     void BindTo(engine::Component* source, std::string property);
 
     Any Value() const;
@@ -69,7 +69,7 @@ class Binding : public engine::Component, public engine::IParentChanged
     void OnPropertyChanged(const PropertyChange& change);
 
     std::string _property;
-    Ref<INotifyPropertyChanged> _source;   // the one that the template or the code names
+    Ref<INotifyPropertyChanged> _source;   // the one named by the template or by code
     Ref<INotifyPropertyChanged> _followed; // the source that the binding listens to
 };
 
@@ -80,8 +80,8 @@ class TextBinding : public Binding
     void OnValueChanged(const Any& previous, const Any& now) override;
 };
 
-// An empty address and "default" show the default sprite, once something else was shown. Without any sprite the image
-// is switched off, for the pointer too. "Loading" is seen while a picture is on its way.
+// An empty address or "default" shows the default sprite, but only after something else was shown. Without a sprite the
+// image is disabled; the button beside it still takes touches. "Loading" is active while a sprite loads.
 class ImageBinding : public Binding
 {
     REFLECTED(ImageBinding)
@@ -97,7 +97,7 @@ class ImageBinding : public Binding
     std::string _defaultSprite;
     Ref<engine::SceneObject> _loading;
     bool _hasShown = false;
-    std::string _wanted; // the latest address: slower loads of earlier ones show nothing
+    std::string _wanted; // the latest address: slower loads of earlier ones are ignored
 };
 
 class ColorBinding : public Binding
@@ -128,7 +128,7 @@ class SliderValueBinding : public Binding
     void OnValueChanged(const Any& previous, const Any& now) override;
 };
 
-// Makes the button run a command. The button is interactable as long as the command can be run.
+// Makes the button run a command. The button is interactable while the command can be run.
 class CommandBinding : public Binding
 {
     REFLECTED(CommandBinding)

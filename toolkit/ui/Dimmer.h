@@ -1,5 +1,5 @@
 #pragma once
-// The dark layer below dialogs, and the circle that turns while something takes its time.
+// The dark layer below dialogs, and the spinner that is shown during longer waits.
 #include "engine/scene/SceneObject.h"
 
 namespace engine
@@ -7,13 +7,13 @@ namespace engine
 class Image;
 }
 
-// Fades an image in and out. The alpha that the image has at first is that of full dimming.
+// Fades an image in and out. Full dimming is the alpha that the image has initially.
 class Dimmer : public Object
 {
   public:
     explicit Dimmer(engine::Image* image);
 
-    // Takes the place of a running fade. With less than a frame's time the image changes at once.
+    // Starts a fade, which replaces a running one. If it is shorter than a frame, the image changes at once.
     void StartTransition(bool toOn, float dimmingSeconds);
     void StopTask() { ++_fadeNumber; } // leaves the alpha as it is
 
@@ -27,7 +27,7 @@ class Dimmer : public Object
     int _fadeNumber = 0;
 };
 
-// Shows a spinner when the component has been enabled for a moment: shorter waits show none.
+// Shows a spinner once the component has been enabled for a while: short waits show none.
 //
 //     { "type": "LoadingSpinnerDelay", "SpinnerRoot": "@./Circle" }
 class LoadingSpinnerDelay : public engine::Component

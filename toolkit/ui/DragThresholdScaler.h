@@ -1,5 +1,6 @@
 #pragma once
-// A drag begins after the same distance under the finger, however fine the screen is.
+// Adapts the drag threshold to the pixel density: a drag begins after the same physical distance on any display, but
+// not before 10 pixels.
 #include "engine/ui/Pointers.h"
 #include <algorithm>
 #include <cmath>

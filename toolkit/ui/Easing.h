@@ -1,6 +1,6 @@
 #pragma once
-// Ways from a start to an end: Easing::Ease(Easing::Types::EaseOutBack, 0.0f, 100.0f, share). The share is clamped;
-// back and elastic curves go beyond the end on the way.
+// Easing from a start to an end value: Easing::Ease(Easing::Types::EaseOutBack, 0.0f, 100.0f, share). The share is
+// clamped; back and elastic curves overshoot.
 #include "ZorvikCore/Vectors.h"
 
 namespace Easing

@@ -45,7 +45,7 @@ void ListBinding::OnValueChanged(const Any&, const Any& now)
     if (!_isUpdating)
         UpdateRows();
     else if (!isSame)
-        _isStale = true; // a row that got its item has switched the list off and on
+        _isStale = true; // setting a row's item has disabled and enabled the list
 }
 
 void ListBinding::OnLateFrame()
@@ -60,7 +60,7 @@ void ListBinding::OnCollectionChanged(const ListChange&)
     if (!IsActiveAndEnabled()) UpdateAsleep().Forget();
 }
 
-// A sleeping list has no late frames, but somebody may wait for its rows.
+// Updates a list that is inactive, and so gets no late frames: something may be waiting for its rows.
 Task<> ListBinding::UpdateAsleep()
 {
     co_await NextFrame();
@@ -93,7 +93,7 @@ std::vector<ListBinding::Row> ListBinding::WantedRows() const
     return wanted;
 }
 
-// A row with an EnableBinding decides itself whether it is seen.
+// Shows a row, unless it has an EnableBinding, which decides whether it is shown.
 static void ShowRow(SceneObject& row)
 {
     auto* enabling = row.Get<EnableBinding>();
@@ -103,7 +103,7 @@ static void ShowRow(SceneObject& row)
         row.SetActive(true);
 }
 
-// False below a sleeping list: a row that never woke lacks what its components make for themselves.
+// Wakes a new row, which sets up its components. Returns false if it can't wake, since the list is inactive.
 static bool Wake(SceneObject& row)
 {
     if (row.Sleeps() == 0) row.SetActive(true);
@@ -117,7 +117,7 @@ void ListBinding::UpdateRows()
     const std::shared_ptr<void> updating(nullptr, [this](void*) { _isUpdating = false; });
     std::vector<Row> wanted = WantedRows();
 
-    // Rows stay with their items, if these are still wanted.
+    // Rows keep their items, if these are still wanted.
     std::vector<Row> left;
     for (std::size_t i = 0; i < _rows.size(); i++)
     {
@@ -134,10 +134,10 @@ void ListBinding::UpdateRows()
             left.push_back(std::move(row));
     }
 
-    // Other items get a row that is left, or a new one.
+    // Other items get a row that is left over, or a new one.
     _unused.insert(_unused.begin(), left.begin(), left.end());
     _rows.clear();
-    for (const Row& row : _unused) // hides spare rows first: a turned page isn't there twice
+    for (const Row& row : _unused) // hides spare rows first, so that the old and the new page never overlap
     {
         const auto canUse = [&row](const Row& w) { return !w.object && w.madeFrom == row.madeFrom; };
         if (row.object && std::ranges::none_of(wanted, canUse)) row.object->SetActive(false);
@@ -153,7 +153,7 @@ void ListBinding::UpdateRows()
             _isStale = true; // the row gets its item when the list wakes
         else if (model)
             CallIn(*model, [&] { model->SetModel(item); });
-        for (ListBinding* within : object->GetInChildren<ListBinding>()) // a card comes with its rewards
+        for (ListBinding* within : object->GetInChildren<ListBinding>()) // a card appears together with its rewards
             if (within->_isStale) within->UpdateRows();
         if (object->SiblingIndex() != index) object->SetSiblingIndex(index);
         if (auto* element = object->Get<ObservableListElementBinding>()) element->SetIndex(static_cast<int>(index));

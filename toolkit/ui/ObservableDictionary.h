@@ -1,5 +1,5 @@
 #pragma once
-// A map of a view model, that tells what changes in it. Its entries have the order of a PlaceMap.
+// A map for view models that announces its changes. Its entries have the order of a PlaceMap.
 //
 //     ObservableDictionary<std::string, HeroTab> HeroTabs;
 //     HeroTabs.CollectionChanged.Add<&HeroDetailsView::OnTabsChanged>(this);
@@ -12,7 +12,7 @@
 #include "ZorvikCore/Places.h"
 #include "toolkit/ui/ObservableList.h"
 
-// Add, Remove or Replace of one entry, or Reset. The dictionary has changed already.
+// Describes an Add, Remove or Replace of one entry, or a Reset of all. The dictionary has already changed.
 template <class Key, class Value>
 struct DictionaryChange
 {
@@ -28,11 +28,11 @@ class ObservableDictionary
     std::size_t Count() const { return _entries.Count(); }
     bool Contains(const Key& key) const { return _entries.Contains(key); }
     const Value* Find(const Key& key) const { return _entries.Find(key); }
-    const Value& At(const Key& key) const { return _entries.At(key); } // throws std::out_of_range where there is none
+    const Value& At(const Key& key) const { return _entries.At(key); } // throws std::out_of_range if there is none
     auto begin() const { return _entries.begin(); }                    // { key, value }
     auto end() const { return _entries.end(); }
 
-    // False, without any change, if the key is there already.
+    // Returns false, and changes nothing, if the key already exists.
     bool Add(Key key, Value value)
     {
         if (!_entries.Add(key, value)) return false;
@@ -52,7 +52,7 @@ class ObservableDictionary
         CollectionChanged.Fire({ListChangeKind::Replace, std::move(key), std::move(before), std::move(value)});
     }
 
-    // False, without any change, if there is no such key.
+    // Returns false, and changes nothing, if there is no such key.
     bool Remove(const Key& key)
     {
         const Value* known = Find(key);

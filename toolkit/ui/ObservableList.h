@@ -1,5 +1,5 @@
 #pragma once
-// Lists of view models, that tell what changes in them. List bindings show them (ListBinding.h).
+// Lists for view models that announce their changes. List bindings show them (ListBinding.h).
 //
 //     class SummonViewModel : public ViewModel
 //     {
@@ -10,7 +10,7 @@
 //
 //     REFLECT(SummonViewModel, ViewModel, Read(Heroes))
 //
-//     model->Heroes()->Assign(heroes);          // one change, whatever was there
+//     model->Heroes()->Assign(heroes);          // replaces all items in one change
 //     for (const auto& hero : *model->Heroes()) …
 #include "engine/ui/Signal.h"
 
@@ -23,7 +23,7 @@ enum class ListChangeKind
     Reset // all items
 };
 
-// A change of `count` items, from the index on. The list has changed already.
+// Describes a change of `count` items, beginning at the index. The list has already changed.
 struct ListChange
 {
     ListChangeKind kind;
@@ -38,12 +38,12 @@ class IObservableList
     virtual ~IObservableList() = default;
 
     virtual std::size_t Count() const = 0;
-    virtual Any At(std::size_t index) const = 0; // nothing for an item that is no record
+    virtual Any At(std::size_t index) const = 0; // empty if the item is null
 
     engine::Signal<const ListChange&> CollectionChanged;
 };
 
-// Indices beyond the list throw std::out_of_range.
+// A list that announces its changes. Its methods throw std::out_of_range for an index beyond the end.
 template <class T>
 class ObservableList : public Object, public IObservableList
 {
@@ -120,7 +120,7 @@ class ObservableList : public Object, public IObservableList
 
     void Clear() { Assign({}); }
 
-    // The index of the first item that matches, or -1.
+    // Returns the index of the first item that matches, or -1.
     template <class F>
     int FindIndex(F&& match) const
     {
@@ -143,7 +143,7 @@ class ObservableList : public Object, public IObservableList
     std::vector<T> _items;
 };
 
-// A list of a view model: X() gives it, to be read and changed.
+// Declares a list of a view model. X() returns it, for reading and for changing it.
 #define LIST_PROPERTY(T, Name)                                                                                         \
   public:                                                                                                              \
     ObservableList<T>* Name() const                                                                                    \

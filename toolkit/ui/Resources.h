@@ -10,7 +10,7 @@ class Image;
 class Sprite;
 } // namespace engine
 
-// The group of assets that lives as long as a screen does. The nearest one above a widget keeps what the widget loads.
+// A group of assets that lives as long as its screen. The nearest one above a widget keeps what the widget loads.
 class IResourceGroup
 {
   public:
@@ -20,7 +20,7 @@ class IResourceGroup
 
 std::string ResourceGroupOf(const engine::SceneObject* widget, std::string otherwise);
 
-// Done at once when the asset is there already; nothing when it can't be loaded.
+// Loads an asset, or returns null if it can't be loaded. Ends at once if it is already loaded.
 template <class T>
 Task<engine::Share<T>> LoadToGroup(std::string address, std::string group)
 {
@@ -33,12 +33,12 @@ Task<engine::Share<T>> LoadForWidget(const engine::SceneObject* widget, std::str
     return LoadToGroup<T>(std::move(address), ResourceGroupOf(widget, std::move(otherwise)));
 }
 
-// Shows a new screen with its pictures: the window keeps its last frame until they are loaded, though not for long.
+// Shows a new screen with its images: the window keeps its last frame until they are loaded, but not for long.
 void ShowWithPictures();
-void ShowWithPictures(const engine::SceneObject& changed); // if it is on a screen that can be seen
+void ShowWithPictures(const engine::SceneObject& changed); // only if it is on an active canvas
 
-// An image without a sprite is a white box: it is switched off until its first sprite is there, or can't be loaded.
+// Disables an image until its first sprite is loaded or has failed to load: without one, it would be a white box.
 void HideUntilLoaded(engine::Image& image);
 
-// Where a theme has no sprite, the image keeps its own.
+// Shows the theme's sprite in an image. If the theme has none, the image keeps its own.
 void ShowFromTheme(engine::Image& image, engine::Share<engine::Sprite> sprite, bool isSliced);

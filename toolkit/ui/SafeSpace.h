@@ -1,12 +1,12 @@
 #pragma once
-// Texts and buttons must not lie at a display's holes and round corners. Screens keep away from there by themselves
-// (ScreenController.h); these components are for objects above the screens, or up to the edges.
+// Components that keep texts and buttons clear of a display's cutouts and rounded corners. Screens do so by themselves
+// (ScreenController.h); these are for objects above the screens, or reaching to the edges.
 //
 //     { "name": "Panel", "anchors": "fill", "components": [ { "type": "FitsSafeSpace" } ] }
 #include "engine/draw/Edges.h"
 #include "engine/scene/Component.h"
 
-// Fills the parent but for holes and round corners.
+// Fills the parent except for cutouts and rounded corners.
 class FitsSafeSpace : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(FitsSafeSpace)
@@ -15,13 +15,13 @@ class FitsSafeSpace : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 
   protected:
-    virtual engine::Edges Insets() const; // in units of the canvas
+    virtual engine::Edges Insets() const; // in canvas units
 
   private:
     engine::Edges _insets{-1, -1, -1, -1};
 };
 
-// Reaches to the edges of the display, on a screen that keeps away from them.
+// Fills the whole display, even though the screen around it is confined to the safe area.
 class IgnoreSafeSpace : public FitsSafeSpace
 {
     REFLECTED(IgnoreSafeSpace)

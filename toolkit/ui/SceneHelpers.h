@@ -1,5 +1,5 @@
 #pragma once
-// Shows an object only after a while, such as a spinner:
+// Shows an object, such as a spinner, after a delay:
 //
 //     { "type": "DelayedInitializer", "child": "@Spinner", "delayInMs": 800 }
 #include "engine/scene/Component.h"

@@ -227,7 +227,7 @@ void Tagger::Register(bool isListed)
     TagEnableStateChanged::Fire(*this, isListed);
 }
 
-// Waits first: a cell may get its item before another cell has lost it, and a screen stays until the next one is there.
+// Waits first, since two cells or two screens may briefly have the same tag while one replaces the other.
 Task<> Tagger::WarnIfShared(Ref<Tagger> old)
 {
     co_await NextFrame();
@@ -241,7 +241,7 @@ Task<> Tagger::WarnIfShared(Ref<Tagger> old)
             ReportingMethod::LocalOnly);
 }
 
-// A cell that gets another item isn't hidden because the one before was.
+// When a cell gets another item, requests to hide the previous item no longer apply.
 void Tagger::SetTagInfo(Tag tag, std::string key)
 {
     if (tag == _tag && key == _tagAdditional) return;
@@ -309,7 +309,7 @@ bool Tagger::ShouldBeEnabled() const
                                 [](const auto& one) { return one.second.second == TagRequest::NewDisableRequest; });
 }
 
-// An element that is hidden or asleep for another reason stays so when the requests have gone.
+// An element that is hidden or asleep for another reason stays so after the requests are cancelled.
 void Tagger::RecalculateVisibility()
 {
     Host()->GetOrAdd<engine::GroupFader>()->SetHidden(!ShouldBeVisible());

@@ -1,12 +1,12 @@
 #pragma once
-// Names for elements of the interface, by which tutorials and hints find them. They stand in the templates; lists give
-// their cells a further key:
+// Tags for elements of the interface, by which tutorials and hints find them. They are set in the templates; lists add
+// a key for each cell:
 //
 //     { "type": "TaggedButton", "Tag": "Home_Summon" }                    // beside a ZorvikButton; Tagger for the rest
 //     cell->Get<Tagger>()->SetTagInfo(Tag::LevelSelect_Node, levelId);
 //     if (Tagger* shop = The<TagRegistry>().Find(Tag::Home_Shop)) ...
 //
-// Any object may hide an element for a while. The element is seen when nobody hides it:
+// Any object may hide an element for a while. The element is visible when nothing hides it:
 //
 //     TagDisableRequest::Fire({Tag::Level_Sidebar}, this, TagRequest::NewHideRequest);   // later CancelRequest
 #include "ZorvikCore/Event.h"
@@ -199,7 +199,7 @@ struct TagInfo
 enum class TagRequest
 {
     NewHideRequest,    // the element keeps its place
-    NewDisableRequest, // the element is switched off
+    NewDisableRequest, // the element is deactivated
     CancelRequest
 };
 
@@ -207,13 +207,13 @@ struct TagSetVisibility : Event<TagSetVisibility, const TagInfo&, bool>
 {
 };
 
-struct TagDisableRequest : Event<TagDisableRequest, const TagInfo&, const Object* /*who asks*/, TagRequest>
+struct TagDisableRequest : Event<TagDisableRequest, const TagInfo&, const Object* /*requester*/, TagRequest>
 {
 };
 
 class Tagger;
 
-// An element can be found from now on, or no longer.
+// Fired when an element can be found by its tag, and when it no longer can.
 struct TagEnableStateChanged : Event<TagEnableStateChanged, Tagger&, bool>
 {
 };
@@ -235,13 +235,13 @@ class Tagger : public engine::Component
     void SetAdditionalTagInfo(std::string key) { SetTagInfo(_tag, std::move(key)); }
     bool Matches(const TagInfo& wanted) const;
 
-    // The object that hints point at: the element, unless its template names a part of it.
+    // Returns the object that hints point at: the element itself, unless its template names a part of it.
     engine::SceneObject* Pivot() const;
 
-    // For elements that can be pressed; see ZorvikButton.h.
+    // Implemented by elements that can be pressed; see ZorvikButton.h.
     virtual bool HasButton() const { return false; }
     virtual bool CanBePressed() const { return false; }
-    virtual void Await(AwaitedPress&) {} // once is enough
+    virtual void Await(AwaitedPress&) {} // repeated calls do nothing
     virtual Task<> SimulatePress() { return DoneTask(); }
     virtual void SetInteractable(bool) {}
 
@@ -251,7 +251,7 @@ class Tagger : public engine::Component
     virtual bool ShouldBeEnabled() const;
     void RecalculateVisibility();
 
-    bool _tagEnabled = true; // by the last TagSetVisibility
+    bool _tagEnabled = true; // set by the last TagSetVisibility
 
   private:
     void Register(bool isListed);
@@ -262,11 +262,11 @@ class Tagger : public engine::Component
     std::string _tagAdditional;
     bool _listensThroughDisable = false;
     Ref<engine::SceneObject> _optionalPivotOverride;
-    std::map<const Object*, std::pair<TagInfo, TagRequest>> _requests; // by who asks
-    bool _isSwitchedOff = false;                                       // by a NewDisableRequest
+    std::map<const Object*, std::pair<TagInfo, TagRequest>> _requests; // by requester
+    bool _isSwitchedOff = false;                                       // set by a NewDisableRequest
 };
 
-// A widget that also switches itself on and off.
+// A tagged widget that also shows and hides itself.
 class Taggable : public Tagger
 {
     REFLECTED(Taggable)
@@ -282,16 +282,16 @@ class Taggable : public Tagger
     bool ShouldBeEnabled() const override { return true; } // requests only hide it
 
   private:
-    bool _canvasGroupShouldBeEnabled = true; // false: the widget is never seen
-    bool _isWanted = true;                   // by the widget itself
+    bool _canvasGroupShouldBeEnabled = true; // false: the widget is never visible
+    bool _isWanted = true;                   // set by the widget itself
 };
 
-// The tag of a button, whose press can be awaited. Stands beside the button, or above the faces of a tab.
+// The tag of a button whose press can be awaited. It is beside the button, or above a pair or the faces of a tab.
 class TaggedButton : public Tagger
 {
     REFLECTED(TaggedButton)
   public:
-    ZorvikButton* Button() const; // of several buttons in one place, the one that works
+    ZorvikButton* Button() const; // the normal button of a pair, or the visible face of a tab
 
     bool HasButton() const override { return Button(); }
     bool CanBePressed() const override;
@@ -300,14 +300,14 @@ class TaggedButton : public Tagger
     void SetInteractable(bool interactable) override;
 };
 
-// The elements by tag. Of several with the same tag, the latest counts.
+// Finds elements by their tags. If several have the same tag, the latest one counts.
 class TagRegistry : public Service
 {
   public:
     Tagger* Find(Tag tag, const std::string& key = {}) const;
-    std::vector<Tagger*> FindAll(const TagInfo& wanted) const; // without a key, elements of all keys
+    std::vector<Tagger*> FindAll(const TagInfo& wanted) const; // without a key, elements with any key
 
-    // "LevelSelect_Node.level_1_1"
+    // Returns the name of an element: "LevelSelect_Node.level_1_1".
     static std::string NameOf(Tag tag, const std::string& key = {});
 
   private:

@@ -13,7 +13,7 @@
 #include "engine/draw/TextLayout.h"
 #include "engine/ui/Label.h"
 
-// Which widgets the theme is for: only their parts are loaded in advance.
+// Which widgets the theme is for: only the assets for these are preloaded.
 struct ThemeDisplayCategoryData
 {
     RECORD(ThemeDisplayCategoryData)
@@ -24,7 +24,7 @@ struct ZorvikButtonData
 {
     RECORD(ZorvikButtonData)
     std::string Normal, Highlight, Pressed, Disabled; // sprites
-    std::string VfxMaterial;                          // of an overlay, seen while the button is interactable
+    std::string VfxMaterial;                          // of an overlay, shown while the button is interactable
     bool IsSpriteSliced = false;
     std::string SoundOnPress;
     std::string AnimationOnPress; // played before the action runs
@@ -45,7 +45,7 @@ struct ZorvikTextData
     bool AutoSize = false;
     int AutoSizeMin = 18, AutoSizeMax = 72;
     int AutoSizeWidthPercent = 0; // how much narrower letters may become before the text shrinks
-    int AutoSizeLine = 0;         // how much closer lines may stand
+    int AutoSizeLine = 0;         // how much closer lines may move
     int CharSpacing = 0, WordSpacing = 0, LineSpacing = 0, ParagraphSpacing = 0;
     bool IsRaycastTarget = true;
 };
@@ -63,7 +63,7 @@ class ThemeData : public engine::Asset
 {
   public:
     RECORD(ThemeData)
-    std::string Like;        // a theme whose values hold unless they are given here
+    std::string Like;        // a base theme, which provides all values that aren't given here
     std::string DisplayName; // by default the name in the theme's address
     ThemeDisplayCategoryData DisplayCategoryData;
     ZorvikButtonData ButtonData;

@@ -135,7 +135,7 @@ Task<> ThemeService::Preload(std::string themeName)
         animations.insert(button.AnimationOnPress);
     }
 
-    // All assets are loaded side by side.
+    // All assets are loaded in parallel.
     std::optional<Task<ThemeFont>> font;
     if (forText) font = LoadFont(theme->DisplayName, theme->TextData.Font, theme->TextData.FontMaterial);
     std::vector<Task<Share<Sprite>>> spriteLoads;
@@ -170,7 +170,7 @@ static Change arrival;
 
 ThemeService::ThemeService()
 {
-    arrival.Tell(); // waiting flows go on in the next frame, when the service is registered
+    arrival.Tell(); // waiting flows continue in the next frame, when the service is registered
 }
 
 Task<Ref<ThemeService>> GetThemeService()

@@ -1,12 +1,12 @@
 #pragma once
-// Loads themes and their assets, each once, and keeps them for the run. Widgets of a preloaded theme never show
-// themselves half dressed: everything is there at once.
+// Loads themes and their assets once each, and keeps them for the run. Widgets with a preloaded theme never appear
+// half-styled.
 //
 //     co_await themes->PreloadThemeAssets("button-green");
-//     auto theme = co_await themes->GetTheme("button-green");       // nothing if there is none
+//     auto theme = co_await themes->GetTheme("button-green");       // null if there is none
 //
-// An asset that can't be loaded is logged, reads as nothing, and isn't tried again. `co_await GetThemeService()` waits
-// until there is a service.
+// If an asset can't be loaded, this is logged, the result is null, and later requests don't try again, except for
+// sprites and materials. `co_await GetThemeService()` waits until there is a service.
 #include "ZorvikCore/Delegate.h"
 #include "toolkit/ui/ThemeData.h"
 #include <map>
@@ -38,22 +38,22 @@ class ThemeService : public Service
 
     Task<Theme> GetTheme(std::string themeName);
     Task<> PreloadThemeAssets(std::string themeName);
-    // Loads the themes of all widgets below an object, and further ones.
+    // Loads the themes of all widgets below an object, and those named in `further`.
     Task<> PreloadThemesOf(engine::SceneObject* object, std::vector<std::string> further = {});
 
-    // The theme's name is for the log.
+    // Load an asset of a theme. The theme's name is only needed for the log.
     Task<engine::Share<engine::Sprite>> LoadSprite(std::string themeName, std::string sprite);
     Task<engine::Share<engine::Material>> LoadMaterial(std::string themeName, std::string material);
     Task<ThemeFont> LoadFont(std::string themeName, std::string font, std::string material);
     Task<engine::Share<engine::Clip>> LoadAnimation(std::string themeName, std::string animation);
 
-    // The animation's length in seconds; 0 without one, or when it isn't loaded.
+    // Returns the animation's length in seconds, or 0 if there is none or it isn't loaded.
     float GetCachedAnimationDelay(const std::string& animation) const;
 
-    // Ends when the animation has, at once when there is none or the target is gone.
+    // Plays an animation and waits for its end. Returns at once if there is none or the target is gone.
     Task<> PlayAnimationOnTarget(std::string animation, Ref<engine::SceneObject> target, std::string themeName);
 
-    // The pictures within texts, shared by all.
+    // Loads the inline sprites, which all texts share.
     Task<engine::Share<engine::InlineSprites>> LoadInlineSprites();
 
     void OnDestroy() override { _themes.clear(); }
@@ -62,7 +62,7 @@ class ThemeService : public Service
     template <class T>
     using Loads = std::map<std::string, Task<engine::Share<T>>>;
 
-    // Requests for an asset that is being loaded wait for the same load.
+    // Requests for an asset that is being loaded share that load.
     template <class T>
     Task<engine::Share<T>> LoadOnce(Loads<T>& loads, std::string address, const char* group, const char* complaint,
                                     const char* field, const std::string& themeName);
@@ -79,10 +79,10 @@ class ThemeService : public Service
     std::map<std::string, Task<>> _preloads;
 };
 
-// Ends as soon as there is a theme service.
+// Waits until there is a theme service.
 Task<Ref<ThemeService>> GetThemeService();
 
-// The component of the first child that has one, else of a new child that has the parent's place.
+// Returns the component of the first child that has one, or else of a new child, which is at the parent's place.
 template <class T>
 T* FindOrCreateChildWithComponent(engine::SceneObject* parent, bool& wasCreated)
 {

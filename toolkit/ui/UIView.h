@@ -12,14 +12,14 @@ class UIViewBase : public engine::Component
 {
     REFLECTED(UIViewBase)
   public:
-    // The screen, or the view above, has come to the front, or something covers it.
+    // For when the screen, or the view above, has come to the front or has been covered. Nothing calls these yet.
     virtual void OnGainedFocus() {}
     virtual void OnLostFocus() {}
 
   protected:
-    // These keep a target like a property of the view model.
+    // These keep a target in sync with a property of the view model.
     void BindText(const std::string& property, engine::SceneObject* target);
-    void BindImage(const std::string& property, engine::SceneObject* target); // an address
+    void BindImage(const std::string& property, engine::SceneObject* target); // the property is an address
     void BindOneWay(const std::string& property, engine::Component* target, const std::string& targetProperty);
     void BindList(const std::string& property, engine::SceneObject* target, engine::SceneObject* rowTemplate);
     void BindList(const std::string& property, engine::SceneObject* target, ListBinding::TemplateChooser chooser);
@@ -33,7 +33,7 @@ template <class VM>
 class UIView : public UIViewBase, public engine::IParentChanged
 {
   public:
-    // The view model on the same object, or nothing.
+    // Returns the view model on the same object, or null.
     VM* BindingContext()
     {
         if (!_context) FindContext();
@@ -53,7 +53,7 @@ class UIView : public UIViewBase, public engine::IParentChanged
     void OnStarted() override { OnInitialize(); }
 
   protected:
-    virtual void OnInitialize() {} // once
+    virtual void OnInitialize() {} // called once
     virtual void OnBindingContextChanged(VM* /*before*/, VM* /*now*/) {}
 
   private:

@@ -6,14 +6,15 @@
 //         REFLECTED(HeroViewModel)
 //       public:
 //         PROPERTY(data::Role, Role)
-//         PROPERTY(int, Level, 1)                                          // begins with 1
+//         PROPERTY(int, Level, 1)                                          // initially 1
 //         PROPERTY(std::shared_ptr<engine::Command>, RankUpCommand)
 //     };
 //
 //     REFLECT(HeroViewModel, ViewModel, Prop(Role), Prop(Level), Prop(RankUpCommand))
 //
-// The templates' bindings (Bindings.h) find them by name. A setter stores first, then tells; exceptions of a listener
-// reach the caller of the setter. Records and lists without an own comparison count as changed whenever they are set.
+// The templates' bindings (Bindings.h) find them by name. A setter stores first, then notifies; exceptions of a
+// listener reach the caller of the setter. Records and lists without a comparison of their own count as changed
+// whenever they are set.
 #include "ZorvikCore/Delegate.h"
 #include "engine/scene/SceneObject.h"
 
@@ -25,7 +26,7 @@ class Command;
 struct PropertyChange
 {
     std::string_view PropertyName;
-    Any PreviousValue, NewValue; // both nothing where only the name is told: the property is to be read
+    Any PreviousValue, NewValue; // both empty if only the name is given: read the property instead
 };
 
 // Announces changes of its properties. Implemented by components with a list of members.
@@ -44,10 +45,10 @@ class INotifyPropertyChanged
     void NotifyPropertyChanged(std::string_view name, const Any& previous = {}, const Any& now = {}) const;
 
   private:
-    std::shared_ptr<const std::vector<Handler>> _handlers; // a running notification keeps the list that it began with
+    std::shared_ptr<const std::vector<Handler>> _handlers; // a running notification keeps the list that it started with
 };
 
-// NaN equals NaN, and 0 equals -0.
+// Compares two values of a property: NaN equals NaN, and 0 equals -0.
 template <class T>
 bool IsSameValue(const T& a, const T& b)
 {
@@ -69,12 +70,12 @@ class ViewModel : public engine::Component, public INotifyPropertyChanged
 {
     REFLECTED(ViewModel)
   public:
-    // The record that this view model presents. Lists and object bindings write it. Override it to take a record:
+    // The record that this view model presents, set by lists, screens or bindings. Override SetModel to take it:
     // if (auto* hero = model.Get<std::shared_ptr<Hero>>()) …
     virtual const Any& Model() const { return _model; }
     virtual void SetModel(const Any& model) { SetValue(_model, model, "Model"); }
 
-    // True if the field was changed, or its listeners were told.
+    // Sets a field, and notifies the listeners if it has changed, or with Notify::Always. Returns whether it did so.
     template <class T>
     bool SetValue(T& field, std::type_identity_t<T> value, std::string_view name, Notify notify = Notify::OnChange)
     {
@@ -84,14 +85,14 @@ class ViewModel : public engine::Component, public INotifyPropertyChanged
         return true;
     }
 
-    // Keeps a property of this view model like a property of the nearest one that has it, from here upwards.
+    // Keeps a property of this view model in sync with one of the nearest view model that has it, searching upwards.
     void BindOneWay(std::string sourceProperty, std::string targetProperty);
 
-    // Look from this view model upwards; nothing where none has the member.
+    // Search from this view model upwards; null if no view model has the member.
     ViewModel* FindViewModelWithProperty(std::string_view name);
     std::shared_ptr<engine::Command> FindCommandInParent(std::string_view name);
 
-    // The type's default where there is no such property, or it is of another kind.
+    // Returns the type's default if there is no such property, or its value doesn't fit.
     template <class T>
     T GetValueOfProperty(std::string_view name)
     {
@@ -102,7 +103,7 @@ class ViewModel : public engine::Component, public INotifyPropertyChanged
     Any _model;
 };
 
-// A property of a view model: X(), SetX(value), and perhaps the value that it begins with.
+// Declares a property of a view model: X() and SetX(value). The optional last argument is its initial value.
 #define PROPERTY(T, Name, ...)                                                                                         \
   public:                                                                                                              \
     const T& Name() const                                                                                              \

@@ -28,7 +28,7 @@ REFLECT(ZorvikUndeadButton, ZorvikUndeadImageButton)
 
 namespace
 {
-// The buttons whose actions are running: one, and perhaps some of overlays. Their claims die with them.
+// The buttons whose actions are running: one, and perhaps some on overlays. A destroyed button no longer counts.
 struct RunningActions : EnginePart
 {
     std::vector<Ref<SceneObject>> buttons;
@@ -41,7 +41,7 @@ struct RunningActions : EnginePart
     }
 };
 
-// The claim of one button, given up when the action ends, however it does.
+// Guard that marks a button's action as running until it ends, however it ends.
 class ActionClaim
 {
   public:
@@ -115,7 +115,7 @@ Task<> ZorvikButton::DoAction()
 
 Task<> ZorvikButton::SimulatePress()
 {
-    do co_await NextFrame(); // it may be this button's own press that leads here
+    do co_await NextFrame(); // the button's own press may have called this, and has to end first
     while (IsPerformingAction());
     co_await Perform(&ZorvikButton::DoPressCallbacks);
 }
@@ -178,7 +178,7 @@ bool ZorvikButton::IsRaycastLocationValid(Vec2 screenPoint) const
     return point && mask->OpacityAt(*point) >= _alphaHitTestMinimumThreshold;
 }
 
-// --- with a theme
+// --- themed buttons
 
 void ThemedZorvikButton::OnCreated()
 {
@@ -204,7 +204,7 @@ Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
     if (!theme) co_return;
     _theme = theme;
 
-    // All assets are loaded side by side. If the theme has changed meanwhile, they aren't shown.
+    // All assets are loaded in parallel. If the theme has changed meanwhile, they aren't shown.
     const ZorvikButtonData& look = theme->ButtonData;
     const auto normal = themes->LoadSprite(themeName, look.Normal);
     const auto pressed = themes->LoadSprite(themeName, look.Pressed);
@@ -260,14 +260,14 @@ Task<> ThemedZorvikButton::OnActionRequested()
             {look.SoundOnPress, _theme->DisplayName, "buttonOnPress"});
         co_await The<ThemeService>().PlayAnimationOnTarget(look.AnimationOnPress, Host(), _themeName);
     }
-    // Meanwhile the session may have expired: until it is renewed, nothing is known of what the player owns.
+    // If the session has expired meanwhile, waits for its renewal: until then, it isn't known what the player owns.
     auto* director = ServicesManager::Get<ScreenDirector>();
     if (director && !Host()->GetInParents<OverlayRoot>())
         while (!director->IsInputEnabled()) co_await director->Changed();
     co_await DoPressCallbacks();
 }
 
-// --- with a caption
+// --- buttons with a caption
 
 void ThemedZorvikTextButton::OnCreated()
 {
@@ -307,7 +307,7 @@ void ThemedZorvikTextButton::SetTheme(std::string themeName, bool force)
     ThemedZorvikButton::SetTheme(std::move(themeName), force);
 }
 
-// --- undead ones
+// --- undead buttons
 
 void ZorvikUndeadImageButton::Show(bool show)
 {

@@ -1,17 +1,17 @@
 #pragma once
-// Buttons. A tap runs one awaitable action, and as long as it runs, no other button does anything: a double tap can't
-// start a thing twice.
+// Buttons. A tap runs one awaitable action, and while it runs, no other button does anything: a double tap can't start
+// something twice.
 //
 //     { "type": "ThemedZorvikTextButton", "ThemeName": "button-green", "LocalizationKey": "btn_play", "action": "OnPlay" }
 //
 //     REFLECT(HomeScreen, ScreenController, Method(OnPlay))     // Task<> or void
 //
-// The action is a method of the nearest component that has it, from the button upwards. Code can give a button another
-// one: `_play->SetAction<&HomeScreen::OnPlay>(this);`
+// The action is a method of the nearest component that has it, from the button upwards. Code can set another one:
+// `_play->SetAction<&HomeScreen::OnPlay>(this);`
 //
-// Never await the answer of a dialog in an action: the dialog's own buttons would do nothing. What `clicked` calls,
-// from a template too, comes before the action. Below an OverlayRoot buttons work although an action is running
-// elsewhere.
+// Never await the answer of a dialog in an action: the dialog's own buttons would do nothing. Listeners of `clicked`,
+// including those in a template, run before the action. Buttons below an OverlayRoot work even while an action is
+// running elsewhere.
 #include "engine/ui/Controls.h"
 
 namespace engine
@@ -24,13 +24,13 @@ class ZorvikText;
 
 using ButtonAction = Delegate<Task<>()>;
 
-// The root of windows above everything, such as the offer to connect again when an action waits in vain.
+// Marks the root of windows above everything, such as the offer to reconnect when an action is stuck waiting.
 class OverlayRoot : public engine::Component
 {
     REFLECTED(OverlayRoot)
 };
 
-// Lets a flow wait for the next press of a button. When this object has died, the press is an ordinary one again.
+// Lets a flow wait for the next press of a button. Once this object has died, presses are ordinary ones again.
 //
 //     const auto awaited = Make<AwaitedPress>();
 //     button->Await(*awaited);
@@ -52,9 +52,9 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     };
 
     const std::string& Action() const { return _action; }
-    ButtonAction ActionCallback() const; // nothing if no component has the action
+    ButtonAction ActionCallback() const; // null if no component has the action
     void SetActionCallback(ButtonAction action) { _actionCallback = std::move(action); }
-    void AddActionCallback(ButtonAction further); // runs both, and ends with the later one
+    void AddActionCallback(ButtonAction further); // the button then runs both, and waits for both
 
     template <auto M, class T>
     void SetAction(T* object)
@@ -70,7 +70,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
 
     static bool IsPerformingAction(); // whether any button's action is running
 
-    Task<> DoAction(); // as a press by the player; nothing while the button isn't interactable
+    Task<> DoAction(); // like a press by the player; does nothing while the button isn't interactable
 
     void Await(AwaitedPress& press) { _awaited = &press; }
     bool IsAwaited() const { return _awaited && !_awaited->pressed.IsSet(); }
@@ -92,14 +92,14 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
 
     Ref<AwaitedPress> _awaited;
     ActionType _actionType = ActionType::OnClick;
-    Ref<engine::Image> _colliderMask; // the button is touched where this is at least so opaque
+    Ref<engine::Image> _colliderMask; // touches hit the button where this image is at least as opaque as the threshold
     float _alphaHitTestMinimumThreshold = 0;
-    std::string _sound;  // without a theme, which has its own
-    std::string _action; // from the template; an action that code sets goes before it
+    std::string _sound;  // for buttons without a theme, which has a sound of its own
+    std::string _action; // from the template; an action set by code overrides it
     ButtonAction _actionCallback;
 };
 
-// A button in the look of a theme, with its sound and movement. An image is added if there is none.
+// A button with the look, sound and animation of a theme. An image is added if there is none.
 class ThemedZorvikButton : public ZorvikButton
 {
     REFLECTED(ThemedZorvikButton)

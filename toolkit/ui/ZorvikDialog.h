@@ -1,6 +1,6 @@
 #pragma once
-// The frame of a dialog, in the look of a theme: { "type": "ZorvikDialog", "ThemeName": "dialog" } on its root. Whoever
-// shows the dialog awaits OnOpen and OnClose.
+// The frame of a dialog, styled by a theme: { "type": "ZorvikDialog", "ThemeName": "dialog" } on its root. The code
+// that shows the dialog awaits OnOpen and OnClose.
 #include "toolkit/ui/ThemeData.h"
 
 class ZorvikDialog : public engine::Component
@@ -11,9 +11,9 @@ class ZorvikDialog : public engine::Component
     const std::string& GetThemeName() const { return _themeName; }
     bool IsFullyLoaded() const { return _isFullyLoaded; } // the background and both animations
 
-    // Play sound and animation of the theme, and end with the animation.
+    // Play the theme's sound and animation, and end with the animation.
     Task<> OnOpen();
-    Task<> OnClose(); // a theme that is still being loaded is given up
+    Task<> OnClose(); // no longer waits for a theme that is still loading
 
     // Lengths of the animations in seconds; 0 until they are loaded.
     float GetOpenAnimationDelay() const;

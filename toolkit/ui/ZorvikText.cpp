@@ -24,7 +24,7 @@ void ZorvikText::OnCreated()
     AttachInlineSprites().Forget();
 }
 
-// --- what it says
+// --- content
 
 void ZorvikText::SetText(std::string text)
 {
@@ -76,7 +76,7 @@ Task<> ZorvikText::AttachInlineSprites()
     if (_label && sprites) _label->SetSprites(sprites);
 }
 
-// --- how it looks
+// --- style
 
 void ZorvikText::SetTheme(std::string themeName, bool force)
 {
@@ -114,7 +114,7 @@ void ZorvikText::Apply(const ZorvikTextData& look)
     Label& label = *_label.Get();
     label.SetSize(number(_textSizeOverride.value_or(look.Size)));
     label.SetStyles(_fontStyleOverride.value_or(look.FontStyles));
-    label.SetAutoSize(_autoSizeOverride.value_or(look.AutoSize && !_textSizeOverride)); // a set size wins
+    label.SetAutoSize(_autoSizeOverride.value_or(look.AutoSize && !_textSizeOverride)); // an explicit size disables it
     label.SetMinimumFontSize(number(_fontSizeMinOverride.value_or(look.AutoSizeMin)));
     label.SetMaximumFontSize(number(_fontSizeMaxOverride.value_or(look.AutoSizeMax)));
     label.SetNarrowing(number(_characterWidthAdjustmentOverride.value_or(look.AutoSizeWidthPercent)));

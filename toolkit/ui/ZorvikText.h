@@ -1,12 +1,11 @@
 #pragma once
-// A text in the look of a theme, in the player's language.
+// A text styled by a theme, in the player's language.
 //
 //     { "type": "ZorvikText", "ThemeName": "text-title", "LocalizationKey": "title_heroes" }
 //     { "type": "ZorvikText", "ThemeName": "text-body", "Text": "1,250", "AlignmentOverride": "Center" }
 //
-// The text is seen when its font is loaded: at once if the theme was preloaded. Text that code sets goes before that of
-// the key, which follows the player's choice of another language. The engine's Label does the drawing; it is added if
-// the template has none.
+// The text appears when its font is loaded: at once if the theme was preloaded. A text set by code replaces that of the
+// key, which follows a change of language. The engine's Label draws the text; it is added if the template has none.
 #include "engine/ui/Label.h"
 
 struct ZorvikTextData;
@@ -16,10 +15,10 @@ class ZorvikText : public engine::Component
     REFLECTED(ZorvikText)
   public:
     void SetText(std::string text);
-    const std::string& Text() const; // the text that is seen
+    const std::string& Text() const; // the text that is shown
     void SetLocalizedString(std::string localizationKey);
 
-    // Replaces the text's colour too. The same theme again changes nothing, unless forced.
+    // Replaces the text's colour too. Setting the same theme again changes nothing, unless forced.
     void SetTheme(std::string themeName, bool force = false);
     const std::string& GetThemeName() const { return _themeName; }
 
@@ -42,9 +41,9 @@ class ZorvikText : public engine::Component
     std::string _themeName, _localizationKey, _contents;
     Ref<engine::Label> _label;
     bool _fontLoaded = false;
-    bool _showsKey = false; // in place of a text that was set
+    bool _showsKey = false; // whether the text is that of the key, not one that was set
 
-    // Values in place of the theme's.
+    // Values that override those of the theme.
     std::optional<engine::FontStyles> _fontStyleOverride;
     std::optional<engine::TextAlignment> _alignmentOverride;
     std::optional<bool> _enableWrappingOverride;

@@ -28,7 +28,7 @@ void GridBinding::Reload()
     if (!grid) return;
     grid->SetDataSource(this);
 
-    // In a list that sticks to its end, a player who reads further up keeps the row in the middle.
+    // If the player has scrolled up in a list that sticks to its end, the row in the middle stays where it is.
     const int read = grid->IndexToKeep();
     const SceneObject* cell = grid->CellOf(read);
     const auto* model = cell ? cell->Get<ViewModel>() : nullptr;
@@ -53,9 +53,9 @@ const SceneObject* GridBinding::TemplateOf(int index) const
 
 void GridBinding::SetCell(SceneObject& cell, int index)
 {
-    if (!_list || index >= GetItemCount()) return; // the list has shrunk, and is filled anew before it is drawn
+    if (!_list || index >= GetItemCount()) return; // the list has shrunk, and is refilled before it is drawn
     const Any item = _list->At(static_cast<std::size_t>(index));
     if (auto* model = cell.Get<ViewModel>()) CallIn(*model, [&] { model->SetModel(item); });
     for (ListBinding* within : cell.GetInChildren<ListBinding>())
-        within->OnLateFrame(); // a card comes with its rewards
+        within->OnLateFrame(); // a card appears together with its rewards
 }

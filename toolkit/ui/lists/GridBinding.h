@@ -1,6 +1,6 @@
 #pragma once
-// Shows a list property of any length in the recycling grid beside it: only the items in view have cells. The first view
-// model of a cell has the item as its Model, as the rows of a ListBinding.
+// Shows a list property of any length in the recycling grid beside it: only the items in view have cells. The first
+// view model of a cell gets the item as its Model, as in the rows of a ListBinding.
 //
 //     { "name": "Letters", "components": [
 //         { "type": "ScrollView", … },
@@ -14,7 +14,7 @@ class GridBinding : public Binding, public engine::ILateFrameStep, public engine
 {
     REFLECTED(GridBinding)
   public:
-    // For items with a template of their own; the chooser answers nothing for items with the grid's.
+    // Sets a function that returns an item's own template, or null if the item uses the grid's.
     void SetTemplateChooser(ListBinding::TemplateChooser chooser);
 
     int GetItemCount() const override { return _list ? static_cast<int>(_list->Count()) : 0; }

@@ -38,7 +38,7 @@ void PageMarkersWidget::Turn(int index, bool on)
     if (auto* toggle = marker ? marker->Get<Toggle>() : nullptr) toggle->SetOn(on);
 }
 
-// --- where pages and items lie
+// --- layout of pages and items
 
 bool PagingScrollList::IsSideways() const
 {
@@ -59,7 +59,7 @@ Vec2 PagingScrollList::ContentPlaceOf(int page) const
     return IsSideways() ? Vec2{-start.x, 0} : Vec2{0, start.y};
 }
 
-// Arranges both axes at once, when all children have measured.
+// Arranges both axes at once, when all children have been measured.
 void PagingScrollList::Arrange(Axis axis)
 {
     if (axis != Axis::Y) return;
@@ -78,7 +78,7 @@ void PagingScrollList::Arrange(Axis axis)
     for (std::size_t i = 0; i < items.size(); i++) ArrangeItem(*items[i], static_cast<int>(i));
 }
 
-// Items share the room of their page evenly, but for those that wish for a size.
+// Items share the space of their page evenly, except those with a preferred size.
 void PagingScrollList::ArrangeItem(SceneObject& item, int index) const
 {
     const auto count = static_cast<float>(_itemsPerPage), nth = static_cast<float>(index % _itemsPerPage);
@@ -110,13 +110,13 @@ void PagingScrollList::ShowPages(int count, Vec2 size)
     if (_pageMarkers) _pageMarkers->SetMarkerCount(count);
     if (_pageMarkers) _pageMarkers->EnablePage(page);
     StopRoutine(_slide);
-    if (auto* scroll = Scroll()) scroll->StopMovement(); // the view was about to pull the old pages inside
+    if (auto* scroll = Scroll()) scroll->StopMovement(); // the view may have been pulling the old pages back inside
     Host()->SetAnchoredPosition(ContentPlaceOf(page));
     if (std::exchange(_currentPage, page) != page) PageChanged.Fire(page);
 }
 
-// With an infinite loop, moves pages from one end to the other, so that the present one has neighbours on both sides.
-// The view stays the same.
+// With an infinite loop, moves pages from one end to the other, so that the current one is in the middle. The view
+// stays the same.
 void PagingScrollList::TakeIntoMiddle()
 {
     auto* scroll = Scroll();
@@ -133,7 +133,7 @@ void PagingScrollList::TakeIntoMiddle()
 
 void PagingScrollList::GoToPage(int page, bool smooth)
 {
-    TakeIntoMiddle(); // of a hidden list, this also counts the pages anew
+    TakeIntoMiddle();
     if (_infiniteLoop && _pageCount) page = page < 0 ? _pageCount - 1 : page >= _pageCount ? 0 : page;
     if (page < 0 || page >= _pageCount) return;
     if (auto* scroll = Scroll()) scroll->StopMovement();

@@ -1,6 +1,6 @@
 #pragma once
-// A list that is turned page by page: by a drag, by code, or by itself after a while. It lies on the content of a
-// scroll view, beside the binding that fills it:
+// A list that scrolls page by page: by a drag, by code, or by itself after a while. It is on the content of a scroll
+// view, beside the binding that fills it:
 //
 //     { "name": "Content", "components": [
 //         { "type": "ListBinding", "Property": "Offers", "Template": "cell-offer" },
@@ -34,12 +34,12 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
 {
     REFLECTED(PagingScrollList)
   public:
-    engine::Signal<int> PageChanged; // also for a GoToPage to the shown page
+    engine::Signal<int> PageChanged; // also after a GoToPage to the current page
 
     int PageCount() const { return _pageCount; }
     int CurrentPage() const { return _currentPage; }
 
-    // Pages before the first or behind the last are ignored; with an infinite loop the list goes on at the other end.
+    // Pages before the first or after the last are ignored; with an infinite loop, the list continues at the other end.
     void GoToPage(int page, bool smooth);
 
     void OnCreated() override;
@@ -65,10 +65,10 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
 
     int _itemsPerPage = 1;
     float _spacing = 0;          // between the items of a page
-    float _dragThreshold = 0.2f; // of a page; a shorter drag comes back
-    float _scrollDuration = 1;   // seconds for a page
+    float _dragThreshold = 0.2f; // of a page; a shorter drag snaps back
+    float _scrollDuration = 1;   // seconds, for any distance
     Easing::Types _easingType = Easing::Types::Linear;
-    engine::Curve _scrollEasingCurve; // of the type Custom, from 0 to 1
+    engine::Curve _scrollEasingCurve; // for the type Custom, from 0 to 1
     bool _infiniteLoop = false;
     bool _autoscroll = false;
     float _autoscrollDelay = 2; // seconds
@@ -76,7 +76,7 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
 
     int _pageCount = 0, _currentPage = 0;
     Vec2 _shownSize;    // of a page
-    int _firstPage = 0; // the page that lies first: an infinite loop moves pages from one end to the other
+    int _firstPage = 0; // the page that comes first: an infinite loop moves pages from one end to the other
     bool _isDragged = false;
     Task<> _slide = DoneTask(), _turning = DoneTask();
 };

@@ -108,7 +108,7 @@ void ScrollViewContentController::OnEnabled()
     HearWhileEnabled<AppLoopEvents::OnApplicationFocusGained, &ScrollViewContentController::EndDrag>();
 }
 
-// The finger may have left while another program was in front.
+// Called when the game regains the focus: the finger may have been lifted while another program was in front.
 void ScrollViewContentController::EndDrag()
 {
     if (auto* scroll = Host()->Get<ScrollView>()) scroll->EndDrag();
@@ -167,7 +167,7 @@ void ScrollViewContentController::FollowBottom()
         Grid()->ScrollTo(Grid()->Count() - 1);
 }
 
-// --- the cell that stays in view
+// --- the sticky cell
 
 void ScrollViewContentController::SetStickCell(int index)
 {

@@ -16,14 +16,14 @@
 //         void CellSelected(ScrollViewContentCell&, int index) override { Open(_heroes[index]); }
 //     };
 //
-// Call RecreateAllCells when the data has changed, whatever was added or removed. The cells in view are filled inside
-// the call, and the list stays where it was scrolled to. RecyclingGrid.h says how cells are laid out.
+// Call RecreateAllCells whenever the data has changed. The cells in view are filled before it returns, and the list
+// keeps its scroll position, unless "StartAtTop" or "SnapToBottom" is set. RecyclingGrid.h says how cells are laid out.
 #include "engine/ui/RecyclingGrid.h"
 #include "toolkit/ui/ZorvikButton.h"
 
 class ScrollViewContentController;
 
-// The base of all cells, on the root of their template. A button beside it selects the cell.
+// Base class of all cells, on the root of their template. A button beside it selects the cell.
 class ScrollViewContentCell : public engine::Component
 {
     REFLECTED(ScrollViewContentCell)
@@ -41,7 +41,7 @@ class ScrollViewContentCell : public engine::Component
     int _index = -1;
 };
 
-// Cells with a countdown and the like: called in each frame while they are in view.
+// Implemented by cells with a countdown or the like: called every frame while they are in view.
 struct IScrollViewCellTimeSensitiveContent
 {
     virtual ~IScrollViewCellTimeSensitiveContent() = default;
@@ -68,20 +68,20 @@ class ScrollViewContentController : public engine::Component,
     void RecreateAllCells();
     void RefreshCell(int index);
 
-    // The cell of an item, or nothing if the item isn't in view.
+    // Returns the cell of an item, or null if the item isn't in view.
     ScrollViewContentCell* GetCell(int index) const;
 
     void ScrollToIndex(int index);
     Task<> SlideToIndex(int index, float seconds); // ends early if the player drags the list
     void SelectCell(int index);                    // as a tap does, after bringing the cell into view
 
-    // A copy of the cell stays at the edge of the view while the cell is beyond it. An index below 0 removes it.
+    // While this item's cell isn't wholly in view, a copy of it stays at the edge. An index below 0 removes the copy.
     void SetStickCell(int index);
 
-    // With SnapToBottom: follow the end of the list again, although the player has scrolled away from it.
+    // With SnapToBottom, makes the list follow its end again after the player has scrolled away from it.
     void BringToBottom() { _isDraggedFromBottom = false; }
 
-    // While its owner still loads the items, the loading display is shown, and nothing scrolls.
+    // Set by the owner while it loads the items: the list then shows its loading display, and can't be scrolled.
     bool IsLoading() const { return _isLoading; }
     void SetIsLoading(bool isLoading);
 
