@@ -1,9 +1,9 @@
 #pragma once
-// How it goes between the client and the game server.
+// Events of the connection to the game server.
 //
-// An expired session is renewed by a second communicator. SessionExpired tells services to forget what the server will
-// send again, StartingNewSession to ask for it, by the communicator that it hands out. After SessionResumed the second
-// communicator is the registered one, and every earlier request has been answered.
+// An expired session is renewed by a second communicator. SessionExpired tells services to drop what the server will
+// send again, StartingNewSession to request it through the communicator that it passes. After SessionResumed, the
+// second communicator is the registered one, and has answered the requests that the expired session had left.
 #include "ZorvikCore/Event.h"
 
 namespace gamemsg
@@ -16,7 +16,7 @@ namespace net
 {
 class ServerCommunicator;
 
-// Fired each time a request is sent, repetitions included; but not for requests that go out beside the others.
+// Fired each time a request is sent, including retries, but not for requests that are sent out of order.
 struct NetworkSendRequest : Event<NetworkSendRequest, const gamemsg::RequestT&>
 {
 };
@@ -25,7 +25,7 @@ struct NetworkReceiveResponse : Event<NetworkReceiveResponse, const gamemsg::Res
 {
 };
 
-// Whether the present request has failed several times.
+// Whether the current request has failed several times.
 struct NetworkMessageDelayedStatusChanged : Event<NetworkMessageDelayedStatusChanged, bool>
 {
 };
@@ -51,12 +51,12 @@ struct SessionResumed : Event<SessionResumed>
 {
 };
 
-// The token with which the player is known to all services; empty after signing out.
+// The token that identifies the player to all services; empty after signing out.
 struct AccessTokenUpdated : Event<AccessTokenUpdated, const std::string&>
 {
 };
 
-// For telemetry: steps of the start-up ("login_ping", "start"), steps of loading, and who has logged in.
+// For telemetry: steps of the startup ("login_ping", "start"), steps of loading, and who has logged in.
 struct StartupStep : Event<StartupStep, std::string_view, std::string_view>
 {
 };

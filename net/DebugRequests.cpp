@@ -3,7 +3,7 @@
 
 namespace gamemsg
 {
-// Functions of two lines, to be read as a table.
+// Two-line functions, laid out as a table.
 // clang-format off
 
 Reply<DebugResponseT> ServerRequests::DebugGiveReward(const Text& reward)

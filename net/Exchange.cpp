@@ -30,12 +30,12 @@ struct Attempt
 {
     double sentAt = Clock::Seconds();
     DateTime sentOn = DateTime::UtcNow();
-    std::shared_ptr<const HttpResponse> response; // nothing where no reply came
+    std::shared_ptr<const HttpResponse> response; // null without a reply
     std::string exception = "none";
     bool isSslIssue = false;
 };
 
-// The key tells a server that it has answered this request already, though the answer was lost.
+// Sends a request. The idempotency key lets the server recognize a repeated one that it has already answered.
 Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes, std::string key)
 {
     HttpRequest request{
@@ -63,7 +63,7 @@ std::shared_ptr<ResponseT> ReadEnvelope(const std::string& body)
     return ParseMessage<ResponseT>(unpacked ? std::span(*unpacked) : bytes);
 }
 
-// The seconds that an exchange took; a slow exchange is logged.
+// Returns the seconds that an exchange took, and logs a slow one.
 double MeasureExchange(const QueuedRequest& request, double start)
 {
     const double seconds = Clock::Seconds() - start;
@@ -187,10 +187,11 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
     co_return result;
 }
 
-// The reply's way counts neither earlier attempts nor what the main thread was busy with since the reply came.
+// Compares the device's clock with the server's. The measured time excludes earlier attempts, and the time that the
+// main thread was busy after the reply arrived.
 void ServerCommunicator::UpdateTimeSkew(double sentAt, DateTime sentOn, double arrivedAt, const Text& serverTimestamp)
 {
-    // While a phone sleeps, only its calendar goes on. Nobody knows when the server wrote what is read after that.
+    // While a phone sleeps, only its calendar advances, so the age of a reply that is read afterwards isn't known.
     const double since = Clock::Seconds() - sentAt, bySleep = (DateTime::UtcNow() - sentOn).TotalSeconds() - since;
     if (arrivedAt - sentAt > 10 || std::abs(bySleep) > 1) return;
     const auto totalRequestTimeMs = static_cast<std::int64_t>((arrivedAt - sentAt) * 1000);

@@ -24,7 +24,8 @@ bool IsMaintained()
     return maintenance && maintenance->IsMaintenanceActive();
 }
 
-// While the server is being maintained, the player hears that first, and the game looks by itself whether it is over.
+// Shows an error. During maintenance, the player is told that first, and the game checks by itself whether it is over.
+// If the dialog would offer to reconnect, the game then does so by itself, after half a minute at most.
 Task<> ShowErrorDialog(ErrorDialog dialog)
 {
     if (IsMaintained())
@@ -38,7 +39,7 @@ Task<> ShowErrorDialog(ErrorDialog dialog)
 }
 } // namespace
 
-// Answers whether the request has to be sent again at once.
+// Returns whether the request has to be sent again at once.
 bool ServerCommunicator::ProcessResponseError(const SendResult& result, const RequestPtr& request)
 {
     using enum gamemsg::FailureReason;
@@ -80,7 +81,7 @@ bool ServerCommunicator::ProcessResponseError(const SendResult& result, const Re
     return false;
 }
 
-// Answers whether the player may reconnect; then the requests are kept for the next session.
+// Returns whether the player may reconnect; then the requests are kept for the next session.
 bool ServerCommunicator::ShowNetworkErrorConfirmation(const SendResult& result, const QueuedRequest& request)
 {
     using enum gamemsg::FailureReason;

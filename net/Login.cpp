@@ -42,7 +42,7 @@ Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
     ReportStep("login_player_launch", "start");
     const auto* login = ServicesManager::Get<ILogin>();
     ILogin::Answer launch = login ? login->LastLoginResponse() : nullptr;
-    // After a refusal, the next try asks the platform anew.
+    // After a refusal, the next attempt asks the platform again.
     if (!skipPlayerLaunch) launch = co_await PlayerLaunch(triesAgain && launch && !launch->succeeded);
     ReportStep("login_player_launch", "finish");
     RememberNetworkIssue(NetworkIssueStatus::None);
@@ -65,7 +65,7 @@ Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
                   {{"error", launch->errorCode}, {"diagnosis", launch->diagnosis}});
 }
 
-// Logs in with the stored sign-in. The token that this brings counts from now on.
+// Logs in with the stored sign-in. The token that this returns is used from now on.
 static Task<ILogin::Answer> LogInAfresh()
 {
     auto* login = ServicesManager::Get<ILogin>(true);
@@ -75,7 +75,7 @@ static Task<ILogin::Answer> LogInAfresh()
     co_return launch;
 }
 
-// The platform's last answer will do, unless it is to be asked afresh.
+// Returns the platform's last answer. Logs in again if there is none, or with `afresh`.
 Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
 {
     const double start = Clock::Seconds();
@@ -106,7 +106,7 @@ Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
     co_return launch;
 }
 
-// A token that served the last session may have run out by the next one. The platform is asked for another, once.
+// Returns whether the last session's token has expired, so that the platform is asked for another. True only once.
 bool ServerCommunicator::IsTokenTooOld(const SendResult& result, const QueuedRequest& request)
 {
     const bool isRefused =
@@ -115,8 +115,8 @@ bool ServerCommunicator::IsTokenTooOld(const SendResult& result, const QueuedReq
            !std::exchange(_hasAskedForToken, true);
 }
 
-// The platform wants a second factor. Whatever comes of it, the platform is then asked afresh: its last answer would
-// want one for ever.
+// Asks the player for the second factor that the platform requires. Whatever the result, the platform is then asked
+// again: its last answer would require one forever.
 Task<ILogin::Answer> ServerCommunicator::VerifyPlayer()
 {
     UnblockPlayer();
@@ -132,8 +132,8 @@ Task<ILogin::Answer> ServerCommunicator::VerifyPlayer()
     co_return co_await PlayerLaunch(true);
 }
 
-// All other requests wait for the new token. So the player is asked nothing, and where the platform doesn't answer
-// soon, the present token goes on.
+// Replaces the token while the queue waits for it. So the player isn't asked anything, and if the platform doesn't
+// answer soon, the current token stays in use.
 Task<> ServerCommunicator::RenewToken(std::string requestType, std::string previousToken)
 {
     Logger::Info("Requires new session token, Re-Player Launching", Owner::Default, {{"type", requestType}},
@@ -186,7 +186,7 @@ Task<bool> ServerCommunicator::Login(ILogin::Answer launch)
     co_return true;
 }
 
-// `progress` tells the log how far the description came: 1 the device, 2 the player's place, 3 the game.
+// `progress` tells the log how far the description got: 1 the device, 2 the player's location, 3 the game.
 void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequestT& request, int& progress) const
 {
     progress = 1;

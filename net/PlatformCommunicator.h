@@ -1,11 +1,12 @@
 #pragma once
-// Requests to the platform that need the player's token, repeated when the connection fails.
+// Sends the platform requests that need the player's token. Retries them when the connection fails, but not after a
+// timeout.
 //
 //     struct OTPResponse : net::PlatformCommunicatorResponse { RECORD(OTPResponse) std::string otp; };
 //     const auto reply = co_await net::PlatformCommunicator::TrySendRequest<OTPResponse>("/dmz/otp/token");
 //     if (reply.success) ...
 //
-// Neither token nor reply reach the log.
+// Neither the token nor the reply is logged.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Json.h"
 
@@ -21,7 +22,7 @@ struct PlatformCommunicatorResponse
 class PlatformCommunicator
 {
   public:
-    // Sends the request four times at most.
+    // Sends the request at most four times.
     template <class Response>
     static Task<Response> TrySendRequest(std::string path, std::string body = "{}")
     {
@@ -43,7 +44,7 @@ class PlatformCommunicator
   private:
     struct Answer
     {
-        std::string body; // empty where there is nothing to read
+        std::string body; // empty if there is nothing to read
         bool retry = false;
     };
 

@@ -96,7 +96,7 @@ static HttpRequest WithBody(HttpRequest request, const T& body)
     return request;
 }
 
-// Without the address's query, in which secrets may stand.
+// Describes a reply for the log, without the query of the address, which may contain secrets.
 static LogFields Describe(const std::string& url, const HttpResponse* response)
 {
     return {{"Url", url.substr(0, url.find('?'))},

@@ -1,18 +1,18 @@
 #pragma once
-// The platform's account service, by JSON. At the boot it says where everything is:
+// The platform's account service, over JSON. During boot, it provides the addresses of everything else:
 //
 //     PlayerLaunch::SetAddress("https://accounts.example.com");
 //     const int status = co_await PlayerLaunch::SendConfigRequest();      // 451: not in this region; 423: maintenance
 //     if (const ClientVars* vars = PlayerLaunch::GetClientVars()) Open(vars->marketplace_android_default_url);
 //
-// Everything else is for the login (login/LoginService.h). There is no failed reply: where none came, it is empty, and
-// says so in Succeeded(). Nothing is asked twice here. Neither token nor password reach the log.
+// Everything else is for the login (login/LoginService.h). Requests don't throw: without a reply, the result is empty,
+// and Succeeded() is false. Nothing is retried here. Tokens and passwords are never logged.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 
 namespace net
 {
-// A way to sign in, or several of them.
+// Ways to sign in, as bit flags.
 enum class LoginProviderType : std::int32_t
 {
     None = 0,
@@ -29,7 +29,7 @@ constexpr bool Contains(LoginProviderType flags, LoginProviderType contained)
     return (static_cast<int>(flags) & static_cast<int>(contained)) != 0;
 }
 
-// The service's settings, by the names that it gives them.
+// The settings that the service provides. Members have the service's names.
 struct ClientVars
 {
     RECORD(ClientVars)
@@ -59,12 +59,13 @@ class PlayerLaunch
   public:
     static std::string ClientVersion(); // "3.0.2.4355"
 
-    // Scheme and host. An address that doesn't keep secrets is refused; without an address, all answers are empty.
+    // Takes scheme and host. An address that isn't secure is refused. Without an address, SendConfigRequest returns
+    // 200, and all other replies are empty.
     static void SetAddress(std::string address);
     static const std::string& Address();
 
     static Task<int> SendConfigRequest();     // the reply's status; 0 without a reply
-    static const ClientVars* GetClientVars(); // of the last reply; nothing before
+    static const ClientVars* GetClientVars(); // null unless the last SendConfigRequest succeeded
     static std::string GetCdnUrl();           // where downloads are; empty if it isn't known
 
     static Task<LoginResponse> TryLogin(LoginRequest request);
@@ -74,7 +75,7 @@ class PlayerLaunch
     static Task<LoginResponse> TryPassword(ChangePasswordRequest request);
     static Task<LoginResponse> TryTwoFactor(std::string code);
     static Task<LoginResponse> TryStatusCheck();                   // whether the player's e-mail is confirmed
-    static Task<LoginResponse> TryAdoptAccount(std::string token); // of two accounts, this one stays
+    static Task<LoginResponse> TryAdoptAccount(std::string token); // keeps this one of two accounts
 
     // Links each of the providers; the reply is the last one's.
     static Task<LoginResponse> LinkSsoRequest(CreateSingleSignOnRequest request, LoginProviderType providers);

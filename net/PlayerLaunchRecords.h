@@ -1,5 +1,6 @@
 #pragma once
-// What the platform's account service is asked and answers. Members have the names that the service gives them.
+// Requests and replies of the platform's account service, and the game server's summary of a player. Members have the
+// names that the servers use.
 #include "ZorvikCore/Reflect.h"
 #include <cstdint>
 #include <vector>
@@ -12,14 +13,14 @@ struct DeviceInfo
     std::string installId, clientVersion, language, osVersion, type;
 };
 
-// E-mail and password: the hash is the password's, made with the platform's salt.
+// E-mail and password: the hash is that of the password with the platform's salt.
 struct AuthZorvik
 {
     RECORD(AuthZorvik)
     std::string email, username, hash;
 };
 
-// All by which the player can show who he is.
+// All credentials that the player may have.
 struct SingleSignOnInfo
 {
     RECORD(SingleSignOnInfo)
@@ -33,7 +34,7 @@ struct LoginRequest
     RECORD(LoginRequest)
     DeviceInfo deviceInfo;
     SingleSignOnInfo sso;
-    std::string requestId; // each sending has its own
+    std::string requestId; // a new one each time it is sent
 };
 
 struct CreateSingleSignOnRequest : SingleSignOnInfo
@@ -53,9 +54,9 @@ struct ChangePasswordRequest
 struct GenericResponse
 {
     RECORD(GenericResponse)
-    int statusCode = 0; // the HTTP status; 0 where no reply came
+    int statusCode = 0; // the HTTP status; 0 without a reply
     bool Succeeded() const { return statusCode >= 200 && statusCode <= 206; }
-    bool HasAnswered() const { return statusCode != 0 && statusCode < 500; } // the service itself, for good or ill
+    bool HasAnswered() const { return statusCode != 0 && statusCode < 500; } // the service itself, whatever it said
 };
 
 struct SaltResponse : GenericResponse
@@ -117,7 +118,7 @@ struct Diagnosis
          maintenance = false, other = false;
     std::string message;
 
-    std::string DisplayKey() const; // of the translated text
+    std::string DisplayKey() const; // key of the translated text
 };
 
 struct LoginResponsePlayer
@@ -158,7 +159,7 @@ struct LoginResponse : GenericResponse
     RECORD(LoginResponse)
     GeoData geoData;
     std::string requestId, errorCode, message, transferToken;
-    std::optional<LoginResponsePlayer> player; // absent where there was no answer
+    std::optional<LoginResponsePlayer> player; // absent without a readable reply
     std::vector<ConflictingProfile> conflicts;
     Diagnosis loginDiagnosis;
 

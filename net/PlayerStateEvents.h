@@ -1,22 +1,21 @@
 #pragma once
-// What has changed in the player's state, as the game server's replies tell it. Listeners hear it before the asking
-// function goes on. The services that keep the state hear these events, and fire events of their own for everybody
-// else.
+// Events for changes of the player's state in the game server's replies, fired before the requesting function
+// continues. They are for the services that keep the state; everything else listens to the events of these services.
 //
-// A new change is a member of the schema's `Updates`, and needs no more than whoever hears it:
+// A new change is a member of the schema's `Updates`, and only needs a listener:
 //
 //     net::Told<&gamemsg::UpdatesT::BattleMemories>::RegisterListener<&MemoryService::OnMemories>(this);
 //     void MemoryService::OnMemories(net::Records<gamemsg::BattleMemoryT>& memories);
 //
-// An empty list, a missing record and a number below 0 aren't told. Records and lists are shared: listeners may keep the
-// records, and see what earlier listeners changed in the lists.
+// Empty lists, missing records and numbers below 0 aren't announced. Records and lists are shared: listeners may keep
+// the records, and see what earlier listeners changed in the lists.
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "ZorvikCore/Event.h"
 #include "net/Records.h"
 
 namespace net
 {
-// Events with a name come first, in the order of StateUpdates.cpp; others as they were first listened to.
+// Named events are fired first, in the order of StateUpdates.cpp; others in the order of their first listeners.
 using TellUpdate = void (*)(gamemsg::UpdatesT&);
 void TellAlso(TellUpdate tell);
 
@@ -66,7 +65,7 @@ using InventoryLevelUpdated = Told<&gamemsg::UpdatesT::InventoryLevel>;
 // The levels whose recorded battles can't be repeated: a hero that played in them is no longer owned.
 using AutoPlayLogsDeprecatedByHeroRemoval = Told<&gamemsg::UpdatesT::AutoLogsAffectedByHeroRemoval>;
 
-// A reward is a collectible that is still on its way.
+// Fired when a reward is a collectible that is still pending.
 struct NewNftTransaction : Event<NewNftTransaction>
 {
 };

@@ -1,5 +1,5 @@
 #pragma once
-// A request on its way to the game server, and what came of it. The communicator's own.
+// A request on its way to the game server, and its result. Private to the communicator.
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "ZorvikCore/UniqueId.h"
@@ -11,17 +11,17 @@ namespace net
 struct QueuedRequest
 {
     static constexpr int outOfOrderId = -1;
-    static inline int latestPlayer = 0; // another number for each account that plays, one after the other
+    static inline int latestPlayer = 0; // a new number whenever another account plays
 
     gamemsg::RequestT RequestMessage;
-    const std::string Key = UniqueId::NewRandom(); // the same however often it is sent, also in the next session
+    const std::string Key = UniqueId::NewRandom(); // the same for all retries, also in the next session
     const MessageType* ExpectedResponseType = nullptr;
-    std::function<void(std::shared_ptr<void> reply)> Callback; // destroyed uncalled, it cancels who waits
+    std::function<void(std::shared_ptr<void> reply)> Callback; // if destroyed uncalled, it cancels the waiting task
     bool RequiresNewSessionToken = false;
-    bool OutlivesSession = false; // else the next session has no use for it
+    bool OutlivesSession = false; // otherwise the next session drops it
     const int Player = latestPlayer;
 
-    // Its account plays no more: it isn't repeated, and nobody hears the answer.
+    // Whether its account is no longer playing: then it isn't repeated, and the answer is ignored.
     bool IsForgotten() const { return Player != latestPlayer; }
     bool IsOutOfOrder() const { return RequestMessage.RequestId == outOfOrderId; }
     std::string TypeNumber() const { return std::to_string(RequestMessage.MessageType); }
@@ -30,8 +30,8 @@ struct QueuedRequest
 
 struct SendResult
 {
-    std::shared_ptr<void> response;                // the expected one, or nothing
-    std::optional<gamemsg::FailureReason> failure; // the failure that came in place of the response
-    bool hadConnectionIssue = false;               // no server could be asked, or none answered
+    std::shared_ptr<void> response;                // the expected reply, or null
+    std::optional<gamemsg::FailureReason> failure; // the failure received instead of the response
+    bool hadConnectionIssue = false;               // the connection or the server failed
 };
 } // namespace net

@@ -1,5 +1,5 @@
 #pragma once
-// Lists of records, as replies of the game server bring them.
+// Lists of records, as in the game server's replies.
 #include <memory>
 #include <vector>
 

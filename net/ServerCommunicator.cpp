@@ -44,7 +44,7 @@ ServerCommunicator::RequestPtr ServerCommunicator::MakeRequest(PackedRequest pac
     request->RequestMessage.MessageVersion = _settings.clientKey;
     request->ExpectedResponseType = &replyType;
     request->RequiresNewSessionToken = packed.sending == Sending::RenewsToken;
-    // A communicator that opens a session sends only the requests of its own start; the next attempt asks them anew.
+    // Requests made while a communicator opens a session belong to this attempt; the next one makes new ones.
     request->OutlivesSession =
         !_replacing && packed.type != &MessageTypeOf<LoginRequestT>() && packed.type != &MessageTypeOf<PingRequestT>();
     return request;
@@ -65,7 +65,7 @@ void ServerCommunicator::Send(PackedRequest packed, const MessageType& replyType
         _requests.push_back(std::move(request));
 }
 
-// An exchange that has begun is finished and answered, even when another communicator has taken over meanwhile.
+// Sends the queue. Completes and answers what it has begun, even if another communicator has taken over meanwhile.
 Task<> ServerCommunicator::SendQueued()
 {
     while (Alive())
@@ -81,7 +81,7 @@ Task<> ServerCommunicator::SendQueued()
         _underWay->push_back(request);
         for (bool mustSend = true; mustSend;)
         {
-            // Whatever happens to one request, the queue goes on.
+            // Whatever happens to one request, the queue continues.
             const Task<bool> exchange = ProcessRequest(request);
             co_await GoOnAfter{WhenAny(exchange)};
             mustSend = exchange.IsDone() && exchange.Get();
@@ -90,7 +90,7 @@ Task<> ServerCommunicator::SendQueued()
     }
 }
 
-// Answers whether the request has to be sent again.
+// Returns whether the request has to be sent again.
 Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
 {
     _lastRequestStartTime = Clock::Seconds();
@@ -111,9 +111,9 @@ Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
         if (launch && launch->succeeded) co_return true;
         const bool isSomebodyElse = launch && launch->errorCode == "accountConflict";
         if (isSomebodyElse) result.failure = FailureReason::SessionMismatch;
-        result.hadConnectionIssue = !launch || !(launch->isRefused || isSomebodyElse); // then he may reconnect later
+        result.hadConnectionIssue = !launch || !(launch->isRefused || isSomebodyElse); // then the player may reconnect
     }
-    // A session that ended again before the player was back: he may ask for another.
+    // If the session expired again before the player was back, the player may ask for another.
     if (_replacing && result.failure == FailureReason::SessionExpired) result.hadConnectionIssue = true;
     if (!result.response)
     {

@@ -1,16 +1,16 @@
 #pragma once
-// The way to the game server. All that can be asked is in ServerRequests.h:
+// The connection to the game server. Most requests are in ServerRequests.h:
 //
 //     auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>());
 //     co_await server->Initialize(true);
 //     if (server->GetState() == net::ServerCommunicationState::Initialized) ...
 //
-// The communicator sends one request at a time, repeats what fails on the way, and tells the player when that doesn't
-// help. When the session has expired, or the player reconnects, a second communicator opens another session, gets the
-// requests that have no reply yet, and takes the first one's place: fetch the registered one each time.
+// The communicator sends its queue one request at a time, retries after connection errors, and tells the player if that
+// doesn't help. When the session has expired, or the player reconnects, a second communicator opens another session,
+// takes over the requests that have no reply yet, and replaces the first one: always fetch the registered one.
 //
-// WebRequestSender needs its HTTP client. The device, the player's login and the screen are asked through net/above/.
-// Main thread only; other threads post to it.
+// WebRequestSender needs its HTTP client. The device, the player's login and the screen are accessed through
+// net/above/. Main thread only; other threads post to it.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Services.h"
@@ -64,8 +64,8 @@ enum class NetworkIssueStatus : std::int32_t
 
 struct ServerSettings
 {
-    std::string gameServerAddress;                              // where it is empty, the platform names one
-    std::string clientKey = "e4a9c1f7b20d8e6a53c7f09b1d4e8a62"; // goes with every request, and into no log
+    std::string gameServerAddress;                              // if it is empty, the platform provides one
+    std::string clientKey = "e4a9c1f7b20d8e6a53c7f09b1d4e8a62"; // sent with every request, and never logged
 };
 
 class ServerCommunicator : public Service, public gamemsg::ServerRequests
@@ -75,9 +75,9 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     ~ServerCommunicator() override;
     void OnDestroy() override;
 
-    // Logs in to the platform, unless the platform's last answer shall do, and to the game server. GetState() tells how
-    // it went; after a failure, Initialize may be called again. Cancelled where the player has been told that only a
-    // restart helps.
+    // Logs in to the platform if necessary, then to the game server. With `skipPlayerLaunch`, uses the platform's last
+    // answer as it is. GetState() has the result; after a failure, Initialize may be called again. Cancelled if the
+    // player has been told that only a restart helps.
     Task<> Initialize(bool isStartup, bool skipPlayerLaunch = false);
     ServerCommunicationState GetState() const { return _state; }
     bool GameDataMatchesServer() const { return _serverGameDataMatches; }
@@ -88,16 +88,16 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     TimeSpan GetTimeSkew() const { return _timeSkew; }
     gamemsg::Reply<gamemsg::PingResponseT> SendPing(); // cancelled while the session is renewed
 
-    // From this reply until EndBattle, or until another session, requests are repeated until they succeed: a battle
-    // doesn't end because the connection is lost.
+    // From this reply until EndBattle, or until another session, requests are retried until they succeed, so that a
+    // lost connection doesn't end a battle.
     gamemsg::Reply<gamemsg::StartBattleResponseT> StartBattle(const Text& levelId, bool isAuto,
                                                               const gamemsg::HeroIds& heroUniqueIds);
-    // The player's id is that with which the battle was loaded. Answered at once where the log has no such player.
+    // `localPlayerId` is the id with which the battle was loaded. Answered at once if the log has no such player.
     gamemsg::Reply<gamemsg::EndBattleResponseT> EndBattle(const Text& battleId, const std::string& localPlayerId,
                                                           const sim::BattleLog& results);
 
-    // When the player becomes somebody else, another session begins and the services of the player's state start again.
-    // Before, nothing new is asked for as long as the caller keeps what this returns:
+    // When the player's identity changes, a new session is opened, and the services of the player's state restart.
+    // Before that, new requests for the queue are dropped as long as the caller keeps the result of this:
     //
     //     const auto pause = ServerCommunicator::PreForceNewSession();
     //     if (co_await BecomeSomebodyElse()) co_await ServerCommunicator::ForceNewSession();
@@ -109,10 +109,10 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     // From now on the player may reconnect when the connection is lost; before, only a restart helps.
     void SetCanRetryNetworkErrors() { _canRetryNetworkErrors = true; }
 
-    static NetworkIssueStatus GetLastSessionNetworkingIssueStatus(); // and forgets it
+    static NetworkIssueStatus GetLastSessionNetworkingIssueStatus(); // and clears it
     std::string CalcAverageResponseDelayMSLogString() const;
 
-    // Ends when another communicator has taken the registered one's place.
+    // Ends when another communicator has replaced the registered one.
     static Task<> NextSession() { return _nextSession.Next(); }
     void DebugForceExpireSession();
 
@@ -139,7 +139,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     void UpdateTimeSkew(double sentAt, DateTime sentOn, double arrivedAt, const Text& serverTimestamp);
     void ChangeDelayedMessageStatus(bool isDelayed);
 
-    // Failures, and what leads out of them.
+    // Failures and recovery.
     bool ProcessResponseError(const SendResult& result, const RequestPtr& request);
     bool ShowNetworkErrorConfirmation(const SendResult& result, const QueuedRequest& request);
     void TakeBack(RequestPtr request);
@@ -172,12 +172,12 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     std::deque<RequestPtr> _requests;
     int _lastRequestId = 0;
     double _lastRequestStartTime; // by Clock::Seconds()
-    // Shared with the communicators that this one replaces: what they still send comes before the rest of their queue.
+    // Requests being sent. Shared with the communicators that this one replaces: the rest of their queue comes later.
     std::shared_ptr<std::vector<RequestPtr>> _underWay = std::make_shared<std::vector<RequestPtr>>();
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps
     bool _hasAskedForToken = false;
-    std::weak_ptr<void> _pause; // while somebody keeps it, nothing new is asked
+    std::weak_ptr<void> _pause; // while it is held, new requests for the queue are dropped
     bool _retryNetworkErrorsInfinitely = false;
     bool _canRetryNetworkErrors = false;
     bool _hasDelayedMessage = false;

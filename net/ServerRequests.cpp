@@ -35,7 +35,7 @@ Offset<String> Packed(FlatBufferBuilder& builder, const Text& text)
     return text ? builder.CreateString(text.Str()) : 0;
 }
 
-// The object forms of messages always send their lists; these requests mean something else without one.
+// Packs a list. A missing one is left out: it means something other than the empty list that object forms would send.
 Offset<flatbuffers::Vector<Offset<String>>> Packed(FlatBufferBuilder& builder, const std::optional<Texts>& texts)
 {
     if (!texts) return 0;
@@ -80,7 +80,7 @@ UnitDeathLogT ToMessage(const sim::UnitDeathLog& death)
 }
 } // namespace
 
-// Functions of two lines, to be read as a table.
+// Two-line functions, laid out as a table.
 // clang-format off
 
 // The account and its wallet.
@@ -228,7 +228,7 @@ Reply<ClaimBountyResponseT> ServerRequests::ClaimBounty(const Text& bountyUnique
 Reply<ClaimMultipleBountiesResponseT> ServerRequests::ClaimMultipleBounties(const Texts& bountyUniqueIds)
 { return Ask(ClaimMultipleBountiesRequestT{.BountyUniqueIds = bountyUniqueIds}); }
 
-// The logs from which levels are played automatically.
+// The logs for playing levels automatically.
 Reply<AutoPlayLogResponseT> ServerRequests::GetAutoPlayLog(const Text& levelId)
 { return Ask(GetAutoPlayLogRequestT{.LevelId = levelId}); }
 Reply<GetAllAutoLogStatusResponseT> ServerRequests::GetAutoLogsStatus()

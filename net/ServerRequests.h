@@ -1,21 +1,21 @@
 #pragma once
-// Everything that the client asks of the game server:
+// The client's requests to the game server. ServerCommunicator.h has a few more, such as StartBattle.
 //
 //     auto& server = The<net::ServerCommunicator>();
 //     const auto reply = co_await server.LevelUpHero(hero, levels);
 //     if (reply->Result != gamemsg::LevelUpHeroResult::Success) ...       // "KeltoNetworking/game/heroes_generated.h"
 //
-// - Requests go out in their order, each after the reply to the one before. What a reply changes in the player's state
-//   has been announced (PlayerStateEvents.h) when its task ends.
-// - There is no failed reply. A request is repeated, if need be by a renewed session; if it is given up for good, or
-//   the communicator shuts down for another session, whoever waits for it is cancelled.
-// - Where nobody cares for the reply: `server.AddAccountSeenEntities(ids).Forget();`
+// - Requests are sent in order, each after the reply to the previous one. When a task ends, the changes that its reply
+//   makes to the player's state have been announced (PlayerStateEvents.h).
+// - Replies aren't null, except as said below. A request is retried, if necessary in a renewed session; if it is
+//   abandoned, or the communicator shuts down for another session, the waiting task is cancelled.
+// - If the reply doesn't matter: `server.AddAccountSeenEntities(ids).Forget();`
 //
-// From another thread a request goes to the main one first:
+// Other threads post their requests to the main thread:
 //
 //     MainLoop::Post([id] { The<net::ServerCommunicator>().UpdateHeroData(id).Forget(); });
 //
-// Requests marked "at once" go out beside the others. Their reply is nothing where the exchange failed.
+// Requests marked "at once" don't wait for the others. Their reply is null if the exchange failed.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "KeltoNetworking/Messages.h"
@@ -133,8 +133,8 @@ class ServerRequests
     Reply<struct ClaimBountyResponseT> ClaimBounty(const Text& bountyUniqueId);
     Reply<struct ClaimMultipleBountiesResponseT> ClaimMultipleBounties(const Texts& bountyUniqueIds);
 
-    // The logs from which levels are played automatically.
-    Reply<struct AutoPlayLogResponseT> SetAutoPlayLog(const sim::AutoplaySimLog& log); // stored where Success is set
+    // The logs for playing levels automatically.
+    Reply<struct AutoPlayLogResponseT> SetAutoPlayLog(const sim::AutoplaySimLog& log); // stored if Success is set
     Reply<struct AutoPlayLogResponseT> GetAutoPlayLog(const Text& levelId);
     Reply<struct GetAllAutoLogStatusResponseT> GetAutoLogsStatus();
 
@@ -151,7 +151,7 @@ class ServerRequests
     Reply<struct DebugResponseT> DebugGiveCurrency(const Text& currencyId, int quantity);
     Reply<struct DebugResponseT> DebugGiveMultipleCurrencies(
         const std::vector<std::shared_ptr<struct DebugCurrencyRecordT>>&);
-    Reply<struct DebugResponseT> DebugGiveReward(const Text& reward); // as game data writes rewards
+    Reply<struct DebugResponseT> DebugGiveReward(const Text& reward); // written as in game data
     Reply<struct DebugResponseT> DebugGiveTrophies(const Text& leaderboardId, int quantity);
     Reply<struct DebugResponseT> DebugAwardVarno(const Text& familyElementName);
     Reply<struct DebugResponseT> DebugBurnVarno(const Text& varnoId);
@@ -170,7 +170,7 @@ class ServerRequests
     Reply<struct DebugResponseT> DebugAddBounties(const Texts& bountyDataIds);
     Reply<struct DebugResponseT> DebugAddAccountFlag(const Text& flag);
     Reply<struct DebugResponseT> DebugSetAbTestGroup(const Text& testId, const Text& groupId);
-    Reply<struct DebugResponseT> DebugSetTimeOffset(int days, int hours, int minutes); // the new shift as a whole
+    Reply<struct DebugResponseT> DebugSetTimeOffset(int days, int hours, int minutes); // the total offset, not a change
     Reply<struct DebugResponseT> DebugSetLastAcceptedTermsVersion(int versionNumber);
     Reply<struct DebugResponseT> DebugTriggerLeaderboardRollover();
     Reply<struct DebugResponseT> DebugSetMMR(int mmr);
@@ -192,12 +192,12 @@ class ServerRequests
         Sending sending = Sending::InOrder;
     };
 
-    // Called with the reply. Destroyed uncalled, it cancels whoever waits.
+    // Called with the reply. If it is destroyed without being called, the waiting task is cancelled.
     using Answer = std::function<void(std::shared_ptr<void> reply)>;
 
     virtual void Send(PackedRequest request, const MessageType& replyType, Answer answer) = 0;
 
-    // A request that is sent when it is turned into the reply that the asking function promises.
+    // A request that is sent when it is converted to the Reply that the calling function returns.
     struct Asked
     {
         ServerRequests* server;

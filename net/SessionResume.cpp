@@ -35,7 +35,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     _fresh->_underWay = _old._underWay;
     _fresh->SetCanRetryNetworkErrors();
     SessionExpired::Fire();
-    if (!Alive()) co_return; // a listener has begun another session
+    if (!Alive()) co_return; // a listener has started another session
     const Task<> login = _fresh->Initialize(false, skipPlayerLaunch);
     co_await WhenAny(login);
     if (const auto state = _fresh->GetState(); state != Initialized)
@@ -52,7 +52,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     StartingNewSession::Fire(*_fresh);
     if (!Alive()) co_return;
     while (_fresh->IsBusy()) co_await NextFrame();
-    // Without his heroes, the player isn't back.
+    // The session is only resumed once the player's heroes are loaded.
     const auto* collectibles = ServicesManager::Get<ICollectibles>();
     if (collectibles && co_await WhenAny(collectibles->AwaitNfts(), Delay(10)) == 1)
     {
@@ -62,7 +62,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     }
     HandRequestsOver();
     while (_fresh->IsBusy()) co_await NextFrame();
-    HandRequestsOver(); // answered when the player is back: there may always be more
+    HandRequestsOver(); // requests that came meanwhile aren't awaited: there may always be more
     Replace();
 }
 
@@ -79,7 +79,7 @@ void SessionResume::Replace()
     fresh->_replacing = nullptr;
     ServicesManager::Delete<ServerCommunicator>();
     ServicesManager::Set<ServerCommunicator>(std::move(fresh));
-    // From here on the new communicator's comparison of the clocks counts.
+    // From here on, the new communicator's clock comparison applies.
     if (const auto* time = ServicesManager::Get<TimeService>()) TimeOffsetChangedEvent::Fire(time->GetTimeOffset());
     SessionResumed::Fire();
     ServerCommunicator::_nextSession.Tell();
@@ -147,7 +147,7 @@ Task<> ServerCommunicator::ForceNewSession()
 
 void ServerCommunicator::ForgetRequests()
 {
-    if (_resume) _resume->End(); // what it has comes back here
+    if (_resume) _resume->End(); // its requests come back here
     QueuedRequest::latestPlayer++;
     const auto unanswered = std::exchange(_requests, {});
 }

@@ -1,6 +1,6 @@
 #pragma once
 // Opens another session for a communicator whose own has ended. It belongs to that communicator and stays with it until
-// a session is there: after a failure, the player decides when another resume takes its place.
+// a session is open: after a failure, the player decides when another resume replaces it.
 #include "net/ServerCommunicator.h"
 
 namespace net
@@ -12,13 +12,13 @@ class SessionResume : public Object
 
     Task<> Run(bool skipPlayerLaunch);
 
-    // Takes the overlay away when the player has something to do.
+    // Removes the overlay when the player has something to do.
     void UnblockPlayer();
 
-    // Lets go of the player and of the session that was being opened. The old communicator has its requests back.
+    // Unblocks the player and drops the session that was being opened. The old communicator gets its requests back.
     void End();
 
-    // The session that was being opened got no further. Answers the communicator whose requests wait for the next one.
+    // Gives up the session that was being opened. Returns the communicator whose requests wait for the next one.
     ServerCommunicator& Fail(std::string_view reason);
 
   private:

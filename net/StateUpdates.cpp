@@ -25,11 +25,11 @@ Task<> FetchCollectibles(std::vector<Text> nftIds)
     auto* collectibles = ServicesManager::Get<ICollectibles>();
     if (nftIds.empty() || !collectibles) co_return;
     const Task<> fetch = collectibles->AwaitUpdateNftDetails(std::move(nftIds));
-    co_await WhenAny(fetch); // ends also when the service is gone meanwhile
+    co_await WhenAny(fetch); // also ends if the service is destroyed meanwhile
     if (fetch.Error()) Logger::Exception(fetch.Error(), "Failed to fetch changed collectibles", Owner::Default);
 }
 
-// In the order of telling: listeners may rely on what earlier updates changed.
+// The events in the order in which they are fired: listeners may rely on what earlier updates changed.
 std::vector<TellUpdate>& Tellers()
 {
     static std::vector<TellUpdate> tellers{&AccountDetailsUpdated::Tell,
@@ -75,7 +75,7 @@ Task<> ProcessResponseUpdates(std::shared_ptr<UpdatesT> updates, std::shared_ptr
     if (!updates) co_return;
     co_await FetchCollectibles(updates->NftUpdates);
     if (request->IsForgotten()) co_return;
-    for (const TellUpdate tell : std::vector(Tellers())) tell(*updates); // listeners may begin to hear others
+    for (const TellUpdate tell : std::vector(Tellers())) tell(*updates); // listeners may add others
 }
 
 void CheckForTransactionRewards(const MessageType& type, const void* message)

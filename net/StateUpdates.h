@@ -12,10 +12,10 @@ namespace net
 {
 struct QueuedRequest;
 
-// First the collectible service fetches the changed collectibles; whether it can or not, the rest is announced, unless
-// the player has become somebody else by then.
+// First has the collectible service fetch the changed collectibles. Even if that fails, announces the rest, unless
+// another account is playing by then.
 Task<> ProcessResponseUpdates(std::shared_ptr<gamemsg::UpdatesT> updates, std::shared_ptr<const QueuedRequest> request);
 
-// Fires NewNftTransaction where a reply has such a reward. The message may be absent.
+// Fires NewNftTransaction if a reply has such a reward. The message may be null.
 void CheckForTransactionRewards(const MessageType& type, const void* message);
 } // namespace net

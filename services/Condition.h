@@ -1,5 +1,5 @@
 #pragma once
-// What a word in the conditions of game data means, written beside the service that knows (see ConditionsChecker.h):
+// Defines a check for conditions in game data (see ConditionsChecker.h), beside the service that knows the answer:
 //
 //     // "has_currency soft_currency 100"
 //     static const Condition hasCurrency{"has_currency", 2, [](const Condition::Arguments& arguments) {
@@ -7,7 +7,7 @@
 //         return std::optional(wallet && wallet->HasCurrency(arguments[0], amount));
 //     }};
 //
-// The checker is there from the boot on. A wrong number of arguments is refused before anybody is asked.
+// Conditions can be checked from boot on. A wrong number of arguments is refused without calling the function.
 #include <optional>
 #include <string>
 #include <vector>
@@ -16,7 +16,7 @@ class Condition
 {
   public:
     using Arguments = std::vector<std::string>;
-    using Holds = std::optional<bool> (*)(const Arguments& arguments); // nothing for a faulty condition
+    using Holds = std::optional<bool> (*)(const Arguments& arguments); // empty if the condition is faulty
 
     static constexpr int anyCount = -1;
 

@@ -63,7 +63,7 @@ static const bool registered = engine::Assets::RegisterRecord<SO_GameDefs>();
 
 const data::Family& FamilyOf(const SO_GameDefs*)
 {
-    static const data::Family family{"GameDefs", nullptr}; // an asset, no file of rows
+    static const data::Family family{"GameDefs", nullptr}; // comes from an asset, not from a file of rows
     return family;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The client's tunables: delays, thresholds, default volumes, addresses of pages and templates. Their values stand in
-// "game-defs.SO_GameDefs.json" among the assets; what that file leaves out has the default below.
+// The client's tunables: delays, thresholds, default volumes, addresses of pages and templates. Their values are in the
+// asset "game-defs.SO_GameDefs.json"; whatever it leaves out has the default below.
 //
 //     const float delay = SO_GameDefs::Current().DELAY_BEFORE_VICTORY_SCREEN;
 #include "ZorvikCore/Vectors.h"
@@ -19,7 +19,7 @@ enum class ActionCamStyles : std::int32_t
     None
 };
 
-// Which texts float up from units that are hit.
+// Selects the texts that float up from units that are hit or healed.
 enum class BattleFloatyEnableFlags : std::int32_t // bits
 {
     None = 0,
@@ -107,7 +107,7 @@ struct BattleDefs : engine::Asset
     PathPreviewDefs PathPreview;
     SimulationDefs SimDefs;
 
-    // The ways of enemies.
+    // The paths of enemies.
     float LEVEL_START_PATH_VISUAL_TIME = 1.5f;
     float PATH_VISUAL_FORECAST_TIME = 4;
     int PATH_VISUAL_PULSE_COUNT = 3;
@@ -132,7 +132,7 @@ struct BattleDefs : engine::Asset
     float DELAY_BEFORE_HERO_REWARDS_PREVIEW = 1;
     float INVISIBILITY_REVEAL_RANGE = 1;
 
-    float TUTORIAL_DIALOGUE_SCROLL_DELAY = 0.025f; // for each letter
+    float TUTORIAL_DIALOGUE_SCROLL_DELAY = 0.025f; // seconds for each letter
     float TUTORIAL_CONTINGENCY_REFRACTORY_PERIOD = 5;
     std::string TUTORIAL_AUTO_ARGS;
     std::vector<std::string> OVERRIDING_SUMMON_CURRENCIES;
@@ -153,7 +153,7 @@ struct SO_GameDefs : BattleDefs
 {
     RECORD(SO_GameDefs)
 
-    // The definitions of the registered game data; the defaults before they are loaded.
+    // Returns the loaded values, or the defaults before they are loaded.
     static const SO_GameDefs& Current();
 
     std::string FORUM_URL;
@@ -194,13 +194,13 @@ struct SO_GameDefs : BattleDefs
     bool mapScreenShowNodeInfo = true;
     bool levelShowDebugCurrencyButton = true;
 
-    // So many levels of this campaign open the dungeons.
+    // The dungeons open after this many levels of this campaign.
     std::string DungeonUnlockReqCampaignId = "campaign_01";
     int DungeonUnlockReqLevelCompleted = 10;
     bool directLoadIntoLevel1 = false;
     std::string firstLevelId = "campaign_01_01";
 
-    // The lowest chances with which a reward is tagged as common, uncommon or rare.
+    // The lowest chances at which a reward is tagged as common, uncommon or rare.
     float CommonRewardsLowestChance = 0.4f;
     float UncommonRewardsLowestChance = 0.25f;
     float RareRewardsLowestChance = 0.1f;
@@ -220,5 +220,5 @@ struct SO_GameDefs : BattleDefs
     float PlayerInfoCacheInvalidationDelayInSecs = 300;
 };
 
-// Handed out by the GameDataService like the data sets.
+// Lets GameDataService return SO_GameDefs in the same way as data sets.
 const data::Family& FamilyOf(const SO_GameDefs*);

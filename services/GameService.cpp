@@ -19,7 +19,7 @@ struct Entry
     void (*remove)();
 };
 
-// The player's services, by their names: so the order in which the program was linked doesn't matter.
+// The player's services, sorted by name, so that their order doesn't depend on how the program was linked.
 std::vector<Entry>& Entries()
 {
     static std::vector<Entry> entries;
@@ -52,7 +52,7 @@ void GameServices::CancelAll()
     for (const Entry& entry : Entries())
     {
         entry.remove();
-        entry.make(); // at once: other code never misses a service
+        entry.make(); // immediately, so that other code always finds a service
     }
     _areNew = true;
 }
@@ -90,7 +90,7 @@ Task<> GameServices::StartAgain()
     if (!result.success && overlays) overlays->ShowErrorDialog({"login_error_title", "login_error_desc"});
 }
 
-// The player's services hear what the login's reply tells, so they are there before.
+// The player's services listen to the login's reply, so they are created before it.
 static Task<TaskResult> MakeServices()
 {
     ServicesManager::Set<GameServices>(Make<GameServices>());
@@ -106,7 +106,7 @@ static Task<TaskResult> OpenSession()
     auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>(settings));
     net::StartupStep::Fire("login", "start");
     co_await server->Initialize(true);
-    // The player has two accounts. When he has chosen, the platform is asked again.
+    // The player has two accounts. Once they have chosen one, the login is tried again.
     while (server->GetState() == ServerCommunicationState::ErrorPlayerLaunchAccountConflict)
     {
         auto* login = ServicesManager::Get<net::ILogin>();
@@ -122,7 +122,7 @@ static Task<TaskResult> OpenSession()
     auto* overlays = ServicesManager::Get<net::IOverlays>();
     if (!overlays) co_return TaskResult::Failure(ToText(state));
     overlays->ShowErrorDialog({"login_error_title", "login_error_desc"});
-    co_return TaskResult::Failure("cancelled"); // the player knows
+    co_return TaskResult::Failure("cancelled"); // the player has been told
 }
 
 static const StartStep makeServices{"GameServices", &MakeServices, {.after = {"login"}}};

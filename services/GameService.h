@@ -1,6 +1,7 @@
 #pragma once
-// The services that keep what one player owns and may do. All are made before he logs in, and deleted when he becomes
-// somebody else. What they have to ask the game server for at the start stands in one line each, in their own .cpp:
+// The services that keep what one player owns and may do. All are created before the login, and replaced when the
+// player switches accounts or takes another name. What a service loads from the game server at the start is one line in
+// its own .cpp:
 //
 //     class WalletService : public GameService
 //     {
@@ -9,10 +10,9 @@
 //     };
 //
 //     static const LoadsAtStart<&WalletService::LoadCurrencies> currencies{"WalletService-currencies"};
-//     static const MadeForPlayer<EquipmentService> equipment; // has nothing to ask for
+//     static const MadeForPlayer<EquipmentService> equipment; // has nothing to load
 //
-// These loading steps may wait for each other by their names: {.after = {"AccountService-server"}}. See
-// toolkit/StartupManager.h.
+// Loading steps may wait for each other by name: {.after = {"AccountService-server"}}. See toolkit/StartupManager.h.
 #include "ZorvikCore/Services.h"
 #include "net/above/IPlayerSystems.h"
 #include "toolkit/StartupManager.h"
@@ -26,18 +26,18 @@ class GameService : public Service
 {
 };
 
-// All services have what they need: when the player has logged in, and again when he has become somebody else.
+// Fired when all services have loaded: after the login, and again each time they were replaced.
 struct SystemsStarted : Event<SystemsStarted>
 {
 };
 
-// The same player has another session: his services ask again for what they keep, by this communicator. When he becomes
-// somebody else, the services are new, and load at their start.
+// Fired when the same player gets a new session: the services load their data again, through this communicator.
+// Services that were just replaced load when they start instead.
 struct SessionRenewed : Event<SessionRenewed, net::ServerCommunicator&>
 {
 };
 
-// The player's services start while the login screen is there: it shows how far they are.
+// Fired when the player's services start to load, so that the login screen can show their progress.
 struct ExternalStartupTaskEvent : Event<ExternalStartupTaskEvent, StartupManager&>
 {
 };
@@ -48,14 +48,14 @@ class GameServices : public Service, public net::IPlayerSystems
     GameServices();
 
     static void MakeAll();
-    static inline std::string ClientKey; // for the game server; the program sets it
+    static inline std::string ClientKey; // sent to the game server with every request; set by the program
 
-    // All services have what they need.
+    // Returns whether all services have loaded.
     bool HasFinished() const override { return _hasFinished; }
     void CancelAll() override;
     Task<> StartAgain() override;
 
-    Task<TaskResult> Start(); // the phase "systems"
+    Task<TaskResult> Start(); // runs the startup phase "systems"
 
     template <class T>
     static void Register()

@@ -1,7 +1,8 @@
 #pragma once
 
-// Before the login, no way leads anywhere.
+// Returns whether the player's services have loaded and the login screen has closed. If not, most navigation does
+// nothing.
 bool IsSomebodyPlaying();
 
-// For developer's commands that need a player: throws what they answer before the login.
+// For developer commands that need a player: if nobody is playing, throws an error, whose message the command shows.
 void NeedPlayer();

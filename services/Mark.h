@@ -1,10 +1,10 @@
 #pragma once
-// A flag that is set as long as the mark lives: "this is under way", however the flow ends.
+// Sets a flag, such as "a claim is running", for as long as the mark lives. So it is reset however the flow ends.
 //
 //     if (_isClaiming) co_return nullptr;
 //     const Mark claiming(_isClaiming);
 //
-// Others may wait for its end:
+// With a `Change`, other flows can wait until the flag is reset:
 //
 //     while (_isShowing) co_await _change.Next();
 //     const Mark showing(_isShowing, _change);

@@ -1,9 +1,9 @@
 #pragma once
-// Work that is done once more if somebody asks for it while it runs.
+// Runs a piece of work, and once more if it is requested while it is running.
 //
 //     Task<> BountyService::RefreshBountyBoard() { return _refresh.Ask<&BountyService::AskForBounties>(*this); }
 //
-// The refresher is a member of the object whose work it is. Ask's task ends when nobody has asked for more.
+// The refresher is a member of the object that does the work. The task of `Ask` ends when no request is left.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/MainLoop.h"
 #include <utility>
@@ -19,7 +19,7 @@ class Refresher
         return _work;
     }
 
-    // The work calls this before it looks: whoever has asked until now needs no other round.
+    // The work calls this just before it reads its data. So this run also serves all requests that came before.
     void Join() { _isAsked = false; }
 
   private:

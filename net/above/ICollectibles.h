@@ -10,16 +10,16 @@ struct StoreOfferDataT;
 
 namespace net
 {
-// The collectible service.
+// What this layer needs from the collectible service.
 class ICollectibles
 {
   public:
     virtual ~ICollectibles() = default;
 
-    virtual Task<> AwaitNfts() const = 0; // until this session's collectibles are there, however often that takes
+    virtual Task<> AwaitNfts() const = 0; // until this session's collectibles are loaded, with any number of retries
     virtual Task<> AwaitUpdateNftDetails(std::vector<Text> nftIds) = 0;
 };
 
-// Whether the offer's content comes as a collectible.
+// Returns whether the offer's content comes as a collectible.
 bool IsStoreOfferNft(const data::StoreOfferDataT& offer);
 } // namespace net

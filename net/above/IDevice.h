@@ -7,7 +7,7 @@ struct LoginRequestT;
 
 namespace net
 {
-// What the device, its settings and the build say of themselves.
+// Describes the device, its settings and the build.
 class IDevice
 {
   public:

@@ -11,14 +11,14 @@ struct PlatformLogin
     bool succeeded = false;
     std::string token; // the access token that every request carries
     Text screenname;
-    Text countryCode, ipAddress; // where the service places the player; absent when it doesn't say
+    Text countryCode, ipAddress; // the player's location according to the service; absent if unknown
     bool hasGoogleAccount = false;
     bool hasZorvikAccount = false;
 
     // Only after a failed login.
     std::string errorCode; // "accountConflict" and "verificationRequired" can be resolved with the player
     std::string diagnosis;
-    bool isRefused = false; // the platform doesn't know the device either; not merely no connection
+    bool isRefused = false; // the platform refuses the device too; not just a missing connection
 };
 
 enum class VerificationAttemptResult : std::int32_t
@@ -27,10 +27,10 @@ enum class VerificationAttemptResult : std::int32_t
     Failure, // a wrong code
     Dismissed,
     Reattempt, // the player wants another code
-    Unanswered // the same code may do another time
+    Unanswered // the same code may work another time
 };
 
-// The login service.
+// What this layer needs from the login service.
 class ILogin
 {
   public:
@@ -39,14 +39,14 @@ class ILogin
     virtual ~ILogin() = default;
 
     virtual bool TryGetToken(std::string& token) const = 0;
-    virtual Answer LastLoginResponse() const = 0; // nothing before the first
-    // Logs in with the stored sign-in or, where that is refused, by the device; nothing without a connection.
+    virtual Answer LastLoginResponse() const = 0; // null before the first login
+    // Logs in with the stored sign-in or, if that is refused, with the device; null without a connection.
     virtual Task<Answer> TryLogin() = 0;
-    virtual void LockInPendingKeys() = 0; // from now on the token of the last login counts
+    virtual void LockInPendingKeys() = 0; // from now on, the token of the last login is used
     virtual void ResignedIn(std::string token) = 0;
     virtual void SignOut() = 0;                                             // of all providers
     virtual Task<VerificationAttemptResult> VerificationRequired() = 0;     // asks the player for the second factor
-    virtual Task<bool> ResolveAccountConflict() { return DoneTask(false); } // the player chooses; false if he can't
+    virtual Task<bool> ResolveAccountConflict() { return DoneTask(false); } // the player chooses; false if they can't
     virtual void ForgetSignIn() = 0;                                        // and restarts the game
     virtual std::string GameServerUrl() const = 0;
 };

@@ -2,7 +2,7 @@
 
 namespace net
 {
-// The maintenance mode service.
+// What this layer needs from the maintenance mode service.
 class IMaintenance
 {
   public:

@@ -4,7 +4,7 @@
 
 namespace net
 {
-// The store service.
+// What this layer needs from the store service.
 class IStoreBadges
 {
   public:

@@ -4,12 +4,12 @@
 
 namespace net
 {
-// The hero service.
+// What this layer needs from the hero service.
 class ITeams
 {
   public:
     virtual ~ITeams() = default;
 
-    virtual std::optional<int> GetTeamSlot(const std::string& teamId) const = 0; // nothing for an unknown team
+    virtual std::optional<int> GetTeamSlot(const std::string& teamId) const = 0; // nullopt for an unknown team
 };
 } // namespace net

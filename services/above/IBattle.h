@@ -1,5 +1,5 @@
 #pragma once
-// The battle, for code that lies below it.
+// The battle, for code in lower layers.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/Services.h"
 #include <string>
@@ -11,20 +11,20 @@ class IBattle
     virtual ~IBattle() = default;
 
     virtual bool IsRunning() const = 0;
-    static inline Change hasEnded; // told at the end of each battle
+    static inline Change hasEnded; // signalled at the end of each battle
     static Task<> AwaitEnd()
     {
         for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();)
             co_await hasEnded.Next();
     }
 
-    virtual bool IsInteractive() const = 0; // the player can do something in it
+    virtual bool IsInteractive() const = 0; // whether the player can act in it now
 
-    // Takes the player there if he sees how the battle has ended; false where there is nothing to leave.
+    // Leaves a battle that is over but still shown, and navigates along `way`. Returns false if there is none.
     virtual Task<bool> LeaveFor(std::vector<std::string> way) = 0;
 
-    // The first battle of a new player. The level is loaded behind the login screen, and played when that has gone.
-    // Answers why it couldn't be loaded; nothing if it was.
+    // Loads the first battle of a new player behind the login screen; PlayLoadedLevel shows and starts it.
+    // Returns why it couldn't be loaded; empty on success.
     virtual Task<std::string> LoadLevel(std::string levelId, std::string teamId, std::string battleId) = 0;
     virtual float GetLoadProgress() const = 0; // from 0 to 1
     virtual Task<> PlayLoadedLevel() = 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include "ZorvikCore/DateTime.h"
 
-// Lies above every screen while the servers are closed.
+// Covers every screen while the servers are closed.
 class IMaintenanceOverlay
 {
   public:

@@ -1,5 +1,5 @@
 #pragma once
-// Short notes of how far quests have come.
+// Shows toasts about the progress of quests.
 #include <string>
 #include <vector>
 
@@ -13,5 +13,5 @@ class IQuestToasts
 {
   public:
     virtual ~IQuestToasts() = default;
-    virtual void Show(std::vector<QuestToast> quests) = 0; // already chosen
+    virtual void Show(std::vector<QuestToast> quests) = 0; // the caller has chosen which ones to show
 };

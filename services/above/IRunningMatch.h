@@ -1,5 +1,5 @@
 #pragma once
-// A match between players that goes on without the player here: the program was closed in the middle of it.
+// A match between players that is still running although this player closed the program in the middle of it.
 #include "ZorvikCore/Flow.h"
 
 class IRunningMatch
@@ -8,5 +8,5 @@ class IRunningMatch
     virtual ~IRunningMatch() = default;
 
     virtual bool Exists() const = 0;
-    virtual Task<> Resume() = 0; // ends when he is on his way, or knows that the match is over
+    virtual Task<> Resume() = 0; // ends when the player is on the way back to it, or knows that it is over
 };

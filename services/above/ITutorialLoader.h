@@ -1,5 +1,5 @@
 #pragma once
-// Whatever has tutorials of its own: a screen, or the battle.
+// The interface of everything that has its own tutorials: a screen, or the battle.
 #include "services/above/ITutorials.h"
 
 class ITutorialLoader
@@ -7,7 +7,7 @@ class ITutorialLoader
   public:
     virtual ~ITutorialLoader() = default;
 
-    virtual std::string TutorialScreen() const = 0;           // by which the game data name it: "ui-screen-team_select"
+    virtual std::string TutorialScreen() const = 0;           // its name in game data: "ui-screen-team_select"
     virtual ForceEndTutorialStyles TutorialStyle() const = 0; // the kind of request that ends its tutorials
-    virtual bool SkipTutorialCheck() const { return false; }  // nobody is taught here now
+    virtual bool SkipTutorialCheck() const { return false; }  // if true, no tutorial may start here now
 };

@@ -1,5 +1,5 @@
 #pragma once
-// What others ask of the tutorials.
+// The tutorials, for code in lower layers.
 //
 //     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->IsAnyTutorialRunning()) ...
 #include "ZorvikCore/Event.h"
@@ -17,19 +17,19 @@ enum class ForceEndTutorialStyles : std::int32_t // bits
     All = 3
 };
 
-// Ends the tutorials of these kinds at once.
+// Fire this to end all running tutorials of these kinds immediately.
 struct ForceEndTutorialsRequest : Event<ForceEndTutorialsRequest, ForceEndTutorialStyles>
 {
 };
 
-// Some screens have another tutorial for a player who comes back: after a battle, or to a screen that begins anew.
+// Some screens have a second tutorial for another occasion, such as the way back from a battle.
 enum class TutorialChoice
 {
     Primary,
     Secondary
 };
 
-// For runs without a player: nobody is there who could confirm anything.
+// Settings for automated runs, where nobody can confirm anything.
 struct AutoTutorialArgs
 {
     bool Full = false;
@@ -42,8 +42,8 @@ struct AutoTutorialManager
 
 struct TutorialStart
 {
-    Task<bool> started; // false if there was none to play
-    Task<> ended;       // also when it was cut off
+    Task<bool> started; // false if there was no tutorial to play
+    Task<> ended;       // ends with the tutorial, also if that is cut short
 };
 
 class ITutorials
@@ -51,16 +51,16 @@ class ITutorials
   public:
     virtual ~ITutorials() = default;
 
-    virtual int GetTutorialRecords(const std::string& tutorialId) const = 0; // how often it was played to its end
+    virtual int GetTutorialRecords(const std::string& tutorialId) const = 0; // how often it was completed
     virtual bool IsTutorialNotComplete(const std::string& tutorialId) const = 0;
     virtual bool IsAnyTutorialRunning() const = 0;
     virtual bool IsTutorialRunning(const std::string& id) const = 0;
-    virtual bool IsAnyContingencyRunning() const = 0; // a contingency keeps heroes from being placed
+    virtual bool IsAnyContingencyRunning() const = 0; // whether a hint keeps heroes from being placed
     virtual bool PausesBattle() const = 0;
-    virtual bool TakesTouches() const = 0; // a tutorial has darkened or marked something
+    virtual bool TakesTouches() const = 0; // whether a tutorial has darkened or marked something
 
-    // The key says what the screen is about: a level, a tab, or nothing in particular. Of all tutorials that the game
-    // data have for it, the first is played whose conditions hold.
+    // `key` says what the screen is about: a level, a tab, or nothing in particular. Of all tutorials in the game data
+    // for it, the first one whose conditions hold is played.
     virtual bool HasTutorial(const std::string& key, const std::string& screen) const = 0;
     virtual TutorialStart CheckLoadTutorial(ITutorialLoader& loader, std::string key,
                                             TutorialChoice choice = TutorialChoice::Primary) = 0;

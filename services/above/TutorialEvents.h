@@ -1,5 +1,5 @@
 #pragma once
-// Moments for which tutorials wait. Those of the battle are in battle/above/.
+// Events that tutorials wait for. Those of the battle are in battle/above/.
 #include "ZorvikCore/Delegate.h"
 
 namespace TutorialEvents
@@ -37,7 +37,7 @@ struct HeroWillBeSummoned : Event<HeroWillBeSummoned>
 {
 };
 
-// A listener calls the delegate when the dialog may go on. Fire the event only if there is one (HasListeners).
+// The dialog waits until a listener calls the delegate, so fire this only if there is a listener (HasListeners).
 struct VictoryDialogInitialized : Event<VictoryDialogInitialized, const Delegate<void()>&>
 {
 };

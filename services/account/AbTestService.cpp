@@ -43,7 +43,7 @@ void AbTestService::InitGroups(const gamemsg::GetABTestGroupsResponseT& reply)
 Task<bool> AbTestService::DebugChangeTestGroup(std::string testId, std::string groupId)
 {
     const auto reply = co_await The<net::ServerCommunicator>().DebugSetAbTestGroup(testId, groupId);
-    if (reply->Success) co_await StartupTaskSync(&The<net::ServerCommunicator>()); // another one after a new session
+    if (reply->Success) co_await StartupTaskSync(&The<net::ServerCommunicator>()); // looked up again: it may be new
     co_return reply->Success;
 }
 

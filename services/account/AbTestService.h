@@ -1,5 +1,5 @@
 #pragma once
-// The test groups of players to which this player belongs. Rows of game data with variants follow them: ask
+// The A/B test groups that this player belongs to. They decide between variants of game data rows: ask
 // AbGameDataService for such rows.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "services/GameService.h"
@@ -22,7 +22,7 @@ class AbTestService : public GameService, public IHasAbDataConfig
     Task<TaskResult> StartupTaskSync(Ref<net::ServerCommunicator> server);
     bool IsInited() const { return _inited; }
 
-    // In the server's order: where several have a variant, the first counts.
+    // Returns the tests in the server's order. If several have a variant of a row, the first one counts.
     const AbTests& GetActiveNonDefaultTestTypes() const override { return _activeTests; }
 
     const data::AbTestsDataT* GetAbTestDataForThisAccount(const std::string& testId) const;
@@ -34,7 +34,7 @@ class AbTestService : public GameService, public IHasAbDataConfig
     void InitGroups(const gamemsg::GetABTestGroupsResponseT& reply);
     void UpdateActiveTests();
 
-    std::vector<std::pair<std::string, const data::AbTestsDataT*>> _groupAssignments; // by test
+    std::vector<std::pair<std::string, const data::AbTestsDataT*>> _groupAssignments; // the player's group in each test
     AbTests _activeTests;
     bool _inited = false;
 };

@@ -50,7 +50,7 @@ Task<> AccountService::FetchCalendars()
     CalendarRecordsUpdated::Fire(ids);
 }
 
-// The days count as claimed until the server sends their records.
+// Marks the days as claimed in the known records, until the server sends new ones.
 void AccountService::RememberClaimed(const net::Records<CalendarDayT>& days)
 {
     std::vector<std::string> ids;

@@ -1,4 +1,4 @@
-// What becomes due with time: energy, and each new day. The client notices, the server does it.
+// Notices when energy has regenerated or a new day has begun, and asks the server to process it.
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
@@ -51,7 +51,7 @@ const AccountService::Energy AccountService::energies[3] = {
     {"equip_energy", &Details::LastEquipEnergyRegenTime, &Constants::GetEquipEnergyRegenTimeInHours,
      &ConstantCap<&Constants::MaxEquipEnergy>, &Ask<&ServerRequests::CheckEquipEnergyRegen>}};
 
-// Nothing for a text that is no time.
+// Reads a time as the game server writes it; empty if the text isn't one.
 static std::optional<DateTime> ReadTime(const Text& text)
 {
     std::int64_t fileTime = 0;
@@ -75,7 +75,7 @@ Task<> AccountService::KeepUpToDate()
             if (!_isCheckingEnergy[i] && IsRegenerationDue(energies[i])) CheckEnergy(i).Forget();
         if (!_checkingCampaignResets && IsDailyResetDue()) CheckCampaignResets().Forget();
         if (!_checkingCampaignResets && TimeService::UTCNow().Date() > _lastCalendarRefresh.Date())
-            UpdateCalendarRecords(false).Forget(); // the server has begun the day, and has its gifts
+            UpdateCalendarRecords(false).Forget(); // the server has begun the day, with new gifts
     }
 }
 
@@ -83,7 +83,7 @@ Task<> AccountService::CheckEnergy(std::size_t energy)
 {
     const Mark checking(_isCheckingEnergy[energy]);
     co_await energies[energy].ask(&The<net::ServerCommunicator>());
-    // Where it still is due, the game's clock is ahead of the server's: they are compared anew.
+    // If it is still due, the game's clock is ahead of the server's: the ping compares them again.
     if (_details && IsRegenerationDue(energies[energy])) co_await The<net::ServerCommunicator>().SendPing();
 }
 
@@ -119,7 +119,7 @@ bool AccountService::GetNextEquipEnergyRegenTime(TimeSpan& left) const
     return GetNextRegeneration(energies[2], left);
 }
 
-// A reset that lies a moment ahead, since the clocks differ a little, still is of today.
+// If the last reset lies slightly in the future, it still counts as today's: the clocks differ a little.
 bool AccountService::IsDailyResetDue() const
 {
     if (!The<QuestService>().IsInitialized()) return false;

@@ -1,4 +1,4 @@
-// The developer's menu: who the player is, and his clock.
+// Developer commands for the player's account and clock.
 #include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"

@@ -1,5 +1,5 @@
 #pragma once
-// What happens to the player's account, for whoever shows or depends on it.
+// Events of the player's account.
 #include "ZorvikCore/Event.h"
 #include <memory>
 #include <string>
@@ -12,12 +12,12 @@ namespace gamemsg
 struct AccountDetailsT;
 }
 
-// The account is known. Once for each login, and not again when the session is renewed.
+// Fired when the account is known: once for each login, and not again when the session is renewed.
 struct AccountInitialized : Event<AccountInitialized>
 {
 };
 
-// The player's name or his picture has changed.
+// The player's name or picture has changed, or is known (again).
 struct AccountDetailsUpdatedEvent
     : Event<AccountDetailsUpdatedEvent, const std::shared_ptr<const gamemsg::AccountDetailsT>&>
 {
@@ -27,7 +27,7 @@ struct AccountLevelChanged : Event<AccountLevelChanged>
 {
 };
 
-// The server has begun another day: quests, offers and calendars are there anew.
+// Fired when the server has begun a new day, with new quests, offers and calendars.
 struct DailyReset : Event<DailyReset>
 {
 };

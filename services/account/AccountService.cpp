@@ -62,7 +62,7 @@ Task<> AccountService::AccountInit(Ref<net::ServerCommunicator> server)
     std::string startDate;
     const bool migrates = ShouldMigrate3Day(progress, startDate);
     const auto reply = co_await server->AccountInit(migrates, startDate, progress);
-    if (migrates) engine::Engine::Current()->Part<engine::Preferences>().Set(oldStreakKey, ""); // the server has it
+    if (migrates) engine::Engine::Current()->Part<engine::Preferences>().Set(oldStreakKey, ""); // now the server has it
     OnAccountInit(*reply);
 }
 
@@ -127,7 +127,7 @@ void AccountService::OnDynamicTimespansUpdated(net::Records<DynamicTimespanInfoT
     for (const auto& timespan : timespans) _dynamicTimespans[timespan->Id] = timespan->StartTime;
 }
 
-// --- questions of others
+// --- queries
 
 std::string AccountService::GetId() const
 {
@@ -262,7 +262,8 @@ TimeOffset AccountService::GetTimeOffset() const
 
 // --- levels
 
-// The new level comes with the reply's updates, and what is left of the experience after it: it may be enough for more.
+// Asks for the next level if there is enough experience. The reply's updates bring the new level, then the remaining
+// experience, which may be enough for another one.
 void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
 {
     if (!_details || currencyId != experience) return;
@@ -301,7 +302,7 @@ HeroPreview AccountService::ShowHeroRewardPreview(const LootReward& reward, bool
 
 namespace
 {
-// How an older version kept the streak of three days.
+// The format in which an older version stored the three-day login streak.
 struct LocalCalendarDataModel
 {
     RECORD(LocalCalendarDataModel)

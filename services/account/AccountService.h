@@ -1,13 +1,13 @@
 #pragma once
-// Who the player is: his name, level and settings, what he has seen, and how far his login calendars have come.
+// The player's account: name, level and settings, what the player has seen, and the progress of login calendars.
 //
 //     auto& account = The<AccountService>();
 //     if (account.GetLevel() >= 5) ...
-//     co_await account.ShowLevelUp();                    // ends when nothing is left to celebrate
+//     co_await account.ShowLevelUp();                    // ends when no new level is left to show
 //
-// The service bears being asked at any time. Before the account is known, and while a session is renewed, the level is
-// -1 and the id "unknown". The service keeps the game's clock, and asks the server in time for energy and for each new
-// day.
+// All functions can be called at any time. The id is "unknown" until the account is first known; the level is -1 until
+// then, and while a session is renewed. The service also keeps the game's clock, and asks the server for energy and for
+// each new day when they are due.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Places.h"
 #include "net/Records.h"
@@ -50,7 +50,7 @@ class AccountService : public GameService, public IPlayerTimespans
     std::string GetLastEnergyRegenTime() const;
     std::string GetAccountCreationDate() const;
     bool TryParseAccountCreationDateTime(DateTime& time) const;
-    // A hero's id; that of the game definitions while the player's own isn't known.
+    // The avatar is a hero's id. While the player's own isn't known, it is the default from SO_GameDefs.
     bool TryGetAccountAvatar(std::string& heroId, bool& isFallback) const;
 
     int GetLevel() const;
@@ -65,7 +65,7 @@ class AccountService : public GameService, public IPlayerTimespans
     bool UseActionCams() const;
     void SetUseActionCams(bool use);
     int GetLastAcceptedTermsVersion() const; // -1 while it isn't known
-    void AcceptLatestTermsVersion();         // as the platform names it
+    void AcceptLatestTermsVersion();         // the version that the platform calls the latest
     int GetPrefferedPvpRegion() const;       // 1 US, 2 AP, 3 EU
     bool PvpRegionInited() const;
 
@@ -73,39 +73,39 @@ class AccountService : public GameService, public IPlayerTimespans
     bool HasSeenEntity(const std::string& id) const { return _seenEntities.Contains(id); }
     void AddSeenEntities(const std::vector<std::string>& ids);
 
-    // When a window that begins for each player at another time has begun for this one; nothing if it hasn't.
+    // For time windows that begin at a different time for each player: returns when this one began, or nullptr.
     const std::string* GetDynamicTimespanData(const std::string& timespanId) const override;
     TimeOffset GetTimeOffset() const;
 
-    // Time until the next point of each energy. False where it is full, or nothing is known.
+    // Return the time until the next point of energy in `left`; false if the energy is full, or nothing is known yet.
     bool GetNextEnergyRegenTime(TimeSpan& left) const;
     bool GetNextPvpEnergyRegenTime(TimeSpan& left) const;
     bool GetNextEquipEnergyRegenTime(TimeSpan& left) const;
 
-    bool HasLeveledUp() const; // and the player hasn't been told
+    bool HasLeveledUp() const; // and the player hasn't been shown the new level
     int GetLastKnownLevel() const { return _lastKnownLevel; }
     void IncrementLastKnownLevel();
     Task<> ShowLevelUp();
-    // Both tasks of the preview are done already for what is no hero.
+    // If the reward isn't a hero, both tasks of the preview are already done.
     HeroPreview ShowHeroRewardPreview(const LootReward& reward, bool showScreenWipe);
 
-    // Login calendars. CalendarReward.h has the rules over their records.
+    // Login calendars. CalendarReward.h has the rules for their records.
     std::shared_ptr<const CalendarRewardRecord> GetCalendarRewardData(const std::string& calendarId) const;
     const std::vector<std::string>& GetActiveCalendarIds() const { return _activeCalendarIds; }
     DateTime GetLastCalLoginTime() const { return _lastCalLoginTime; }
     Task<> UpdateCalendarRecords(bool force); // at most once a day, unless forced
     using CalendarClaim = std::shared_ptr<const gamemsg::ClaimCalendarRewardResponseT>;
     Task<CalendarClaim> ClaimCalendarRewardItem(std::string calendarId, int day);
-    // While another claim is under way, all days are among those that failed.
+    // While another claim is under way, all days are returned as failed.
     Task<CalendarClaim> ClaimCalendarRewardItems(net::Records<gamemsg::CalendarDayT> days);
 
-    // Whether a streak that an older version kept on this device has to be taken along.
+    // Returns whether this device has a login streak from an older version, which must be migrated to the server.
     static bool ShouldMigrate3Day(int& progress, std::string& startDateUtc);
 
-    // What a guest logs in with: 32 digits, made on first use and kept among the device's secrets.
+    // Returns the id with which a guest logs in: 32 digits, created on first use and kept with the device's secrets.
     static std::string GetInstallId();
     static void ResetInstallId();
-    static void UseInstallId(std::string id); // in this run of the program, and without keeping it
+    static void UseInstallId(std::string id); // for this run of the program; it isn't stored
 
   private:
     using Details = gamemsg::AccountDetailsT;
@@ -133,12 +133,12 @@ class AccountService : public GameService, public IPlayerTimespans
     void RememberClaimed(const net::Records<gamemsg::CalendarDayT>& days);
     Task<> FetchCalendars();
 
-    std::shared_ptr<Details> _details; // nothing while the account isn't known
+    std::shared_ptr<Details> _details; // null while the account isn't known
     std::string _id;                   // empty until the account is first known
     bool _serverInit = false;
     int _lastKnownLevel = -1;
     PlaceSet<std::string> _seenEntities;
-    std::unordered_map<std::string, std::string> _dynamicTimespans; // when timespans began, by id
+    std::unordered_map<std::string, std::string> _dynamicTimespans; // start times, by timespan id
 
     bool _isCheckingEnergy[3] = {};
     bool _checkingCampaignResets = false;

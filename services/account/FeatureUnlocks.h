@@ -1,10 +1,10 @@
 #pragma once
-// Parts of the game open step by step. Rows of SO_UnlockFeaturesData say when.
+// Says which parts of the game the player has unlocked. The rows of SO_UnlockFeaturesData have the requirements.
 //
 //     if (FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Summon)) ...
 //     FeatureUnlocks::AttemptUnlockableFeatureAction(SystemId::Mailbox, [this] { OpenMail(); }, "locked", "mail_locked");
 //
-// Each question is answered anew, by how far the player has come at this moment.
+// Nothing is cached: each call checks how far the player has come.
 #include "KeltoGameDataTypes/Enums.h"
 #include <functional>
 #include <string>
@@ -13,10 +13,10 @@ struct FeatureUnlocks
 {
     static bool IsFeatureUnlocked(data::SystemId feature);
 
-    // The key of the feature's row: "quest_toast".
+    // Returns the key of the feature's row: "quest_toast".
     static std::string ToSystemIDString(data::SystemId feature);
 
-    // Calls `ifUnlocked`, or tells the player why he has to wait.
+    // Calls `ifUnlocked`, or tells the player why the feature is locked.
     static void AttemptUnlockableFeatureAction(data::SystemId feature, const std::function<void()>& ifUnlocked,
                                                std::string ifLockedTitle, std::string ifLockedDesc);
 };

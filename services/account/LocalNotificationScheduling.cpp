@@ -39,7 +39,7 @@ DateTime LocalNotificationScheduling::AddOffset(std::string_view offset, DateTim
     return time + TimeSpan::FromSeconds(isEarlier ? -sum : sum);
 }
 
-// These functions return local times; nothing where there is no such moment.
+// These functions return local times; empty if there is no such moment.
 static std::optional<DateTime> GetMaxEnergyTime()
 {
     const auto& account = The<AccountService>();
@@ -99,7 +99,7 @@ void LocalNotificationScheduling::ScheduleNotifications()
     const auto& checker = The<ConditionsChecker>();
     auto* notifications = ServicesManager::Get<LocalNotificationsService>();
     if (!rows || !notifications) return;
-    int left = 100; // devices keep no more
+    int left = 100; // devices don't keep more
     for (const LocalNotifDataT& row : *rows)
     {
         if (left == 0) return;

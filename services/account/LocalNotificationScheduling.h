@@ -1,17 +1,17 @@
 #pragma once
-// The notes that the game leaves on the device when the player leaves it: energy is full, a gift is there, the festival
-// begins. Rows of SO_LocalNotifData say which.
+// The notifications that the game schedules on the device when the player leaves: energy is full, a gift is ready, the
+// festival begins. The rows of SO_LocalNotifData define them.
 //
 //     notifications->OnScheduleNotifications = &LocalNotificationScheduling::ScheduleNotifications;
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Reflect.h"
 
-// The data that a note carries as JSON. The game gets them back when the player comes by the note.
+// The data that a notification carries as JSON. The game gets it back when the player opens the notification.
 struct NotificationData
 {
     RECORD(NotificationData)
 
-    std::string Id; // of its row
+    std::string Id; // of its row in SO_LocalNotifData
     std::string Data;
 };
 
@@ -19,6 +19,6 @@ struct LocalNotificationScheduling
 {
     static void ScheduleNotifications();
 
-    // "45" minutes, "2:30" hours, "1:0:0" days; "-" for earlier.
+    // Adds an offset to a time: "45" minutes, "2:30" hours, "1:0:0" days. With a leading "-", subtracts it.
     static DateTime AddOffset(std::string_view offset, DateTime time);
 };

@@ -45,7 +45,7 @@ Task<> MaintenanceModeService::KeepAsking()
     {
         co_await GameDelay(30);
         const auto reply = The<net::ServerCommunicator>().CheckForPlannedMaintenance();
-        co_await WhenAny(reply); // there is no reply while the player changes his account
+        co_await WhenAny(reply); // there is no reply while the player switches accounts
         if (reply.IsDone()) OnCheckPlannedMaintenanceResponse(*reply.Get());
     }
 }
@@ -85,7 +85,7 @@ void MaintenanceModeService::HideMaintenanceActive()
     if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Hide();
 }
 
-// In a battle the warning waits until a dialog stands before it, or the battle is over.
+// In a battle, the warning waits until a dialog is open, or the battle is over.
 bool MaintenanceModeService::ShouldShowMaintenanceWarning(DateTime now) const
 {
     if (_hasShownWarning || !_isMaintenancePlanned || !_beginTime || now >= *_beginTime ||
@@ -105,7 +105,7 @@ Task<> MaintenanceModeService::ShowMaintenanceWarning()
     if (overlay && _hasShownWarning && _beginTime == begin) overlay->Warn(begin);
 }
 
-// The maintenance was called off, or has another time now.
+// Called when the maintenance was cancelled or rescheduled.
 void MaintenanceModeService::TakeWarningBack()
 {
     _hasShownWarning = false;

@@ -1,6 +1,6 @@
 #pragma once
-// Knows when the servers close for maintenance: warns the player in time, though never in the middle of a battle, and
-// keeps the overlay above everything while they are closed.
+// Warns the player before the servers close for maintenance, without interrupting a battle, and covers the whole game
+// with an overlay while they are closed.
 #include "ZorvikCore/DateTime.h"
 #include "net/above/IMaintenance.h"
 #include "services/GameService.h"
@@ -32,7 +32,7 @@ class MaintenanceModeService : public GameService, public net::IMaintenance
     void TakeWarningBack();
 
     bool _isMaintenancePlanned = false;
-    std::optional<DateTime> _beginTime, _endTime, _noticeBeginTime; // without an end: until further notice
+    std::optional<DateTime> _beginTime, _endTime, _noticeBeginTime; // without an end, it lasts until further notice
     bool _hasShownWarning = false;
     bool _isShowingMaintenanceActive = false;
 };

@@ -1,12 +1,11 @@
 #pragma once
-// What this device remembers of its player, such as what he has seen today. It is forgotten when somebody else plays
-// here.
+// What this device remembers about its player, such as what was seen today. Deleted when another player logs in here.
 //
 //     static const PlayerMemory visited{"codex_visited"};
 //     visited.Set("true"); // written at once
 //     visited.Text() == "true"
 //
-//     static const PlayerMemory levels{"last_level_"}; // how the keys of several preferences begin
+//     static const PlayerMemory levels{"last_level_"}; // the prefix of several keys
 //     PlayerMemory::Preferences().Set("last_level_played", level);
 #include <optional>
 #include <string>
@@ -25,7 +24,7 @@ class PlayerMemory
     void Set(const std::string& text) const;
 
     static engine::Preferences& Preferences();
-    static void BelongTo(const std::string& accountId); // from now on
+    static void BelongTo(const std::string& accountId); // deletes everything if it was another player's
 
   private:
     const char* const _key;

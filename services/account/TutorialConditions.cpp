@@ -2,7 +2,7 @@
 #include "services/Condition.h"
 #include "services/above/ITutorials.h"
 
-// Without tutorials nobody has played one, and none is in the way.
+// While there is no ITutorials, no tutorial counts as completed or running.
 template <auto Holds>
 static std::optional<bool> Ask(const Condition::Arguments& arguments)
 {

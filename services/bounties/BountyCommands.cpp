@@ -1,4 +1,4 @@
-// The developer's menu: the bounty board.
+// Developer commands for the bounty board.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"

@@ -42,7 +42,7 @@ Task<TaskResult> BountyService::StartupTaskGetBounties(Ref<net::ServerCommunicat
     const auto reply = co_await server->GetBounties();
     OnGetBounties(reply->Bounties);
     net::SessionResumed::RegisterListener<&BountyService::OnSessionResumed>(
-        this); // from now on bounties are asked for again
+        this); // from now on, a resumed session asks for the bounties again
     co_return TaskResult::Success();
 }
 
@@ -53,7 +53,7 @@ Task<> BountyService::RefreshBountyBoard()
 
 Task<> BountyService::AskForBounties()
 {
-    co_await NextFrame(); // one reply may make several services ask for this: one refresh is for all
+    co_await NextFrame(); // a reply may cause several requests for this: a single refresh serves them all
     _refresh.Join();
     const auto reply = co_await The<net::ServerCommunicator>().GetBounties();
     OnGetBounties(reply->Bounties);
@@ -80,7 +80,7 @@ void BountyService::OnGetBounties(const std::vector<std::shared_ptr<gamemsg::Bou
                               .Index = static_cast<int>(i)};
         if (known != before.end())
         {
-            bounty.Requirements = known->second->Requirements; // whoever chooses heroes knows them by their addresses
+            bounty.Requirements = known->second->Requirements; // hero selection identifies them by address
             bounty.Index = known->second->Index;
         }
         if (bounty.IsStarted)
@@ -116,7 +116,7 @@ bool BountyService::VarnoIsInUse(const HeroUniqueId& hero) const
                                [&](const auto& entry) { return std::ranges::count(entry.second->VarnoIds, hero) > 0; });
 }
 
-// --- who may go
+// --- which heroes may go
 
 bool BountyService::VarnoMeetsReq(const gamemsg::BountyRequirementT& requirement, const HeroInstance& hero,
                                   const data::HeroDataT& row)
@@ -140,8 +140,7 @@ static int Strength(gamemsg::BountyRequirementType kind, const HeroInstance& her
     return kind == Ascension ? hero.Ascension : kind == Evolution ? hero.Evolution : row.NatStar;
 }
 
-// The strongest hero who is left has to meet the next requirement of a kind. A role or an element is met by any hero
-// who has it.
+// Each requirement of a kind needs its own hero: the strongest one left, or any with the wanted role or element.
 bool BountyService::VarnosMeetRequirements(const std::string& uniqueId, const HeroIds& ids,
                                            std::vector<BountyRequirement>* unmet) const
 {
@@ -215,7 +214,7 @@ Task<bool> BountyService::TryStartBounty(std::string uniqueId, HeroIds heroes)
     }
     if (reply->Success) co_return true;
     Logger::Error("Failed to start bounty", Owner::Default, {{"bounty id", uniqueId}, {"varno ids", ListOf(heroes)}});
-    RefreshBountyBoard().Forget(); // perhaps the heroes have left already
+    RefreshBountyBoard().Forget(); // perhaps the heroes are already on a mission
     co_return false;
 }
 
@@ -225,7 +224,7 @@ Task<BountyService::Claim> BountyService::ClaimBounty(std::string uniqueId)
     if (!bounty || !bounty->CanBeClaimed())
         Logger::Error("Attempted to claim a bounty that is not ready to be collected", Owner::Default,
                       {{"bounty id", uniqueId}}, ReportingMethod::LocalOnly);
-    if (!bounty || !bounty->CanBeClaimed()) co_return Claim{true, {}}; // a second tap hasn't failed
+    if (!bounty || !bounty->CanBeClaimed()) co_return Claim{true, {}}; // no failure: the player may have tapped twice
     const auto reply = co_await The<net::ServerCommunicator>().ClaimBounty(uniqueId);
     if (reply->Success)
         _bounties.erase(uniqueId);
@@ -251,7 +250,7 @@ Task<BountyService::Claim> BountyService::ClaimStaleBounties()
     co_return Claim{reply->Success, LootReward::BuildFromServerRewards(reply->Rewards)};
 }
 
-// --- questions about bounties
+// --- queries
 
 bool BountyService::HasClaimableBounties() const
 {

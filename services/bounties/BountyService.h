@@ -1,11 +1,11 @@
 #pragma once
-// Idle heroes on missions of their own. The server owns the board; the service has what the server last said.
+// Bounties are missions for idle heroes. The server owns the board; this service keeps what the server last sent.
 //
 //     for (const auto& bounty : bounties->GetBountyList()) ...                 // again on BountiesUpdated
 //     if (!co_await bounties->TryStartBounty(id, heroes)) ...
 //     const auto claim = co_await bounties->ClaimBounty(id);
 //
-// Home has a dot for it: `bounties->HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen()`.
+// The home screen has a dot for it: `bounties->HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen()`.
 #include "KeltoNetworking/game/bounties_generated.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/DateTime.h"
@@ -32,7 +32,7 @@ struct BountiesUpdated : Event<BountiesUpdated>
 {
 };
 
-// A bounty has come to its end, at most ten seconds ago.
+// Fired when a bounty has ended, up to ten seconds late.
 struct BountyCompleted : Event<BountyCompleted>
 {
 };
@@ -46,9 +46,9 @@ struct BountyInstance
     TimeSpan Duration;
     bool IsStarted = false;
     DateTime StartTime, EndTime;        // of a started bounty
-    std::vector<HeroUniqueId> VarnoIds; // the heroes who are away for it
+    std::vector<HeroUniqueId> VarnoIds; // the heroes that are away for it
     std::vector<BountyRequirement> Requirements;
-    int Index = 0; // on the board where it first appeared: tutorials know it by that
+    int Index = 0; // its place on the board when it first appeared, by which tutorials identify it
 
     bool CanBeClaimed() const;
 };
@@ -68,13 +68,13 @@ class BountyService : public GameService
     BountyService();
 
     Task<TaskResult> StartupTaskGetBounties(Ref<net::ServerCommunicator> server);
-    Task<> RefreshBountyBoard(); // another call while one runs lets one more follow
+    Task<> RefreshBountyBoard(); // if called during a refresh, it runs once more if necessary
 
     std::vector<BountyRecord> GetBountyList() const;
-    BountyRecord GetBounty(const std::string& uniqueId) const; // a missing one is logged
+    BountyRecord GetBounty(const std::string& uniqueId) const; // if it is missing, logs an error
     bool VarnoIsInUse(const HeroUniqueId& hero) const;
 
-    // Whether these heroes may go. Each of them meets one requirement of each kind.
+    // Returns whether these heroes may start the bounty. Each hero counts for only one requirement of each kind.
     bool VarnosMeetRequirements(const std::string& uniqueId, const HeroIds& heroes,
                                 std::vector<BountyRequirement>* unmet = nullptr) const;
     static bool VarnoMeetsReq(const gamemsg::BountyRequirementT& requirement, const HeroInstance& hero,
@@ -86,9 +86,9 @@ class BountyService : public GameService
 
     bool HasClaimableBounties() const;
     bool TryGetLastRemainingBountyCompletionTime(DateTime& completionTime) const;
-    bool IsBountyAvailable(std::string_view bountyDataId) const; // the bounty is on the board, and nobody has begun it
+    bool IsBountyAvailable(std::string_view bountyDataId) const; // on the board, and not started
 
-    // A new day has come since the player last looked at the board.
+    // Returns whether a new day has begun since the player last looked at the board.
     static bool BoardHasResetSinceLastOpen();
     static void RememberBoardWasOpened();
 

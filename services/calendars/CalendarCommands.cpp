@@ -1,4 +1,4 @@
-// The developer's menu: login calendars.
+// Developer commands for login calendars.
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"

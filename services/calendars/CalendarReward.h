@@ -1,10 +1,10 @@
 #pragma once
-// Login calendars: a reward for each day on which the player comes.
+// Login calendars: a reward for each day on which the player logs in.
 //
 //     for (const std::string& id : CalendarReward::GetActiveCalendarIds())
 //         if (CalendarReward::ShouldShowCalendar(id)) ...
 //
-// All answers follow from the account's records; nothing is asked of the server. AccountService claims.
+// All answers are computed from the account's records, without asking the server. AccountService claims the rewards.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Text.h"
 #include <cstdint>
@@ -43,12 +43,12 @@ struct CalendarReward
         NotYetClaimable,
         Claimable,
         PastClaimed,
-        FutureClaimed // ahead of the progress
+        FutureClaimed // claimed ahead of the progress
     };
 
     static const std::vector<std::string>& GetActiveCalendarIds();
     static const data::CalendarDataT* GetCalendarData(std::string_view calendarId);
-    // The days of a calendar, in order.
+    // Returns the days of a calendar, in order.
     static const std::vector<data::CalendarRewardsDataT>* GetRewardRows(std::string_view calendarId);
     static int DaysInCalendar(std::string_view calendarId);
     static int GetCalendarMaxDays(std::string_view calendarId);

@@ -34,7 +34,7 @@ Task<TaskResult> LiveEventService::StartupTaskLoadEvents(Ref<net::ServerCommunic
     return DoneTask(TaskResult::Success());
 }
 
-// Conditions read other services, and not all have heard yet what has changed.
+// Waits for the next frame, since the conditions of events read services that may not have processed the change yet.
 void LiveEventService::LoadEventsSoon()
 {
     if (!std::exchange(_isStale, true)) LoadInNextFrame().Forget();

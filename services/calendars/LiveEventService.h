@@ -1,9 +1,9 @@
 #pragma once
-// Live events: what is going on in the game these days.
+// Live events: what is currently going on in the game.
 //
 //     for (const auto& event : The<LiveEventService>().GetActiveEvents()) ...
 //
-// LiveEventsDataUpdated tells when the list is another one.
+// LiveEventsDataUpdated fires whenever the list has been rebuilt.
 #include "net/Records.h"
 #include "services/GameService.h"
 #include "services/calendars/TimeSpanHelper.h"
@@ -20,13 +20,13 @@ struct LiveEventsDataUpdated : Event<LiveEventsDataUpdated>
 
 struct LiveEventGoToLocationModel
 {
-    std::string ButtonLabel;  // a key of a text, as LockedMessageLocKey
+    std::string ButtonLabel;  // a translation key, like LockedMessageLocKey
     std::string GoToLocation; // empty without a button
     std::string LockedMessageLocKey;
     bool IsUnlocked = false;
 };
 
-// What an event brings, ready to be shown.
+// A reward of an event, ready to be shown.
 struct LiveEventReward : LootReward
 {
     std::string Name; // translated
@@ -37,7 +37,7 @@ struct LiveEventReward : LootReward
 struct LiveEventModel
 {
     std::string Id;
-    std::string Title, Description, InfoLocKey; // keys
+    std::string Title, Description, InfoLocKey; // translation keys
     std::string Label, LabelColor;
     std::string ImageLarge;
     std::string PreviewLocation;
@@ -47,7 +47,7 @@ struct LiveEventModel
     bool IsShownInMarquee = false;
     std::vector<LiveEventGoToLocationModel> GoToLocations; // always three
     std::vector<LiveEventReward> Rewards;
-    std::vector<TimespanRow> Timespans; // none: always
+    std::vector<TimespanRow> Timespans; // empty: always active
     std::vector<Text> ConditionsShow, ConditionsHide;
 };
 
@@ -55,7 +55,7 @@ class LiveEventService : public GameService
 {
   public:
     using Event = std::shared_ptr<const LiveEventModel>;
-    using Events = std::vector<Event>; // by priority
+    using Events = std::vector<Event>; // sorted by priority
 
     LiveEventService();
 

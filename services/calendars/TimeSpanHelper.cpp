@@ -22,7 +22,7 @@ void Report(std::string_view timespan, const char* error)
     Logger::Error("invalid timespan", Owner::Default, {{"timespan", std::string(timespan)}, {"error", error}});
 }
 
-// "WHAT" or "WHAT-HOUR". A date may have more than 23 hours, though the log complains.
+// Splits "WHAT" or "WHAT-HOUR". More than 23 hours are logged as an error, but still accepted for a date.
 bool SplitHour(std::string_view text, bool isDate, std::string& what, int& hour)
 {
     const auto parts = Split(text, "-", EmptyParts::Keep);
@@ -52,7 +52,7 @@ Form FormOf(const TimespanDataT& row)
     return Form::Mixed;
 }
 
-// In hours since Sunday, midnight.
+// Returns the hours since Sunday, midnight; empty if the text is invalid.
 std::optional<int> HourOfWeek(std::string_view text)
 {
     int weekday = 0, hour = 0;
@@ -111,7 +111,7 @@ TimespanRow TimeSpanHelper::GetTimespanData(std::string_view timespanId)
     if (DynamicTimeSpanHelper::IsDynamicTimespan(timespanId))
         return DynamicTimeSpanHelper::ConvertDynamicTimespanData(timespanId);
     const TimespanDataT* row = !timespanId.empty() ? Row<SO_TimespanData>(timespanId) : nullptr;
-    return TimespanRow(TimespanRow(), row); // the row belongs to the game data
+    return TimespanRow(TimespanRow(), row); // doesn't own the row, which belongs to the game data
 }
 
 bool TimeSpanHelper::IsTimespanActive(std::string_view timespanId, DateTime* nextRefresh)
@@ -269,7 +269,7 @@ std::string TimeSpanHelper::GetOpensStringId(int weekday)
 
 std::string TimeSpanHelper::GetTimeSpanLeftText(TimeSpan left, bool hasColor)
 {
-    left = std::max(left, TimeSpan()); // what comes next may still be on its way
+    left = std::max(left, TimeSpan()); // never negative, though the new data may still be loading
     const char* text = left.Days() >= 1    ? "days_and_hours_left"
                        : left.Hours() >= 1 ? "hours_and_minutes_left"
                                            : "minutes_and_seconds_left";

@@ -1,5 +1,5 @@
 #pragma once
-// What campaigns are there, and whether the player is ready for a level.
+// Lists campaigns, and says whether the player is ready for a level.
 //
 //     for (const data::CampaignDataT* chapter :
 //          Campaigns::GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory::Story, data::Difficulty::Hard)) …
@@ -15,17 +15,17 @@ struct LevelDataT;
 
 namespace Campaigns
 {
-// Story for an id that no campaign has.
+// Returns Story if there is no campaign with this id.
 data::LevelCategory GetCategory(std::string_view campaignId);
 
-// All campaigns in the order in which they are shown, also hidden ones and those for tests.
+// Returns all campaigns in display order, including hidden ones and those for tests.
 std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory category,
                                                                                 data::Difficulty difficulty);
 
-// The level that the player plays after this one: after a chapter's last level, the first of the next chapter, and
-// behind the last chapter that of the next difficulty. Nothing after the very last.
+// Returns the next level to play: after the last level of a story chapter, the first of the next chapter, and after the
+// last chapter, the first of the next difficulty. nullptr if there is none.
 const data::LevelDataT* GetLevelAfter(const data::LevelDataT& level);
 
-// Whether one of the player's saved teams is stronger than the level recommends.
+// Returns whether one of the player's saved teams is stronger than the level recommends.
 bool DoesMeetRecomendations(const data::LevelDataT& level);
 } // namespace Campaigns

@@ -1,5 +1,5 @@
 #pragma once
-// The pictures of enemies, wherever they are shown.
+// Finds and loads the icons of enemies.
 //
 //     avatar.SetSprite(co_await EnemyUtility::LoadEnemyIcon(*enemy));
 #include "ZorvikCore/Flow.h"

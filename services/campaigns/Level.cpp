@@ -95,7 +95,7 @@ std::optional<data::LevelCategory> Level::TryGetLevelCategory(std::string_view l
     return campaign ? std::optional(campaign->Category) : std::nullopt;
 }
 
-// --- Where they stand
+// --- Their places
 
 int Level::GetLevelIndex(const LevelDataT& level)
 {
@@ -233,9 +233,9 @@ Color Level::GetColorSetColor(std::string_view setId, std::string_view itemId)
     return fail("Invalid color set item color code");
 }
 
-// --- Whom a level wants
+// --- Which heroes a level wants
 
-// "directive parameter parameter"; the first one counts.
+// Returns the parameters of the first restriction with this directive: "directive parameter parameter".
 static std::optional<LevelRestrictions::Ids> FindDirectiveParameters(const LevelDataT& level,
                                                                      std::string_view directive)
 {

@@ -1,7 +1,7 @@
 #pragma once
-// What levels and campaigns are, where they stand, and what they are called.
+// Levels and campaigns: what they are, which is next, what they cost and what they are called.
 //
-//     const data::LevelDataT* next = Level::GetNextLevel(*level);         // nothing after the last
+//     const data::LevelDataT* next = Level::GetNextLevel(*level);         // null after the last
 //     if (Level::GetLevelEnergyCost(*level) > wallet->GetCurrency(Level::GetLevelEnergyType(*level))) ...
 #include "KeltoGameDataTypes/Enums.h"
 #include "engine/draw/Color.h"
@@ -19,7 +19,7 @@ struct StarRewardsDataT;
 
 struct Level
 {
-    static const data::LevelDataT* GetLevelData(std::string_view levelId); // a missing one is logged
+    static const data::LevelDataT* GetLevelData(std::string_view levelId); // if it is missing, logs an error
     static const data::CampaignDataT* GetCampaignData(std::string_view campaignId);
 
     // --- What they are
@@ -41,11 +41,12 @@ struct Level
     static bool IsChallengeModeUnlocked();
     static bool IsChallengeModeActive(); // one of its campaigns is open now
 
-    // --- Where they stand in their campaign, from 0 on
-    static int GetLevelIndex(const data::LevelDataT& level); // -1: nowhere
+    // --- Their places in their campaign, from 0
+    static int GetLevelIndex(const data::LevelDataT& level); // -1 if it isn't in its campaign
     static int GetLevelIndex(std::string_view campaignId, std::string_view levelId);
     static std::vector<std::string> GetLevelIds(std::string_view campaignId);
-    static std::vector<const data::LevelDataT*> GetVisibleLevels(std::string_view campaignId); // without test levels
+    // Returns the levels of a campaign except hidden ones and those for tests.
+    static std::vector<const data::LevelDataT*> GetVisibleLevels(std::string_view campaignId);
     static const data::LevelDataT* TryGetLevelAtIndex(std::string_view campaignId, int index, bool failureOK = false);
     static const data::LevelDataT* GetNextLevel(const data::LevelDataT& level);
     static std::string GetCampaignFinalLevelId(std::string_view campaignId);
@@ -54,14 +55,14 @@ struct Level
     {
         std::string campaignId;
         int index = 0;
-        std::string levelId; // empty where there is no story
+        std::string levelId; // empty if there is no story
     };
     static Place GetHighestUnlockedCampaignLevel(); // of the story
 
     // --- Costs and texts
-    static std::string GetLevelEnergyType(const data::LevelDataT& level); // empty where the level costs none
+    static std::string GetLevelEnergyType(const data::LevelDataT& level); // empty if the level costs none
     static int GetLevelEnergyCost(const data::LevelDataT& level);
-    // "{{energy_sprite}} {{energy_cost}}"; empty without a level
+    // Replaces {{energy_sprite}} and {{energy_cost}} in the text; without a level, they are removed.
     static std::string ReplaceEnergyTextVariables(std::string text, const data::LevelDataT* level);
     static std::string GetLevelNumber(const data::LevelDataT& level);
     static std::string GetLevelTitle(const data::LevelDataT& level);
@@ -73,25 +74,25 @@ struct Level
         std::string text;
         Color background;
     };
-    static std::optional<DifficultyTag> GetDifficultyTag(const data::LevelDataT& level); // only levels of the story
+    static std::optional<DifficultyTag> GetDifficultyTag(const data::LevelDataT& level); // story levels only
 
-    // A colour of SO_ColorSetData. Transparent, and an error, where there is none.
+    // Returns a colour of SO_ColorSetData. If there is none, logs an error and returns transparent.
     static Color GetColorSetColor(std::string_view setId, std::string_view itemId);
 };
 
-// Which heroes a level wants, while it teaches the player: until it is completed. By their ids in SO_HeroData.
+// The heroes that a level with a tutorial requires or allows until it is completed, by their ids in SO_HeroData.
 struct LevelRestrictions
 {
     using Ids = std::vector<std::string>;
 
     static bool ShouldIgnoreLevelRestrictions(const data::LevelDataT& level);
     static std::optional<Ids> GetRequiredHeroes(const data::LevelDataT& level);
-    static std::optional<Ids> GetAllowedHeroes(const data::LevelDataT& level); // nothing: all
+    static std::optional<Ids> GetAllowedHeroes(const data::LevelDataT& level); // nullopt: all
     static bool IsHeroAllowed(const data::LevelDataT& level, std::string_view heroId);
-    static std::optional<Ids> GetRequiredHeroFamilies(const data::LevelDataT& level); // also once it is completed
+    static std::optional<Ids> GetRequiredHeroFamilies(const data::LevelDataT& level); // also after it was completed
 };
 
-// What the stars of a chapter bring, in the order in which it is shown.
+// The rewards for the stars of a chapter, in display order.
 struct ChapterStarReward
 {
     enum class RewardState : std::int32_t

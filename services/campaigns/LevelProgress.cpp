@@ -1,4 +1,4 @@
-// What Level says of the player's progress. Level.cpp knows the game data alone, and WorldService builds on it.
+// The functions of Level that need the player's progress. The others only need game data, so WorldService can use them.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "services/GameDefs.h"

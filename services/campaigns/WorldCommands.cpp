@@ -1,4 +1,4 @@
-// The developer's menu: how far the player is in the world.
+// Developer commands for the player's progress in the world.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"

@@ -142,7 +142,7 @@ Task<WorldService::RunInfos> WorldService::GetLevelRunInfo(LevelIds levelIds)
         if (fetch.IsRunning())
             for (const Text& id : unknown) _fetchingLevelRunInfos.insert_or_assign(id, fetch);
     }
-    for (const Task<>& fetch : fetches) co_await WhenAny(fetch); // also after a failure
+    for (const Task<>& fetch : fetches) co_await WhenAny(fetch); // goes on even if the fetch failed
 
     RunInfos infos;
     for (const std::string& id : levelIds)
@@ -153,7 +153,7 @@ Task<WorldService::RunInfos> WorldService::GetLevelRunInfo(LevelIds levelIds)
     co_return infos;
 }
 
-// Only what a reply says is remembered.
+// Remembers only what a reply says. After a failure, the next caller asks again.
 Task<> WorldService::FetchLevelRunInfos(Texts levelIds)
 {
     struct Forget
@@ -167,10 +167,10 @@ Task<> WorldService::FetchLevelRunInfos(Texts levelIds)
     } const forget{_fetchingLevelRunInfos, levelIds};
 
     auto reply = co_await Server().GetLevelRunsData(levelIds);
-    if (!reply) reply = co_await Server().GetLevelRunsData(levelIds); // the line may be back
+    if (!reply) reply = co_await Server().GetLevelRunsData(levelIds); // retry: the connection may be back
     if (!reply) co_return;
     OnLevelRunUpdated(reply->LevelRunInfos);
-    for (const Text& id : levelIds) _levelRunInfos.try_emplace(id); // the others were never played
+    for (const Text& id : levelIds) _levelRunInfos.try_emplace(id); // those missing in the reply were never played
 }
 
 Task<int> WorldService::GetStarsForCampaign(std::string campaignId)
@@ -320,7 +320,7 @@ Task<TaskResult> WorldService::LoadWorld(Ref<net::ServerCommunicator> server)
     co_return TaskResult::Success();
 }
 
-// Progress and runs come with the reply's updates.
+// The reply's updates bring progress and level runs: see OnCampaignProgressUpdated and OnLevelRunUpdated.
 Task<> WorldService::InitWorld(Ref<net::ServerCommunicator> server, bool endPreviousBattles)
 {
     _serverInit = false;
@@ -348,7 +348,7 @@ void WorldService::OnSessionExpired()
     _dungeonPasses.clear();
 }
 
-// A battle that is being played goes on.
+// Doesn't end previous battles, so that one that is being played goes on.
 void WorldService::OnNewSession(net::ServerCommunicator& server)
 {
     InitWorld(&server, false).Forget();

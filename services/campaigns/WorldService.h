@@ -1,13 +1,13 @@
 #pragma once
-// How far the player has come in the world, and the battles that he starts and ends there.
+// The player's progress in the world, and the start and end of battles there.
 //
 //     auto& world = The<WorldService>();
 //     if (!world.IsLevelUnlocked("level_1_2")) ...
 //     const auto battle = co_await world.StartBattle("level_1_2", false, team->HeroUniqueIds);
 //     if (battle->Result != gamemsg::StartBattleResult::Started) ...
 //
-// A level is known by its place in its campaign, from 0 on. While a session is renewed, no progress is known; a battle
-// goes on with what it has.
+// A level given as a number is its place in the campaign, from 0. While a session is renewed, no progress is known; a
+// running battle goes on with the data that it has.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
@@ -41,12 +41,12 @@ namespace sim
 struct BattleLog;
 }
 
-// The player has come further in a campaign, and the service knows it.
+// Fired when the player has progressed in a campaign, after this service was updated.
 struct CampaignProgressChanged : Event<CampaignProgressChanged>
 {
 };
 
-// How the player has done in a level so far.
+// The player's results in a level so far.
 class ReadOnlyLevelRunInfo
 {
   public:
@@ -54,7 +54,7 @@ class ReadOnlyLevelRunInfo
     explicit ReadOnlyLevelRunInfo(const gamemsg::LevelRunInfoT& record);
 
     int GetStars() const { return _stars; }
-    // -1 s where there is none.
+    // -1 s if there is none.
     TimeSpan GetBestPlayDuration() const { return TimeSpan::FromSeconds(_bestPlayDuration); }
 
   private:
@@ -62,7 +62,7 @@ class ReadOnlyLevelRunInfo
     int _bestPlayDuration = -1;
 };
 
-// The match that is being started.
+// The match between players that is being started.
 struct MultiplayerStateInfo
 {
     bool isBotMatch = false;
@@ -80,12 +80,13 @@ class WorldService : public GameService
     WorldService();
 
     bool IsInited() const { return _serverInit; }
-    Task<> AwaitInit(); // the session may be on its way
+    Task<> AwaitInit(); // ends when the progress is known
 
-    // The place of the highest level that is open, which is how many are completed. -1 where the player never was.
+    // Returns the number of completed levels, which is also the index of the next one; -1 without progress.
     int GetCampaignProgress(std::string_view campaignId) const;
 
-    // Available: the player can play the level now. Unlocked: he could, but for the days on which it is closed.
+    // Available: the player has reached the level, and its campaign is open now. Unlocked: the player has reached it,
+    // and game data don't lock it. IsLevelUnlocked checks all of this.
     bool IsCampaignAvailable(std::string_view campaignId) const { return IsCampaignLevelAvailable(campaignId, 0); }
     bool IsCampaignUnlocked(std::string_view campaignId) const { return IsCampaignLevelUnlocked(campaignId, 0); }
     bool IsCampaignLevelAvailable(std::string_view campaignId, int level) const;
@@ -94,19 +95,19 @@ class WorldService : public GameService
     bool IsCampaignCompleted(std::string_view campaignId) const;
     bool IsLevelUnlocked(std::string_view levelId) const;
     bool IsLevelCompleted(std::string_view levelId) const;
-    static bool IsFirstLevelCompleted(); // false also as long as nobody knows
+    static bool IsFirstLevelCompleted(); // also false while that isn't known
 
-    // Dungeons are open every day during an account's first hours, and everything for a developer who says so.
+    // Returns whether all days are open: for dungeons in an account's first hours, or if a developer has said so.
     bool IgnoresSchedules(data::LevelCategory category = data::LevelCategory::Dungeon) const;
     void SetIgnoresSchedules(bool ignores) { _ignoresSchedules = ignores; }
 
-    // One record for each level, in their order.
+    // Returns one record for each level, in the same order.
     Task<RunInfos> GetLevelRunInfo(LevelIds levelIds);
     Task<int> GetStarsForCampaign(std::string campaignId);
     int GetMaxStarsForCampaign(std::string_view campaignId) const;
 
     bool IsStarRewardClaimed(std::string_view rewardId) const;
-    // The group of SO_StarRewardsData at which the player is; empty after the last.
+    // Returns the player's current group of SO_StarRewardsData; empty after the last.
     std::string GetActiveStarRewardsGroup(data::LevelCategory category, data::Difficulty difficulty) const;
     gamemsg::Reply<gamemsg::ClaimChapterStarRewardsResponseT> ClaimStarReward(std::string rewardId);
 
@@ -115,11 +116,11 @@ class WorldService : public GameService
 
     gamemsg::Reply<gamemsg::StartBattleResponseT> StartBattle(std::string levelId, bool isAuto,
                                                               std::vector<HeroUniqueId> heroUniqueIds);
-    // The player's id is that with which the battle was loaded.
+    // `playerId` is the id with which the battle was loaded.
     gamemsg::Reply<gamemsg::EndBattleResponseT> EndBattle(const std::string& battleId, const std::string& playerId,
                                                           const sim::BattleLog& log);
 
-    // The team with which the player last played the level himself, or the campaign, or anything.
+    // Returns the last team that was used manually in the level, else in the campaign, else anywhere except in PvP.
     std::shared_ptr<const TeamInstance> GetLastManualPlayTeam(std::string_view levelId,
                                                               std::string_view campaignId) const;
     void SetLastTeamUsedInfo(const std::string& teamId, const std::string& levelId, const std::string& campaignId,
@@ -127,7 +128,7 @@ class WorldService : public GameService
 
     // Remembered on this device.
     static std::optional<std::string> GetLastLevelPlayed();
-    static int GetLastLevelUnlockedInCampaign(const std::string& campaignId); // as it was last shown; -1: never
+    static int GetLastLevelUnlockedInCampaign(const std::string& campaignId); // as it was last shown; -1 if never
     static void SetLastLevelUnlockedInCampaign(const std::string& campaignId, int level);
 
     void StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch);

@@ -1,5 +1,5 @@
 #pragma once
-// The player's heroes, books and gear, as the collectible service brings them.
+// Changes to the player's heroes, books and gear, as the collectible service reports them.
 //
 // Records are shared: listeners may keep them.
 #include "ZorvikCore/Event.h"
@@ -20,7 +20,7 @@ struct HeroesRemoved : Event<HeroesRemoved, const std::vector<HeroUniqueId>&>
 {
 };
 
-// Heroes have come or gone. After a renewed session it comes once more when teams and balances are known, too.
+// Heroes were added, changed or removed. After a renewed session it fires again when teams and balances are known too.
 struct HeroesRefreshed : Event<HeroesRefreshed>
 {
 };
@@ -37,7 +37,7 @@ struct EquipmentRefreshed : Event<EquipmentRefreshed>
 {
 };
 
-// The list of everything that the player owns has come.
+// Collectibles of any kind were fetched, or found to be gone.
 struct NftsUpdated : Event<NftsUpdated>
 {
 };

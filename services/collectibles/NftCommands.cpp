@@ -1,4 +1,4 @@
-// The developer's menu: rewards and collectibles.
+// Developer commands for rewards and collectibles.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -17,7 +17,7 @@ static net::ServerCommunicator& Server()
 
 using Ask = gamemsg::Reply<gamemsg::DebugResponseT>;
 
-// Collectibles that were given come with a transaction.
+// Waits before it refreshes, since new collectibles only arrive when their transaction is complete.
 static Task<> RefreshLater()
 {
     co_await Delay(10);
@@ -65,7 +65,7 @@ static Task<DebugResult> GiveReward(std::string reward)
                  "failed to give award '" + reward + "'");
 }
 
-// Gives any books but those that tutorials give.
+// Gives random books, except those that tutorials give.
 static Task<DebugResult> AddRandomTomes(std::optional<int> count)
 {
     const auto* rows = AllRows<SO_TomeData>();

@@ -76,8 +76,7 @@ Task<> NftMirror::FetchDetails(std::vector<std::string> wanted)
     return *_asking;
 }
 
-// A collectible that the service refuses must not keep the others back: they are asked for in halves until it stands
-// alone.
+// A collectible that the service refuses must not block the others: its batch is halved until it is alone.
 Task<> NftMirror::AskForDetails()
 {
     std::size_t size = mostAtOnce;
@@ -97,7 +96,7 @@ Task<> NftMirror::AskForDetails()
         }
         Logger::Error("Failed to fetch nft details", Owner::Default,
                       {{"error", reply.Error}, {"nft_count", std::to_string(batch.size())}});
-        if (reply.IsRefused && batch.size() == 1) continue; // left out until somebody names it again
+        if (reply.IsRefused && batch.size() == 1) continue; // skipped until somebody asks for it again
         if (reply.IsRefused) size = batch.size() / 2;
         for (std::string& id : batch) _wanted.Add(std::move(id));
         if (_isAway) co_await Delay(1);
@@ -140,7 +139,7 @@ Task<> NftMirror::RefreshEachMinute()
     }
 }
 
-// --- What becomes of the answers
+// --- Processing replies
 
 template <class T, class F>
 static void ForEach(const std::vector<T>& records, const char* failure, F process)
@@ -201,7 +200,7 @@ void NftMirror::Keep(const std::string& id)
     if (_isRefreshing) _met.insert(id);
 }
 
-// A hero in a transaction leaves the game. His id is forgotten, so he is new when the transaction has failed.
+// A hero that is in a transaction is removed. Its id is forgotten, so the hero counts as new if the transaction fails.
 void NftMirror::Process(const VarnoNft& hero)
 {
     HeroInstance record = HeroOf(hero);
@@ -295,7 +294,7 @@ std::vector<std::string> NftMirror::Compare(const std::vector<std::string>& owne
     return fresh;
 }
 
-// The game server computes missing scores and roles; they come with the hero's details another time.
+// The game server computes missing scores and roles; they arrive with the hero's next details.
 Task<> NftMirror::UpdateHeroData()
 {
     const Mark updating(_isUpdatingHeroData);
@@ -307,6 +306,6 @@ Task<> NftMirror::UpdateHeroData()
         if (_askedForScore.insert(id).second)
             co_await WhenAny(The<net::ServerCommunicator>().UpdateHeroData(id));
         else
-            _heroesWithoutScore.push_back(id); // the server couldn't: again in the next minute
+            _heroesWithoutScore.push_back(id); // the server couldn't compute it: retried in the next minute
     }
 }

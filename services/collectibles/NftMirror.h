@@ -1,5 +1,5 @@
 #pragma once
-// What is known of the player's tokens during one session; its flows end with it. See NftService.
+// Keeps what is known of the player's collectibles during one session, and dies with that session. See NftService.
 #include "ZorvikCore/OrderedDictionary.h"
 #include "ZorvikCore/Places.h"
 #include "services/collectibles/NftServiceComms.h"
@@ -15,13 +15,13 @@ class NftMirror : public Object
 
     Task<bool> FetchAll();
     Task<> FetchAllUntilItSucceeds();
-    // Asks once more for the details of these collectibles; ends when all have come but for refused ones.
+    // Fetches the details of these collectibles, even if known; ends when all have arrived, except refused ones.
     Task<> FetchDetails(std::vector<std::string> ids);
-    // Asks which collectibles have come or gone, until that succeeds; once more if it is called meanwhile.
+    // Asks which collectibles were added or removed, until that succeeds. If called meanwhile, asks once more.
     void Refresh();
 
     void Apply(const OkDetailsResponse& got);
-    // Compares with the whole list: withdraws what has gone, and answers what is new.
+    // Compares with the complete list: removes what is gone, and returns what is new.
     std::vector<std::string> Compare(const std::vector<std::string>& ids);
 
     std::set<std::string> ids; // of all kinds
@@ -46,11 +46,11 @@ class NftMirror : public Object
     PlaceSet<std::string> _wanted; // collectibles whose details are to be asked for
     std::optional<Task<>> _asking;
     bool _isRefreshDue = false, _isRefreshing = false;
-    std::set<std::string> _met; // came since the list was asked for, which may lack them
+    std::set<std::string> _met; // arrived since the list was requested, which may lack them
     std::vector<std::string> _heroesWithoutScore;
     std::set<std::string> _askedForScore; // in this minute
     bool _isUpdatingHeroData = false;
 };
 
-// The token by which the service knows the player; empty, and logged, without a login.
+// Returns the player's access token for the collectible service. Without a login, logs that and returns an empty text.
 std::string TokenForNfts();

@@ -1,5 +1,5 @@
 #pragma once
-// What the collectible service says of the player's tokens. Members have the service's names.
+// Records of the collectible service: the player's collectibles and transactions. Members have the service's names.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Reflect.h"
 
@@ -16,8 +16,8 @@ struct VarnoNft // a hero
 {
     RECORD(VarnoNft)
     std::string id;
-    std::string family, element; // together his row in SO_HeroData
-    std::string role;            // blank as long as the game server hasn't looked at him
+    std::string family, element; // together the id of the hero's row in SO_HeroData
+    std::string role;            // blank until the game server has processed the hero
     std::string rarity, personality;
     bool foil = false;
     std::vector<std::string> traits;
@@ -26,8 +26,8 @@ struct VarnoNft // a hero
     std::string upgradeTable;
     int rollVersion = 0;
     int level = 0, skill = 0, ascension = 0, evolution = 0;
-    int heroScore = 0;         // likewise 0
-    std::string transactionId; // while a transaction has the hero
+    int heroScore = 0;         // 0 until the game server has processed the hero
+    std::string transactionId; // set while the hero is in a transaction
     std::string setEdition, originalOwner;
     std::int64_t originalOwnerDate = 0;
     bool locked = false;
@@ -76,7 +76,7 @@ struct EquipmentNft
     bool locked = false;
 };
 
-// What the platform does with tokens of the player.
+// The platform's transactions with the player's collectibles.
 enum class TransactionStatus : std::int32_t
 {
     Pending = 1,
@@ -105,7 +105,7 @@ struct Transaction
     bool HasEnded() const { return status == TransactionStatus::Failed || status == TransactionStatus::Succeeded; }
 };
 
-// --- What requests bring
+// --- Replies
 
 struct OkDetailsResponse
 {
@@ -160,7 +160,7 @@ struct OkHasTomeResponse
     bool hasTome = false;
 };
 
-// Answers to requests that only other programs send.
+// Replies to requests that only other programs send.
 struct OkSaleLimitResponse
 {
     RECORD(OkSaleLimitResponse)

@@ -45,7 +45,7 @@ Task<TaskResult> NftService::GetNfts(Ref<net::ServerCommunicator>)
 Task<TaskResult> NftService::GetTransactions(Ref<net::ServerCommunicator>)
 {
     if (TokenForNfts().empty()) co_return TaskResult::Failure("failed to get nft transactions");
-    co_await UpdateTransactions(); // the game doesn't wait for a lost answer
+    co_await UpdateTransactions(); // if this fails, the game starts anyway
     if (!_isKeepingTransactions) KeepTransactions().Forget();
     co_return TaskResult::Success();
 }
@@ -162,7 +162,7 @@ Task<bool> NftService::LockNft(std::string id, bool locked)
     if (reply.success)
         NftLockChanged::Fire(id, locked);
     else
-        _mirror->FetchDetails({id}).Forget(); // it may be done, and only the answer lost
+        _mirror->FetchDetails({id}).Forget(); // it may have worked, with only the reply lost
     co_return reply.success;
 }
 
@@ -170,7 +170,7 @@ Task<bool> NftService::RevealNft(std::string id)
 {
     const auto reply = co_await The<net::ServerCommunicator>().RevealNft(id);
     if (reply && reply->Success) co_return true;
-    // When the first answer was lost on its way, the second one says that the book is open already.
+    // The book may be open all the same: if the first reply was lost, the second one says that it is already open.
     co_await AwaitUpdateNftDetails({id});
     co_return GetNftType(id) == NftType::Varno;
 }
@@ -186,7 +186,7 @@ Task<> NftService::AwaitUpdateNftDetails(std::vector<Text> ids)
     if (!_mirror->IsAway()) co_await WhenAny(update, Delay(10));
 }
 
-// The hero's details lack the piece now.
+// Fetches the hero's details again, which no longer include the piece.
 void NftService::OnEquipmentUnequipped(const std::string&, const HeroUniqueId& hero)
 {
     _mirror->FetchDetails({hero.ToText()}).Forget();
@@ -206,7 +206,7 @@ void NftService::OnNewNftTransaction()
     _areTransactionsDue = true;
 }
 
-// Asks once a minute; each second while something is on its way, and after a purchase until somebody answers.
+// Asks once a minute, but every second while a transaction is pending, and after a new one until there is a reply.
 Task<> NftService::KeepTransactions()
 {
     const Mark keeping(_isKeepingTransactions);

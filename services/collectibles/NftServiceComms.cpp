@@ -73,7 +73,7 @@ bool IsRefusal(int status)
     return status >= 400 && status < 500 && status != tookTooLong && status != tooManyRequests;
 }
 
-// Questions go as a list of one.
+// Sends the parameters as a list with one element.
 template <class T>
 Answer<T> SendPost(Config config, std::string methodName, json question)
 {
@@ -93,7 +93,7 @@ Answer<T> SendPost(Config config, std::string methodName, json question)
     if (!response) co_return Response<T>{{}, "Http error: there is no client"};
     if (!response->IsSuccess())
         co_return Response<T>{{}, "Http error: " + HttpStatusName(response->status), IsRefusal(response->status)};
-    if (response->body.size() < 20'000) co_return Read<T>(response->body); // quicker than the way to the pool and back
+    if (response->body.size() < 20'000) co_return Read<T>(response->body); // faster than going to the pool and back
     co_return co_await RunOnPool([response] { return Read<T>(response->body); });
 }
 } // namespace

@@ -1,5 +1,5 @@
 #pragma once
-// Requests to the collectible service. A reply that has failed lacks `Ok`, and says why.
+// Requests to the collectible service. A failed reply has no `Ok`, and says why.
 //
 //     const NftServiceComms::Config config("https://platform.example.com");
 //     const auto reply = co_await NftServiceComms::User::nfts(config, cursor, token);
@@ -22,7 +22,7 @@ struct Response
 {
     std::optional<T> Ok;
     std::string Error;
-    bool IsRefused = false; // the service doesn't like the question; another time it would say the same
+    bool IsRefused = false; // the service rejects the request, and would reject it again
 };
 
 template <class T>
@@ -30,11 +30,11 @@ using Answer = Task<Response<T>>;
 
 namespace User
 {
-Answer<OkNftsResponse> nfts(Config config, std::string cursor, std::string userToken); // a page
+Answer<OkNftsResponse> nfts(Config config, std::string cursor, std::string userToken); // one page
 Answer<OkNftIdsResponse> nftIds(Config config, std::string userToken);
 Answer<OkTransactionsResponse> transactions(Config config, std::string userToken);
 
-// For other programs than the game.
+// For programs other than the game.
 Answer<std::string> link(Config config, std::string countryCode, std::string userToken, int version);
 Answer<std::string> setSaleLimit(Config config, std::string adminToken, std::string zorvikAccount, int limit);
 Answer<OkNftCountResponse> nftCount(Config config, std::string adminToken, std::string zorvikAccount);

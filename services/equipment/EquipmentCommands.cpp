@@ -1,4 +1,4 @@
-// The developer's menu: gear.
+// Developer commands for gear.
 #include "KeltoNetworking/game/equipment_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"

@@ -1,5 +1,5 @@
 #pragma once
-// A piece of gear as the player owns it. A change brings a new record in its place (EquipmentUpdated).
+// A piece of gear that the player owns. A change replaces the record with a new one (EquipmentUpdated).
 #include "KeltoGameDataTypes/Enums.h"
 #include "services/wallet/CurrencyPair.h"
 #include <memory>
@@ -18,10 +18,10 @@ struct EquipmentInstance
     std::string SetEdition;
     int Level = 1;
     int Ascension = 0;
-    int UnlockedStats = 0;         // the first ones of SecondaryStats
-    std::vector<int> StatUpgrades; // for each upgrade the index of its stat
+    int UnlockedStats = 0;         // how many of SecondaryStats are unlocked, from the first on
+    std::vector<int> StatUpgrades; // for each upgrade, the index of its stat in SecondaryStats
     CurrencyPairs StoredCurrency;
-    bool Locked = false; // against being consumed
+    bool Locked = false; // protected from being consumed
 };
 
 using EquipmentRecord = std::shared_ptr<const EquipmentInstance>;

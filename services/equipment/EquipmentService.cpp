@@ -125,7 +125,7 @@ void EquipmentService::OnHeroUpdated(const HeroRecord& hero)
     for (const std::string& id : hero->EquipmentIds) _equippedEquipment[id] = hero->HeroUniqueId;
 }
 
-// Heroes who have gone wear nothing any more.
+// Heroes that are gone no longer wear anything.
 void EquipmentService::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 {
     std::erase_if(_equippedEquipment,
@@ -175,7 +175,7 @@ EquipmentEquipResult EquipmentService::CanEquip(const std::string& id, const Her
     return MayWear(*piece, *hero);
 }
 
-// The hero's own record comes with the reply.
+// On success, only stores who wears the piece: the reply's updates bring the hero's own record.
 Task<EquipmentEquipResult> EquipmentService::EquipEquipment(std::string id, HeroUniqueId hero)
 {
     using enum EquipmentEquipResult;
@@ -255,7 +255,7 @@ static EquipmentSwapResult ToSwapResult(EquipmentEquipResult result)
     return ErrorUnknown;
 }
 
-// A request that takes too long isn't taken back: its late answer still counts.
+// A request that takes too long isn't cancelled: its late reply still counts.
 Task<EquipmentSwapResult> EquipmentService::SwapEquipment(std::string idToUnequip, std::string idToEquip,
                                                           HeroUniqueId hero, double timeoutInSeconds)
 {
@@ -284,7 +284,7 @@ static int QuantityOf(std::string_view currency, const CurrencyPairs& currencies
 static constexpr std::string_view experience = "equip_xp_currency";
 static constexpr std::string_view ofTheSlot = "equipment_slot_currency"; // stands for the slot's own currency
 
-// Where the fodder covers only a part of the next level's experience, the same part of the other prices is due.
+// If the fodder covers only part of the next level's experience, only that part of the other prices is due.
 EquipmentLevelUpResult EquipmentService::CanLevelUp(const std::string& id, const EquipmentIds& fodderIds) const
 {
     using enum EquipmentLevelUpResult;
@@ -310,7 +310,7 @@ EquipmentLevelUpResult EquipmentService::CanLevelUp(const std::string& id, const
     return Success;
 }
 
-// The better piece comes with the reply.
+// The reply's updates bring the improved piece.
 Task<EquipmentLevelUpResult> EquipmentService::LevelUpEquipment(std::string id, EquipmentIds fodderIds)
 {
     using enum EquipmentLevelUpResult;
@@ -339,7 +339,7 @@ Task<EquipmentBurnResult> EquipmentService::BurnEquipment(std::string id)
     co_return reply->Result;
 }
 
-// --- What game data say of a piece
+// --- Game data for a piece
 
 template <class Set, class Holds>
 static const typename Set::ItemType::value_type* FindRow(const EquipmentInstance& piece, Holds holds)

@@ -1,11 +1,11 @@
 #pragma once
-// The player's gear, and who wears it.
+// The player's gear, and which heroes wear it.
 //
 //     auto& gear = The<EquipmentService>();
 //     for (const EquipmentRecord& piece : gear.GetAllEquipmentForSlot(data::EquipmentSlot::Helmet)) ...
 //     if (co_await gear.EquipEquipment(piece->Id, hero->HeroUniqueId) == gamemsg::EquipmentEquipResult::Success) ...
 //
-// What can't be done is refused before the server is asked. While a session is renewed, no gear is known.
+// Requests that would fail are refused without asking the server. While a session is renewed, no gear is known.
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/OrderedDictionary.h"
 #include "services/GameService.h"
@@ -80,9 +80,9 @@ class EquipmentService : public GameService
     EquipmentRecords GetAllEquipmentForSet(std::string_view setId) const;
     EquipmentIds GetAllUnequippedEquipment() const;
     bool IsEquipped(const std::string& id) const { return _equippedEquipment.contains(id); }
-    HeroUniqueId GetWearer(const std::string& id) const; // invalid where nobody wears the piece
+    HeroUniqueId GetWearer(const std::string& id) const; // invalid if no hero wears the piece
 
-    // Whether the piece suits the hero, whatever he wears in its place.
+    // Checks whether the piece suits the hero, regardless of the gear already in its slot.
     static gamemsg::EquipmentEquipResult MayWear(const EquipmentInstance& piece, const HeroInstance& hero);
     gamemsg::EquipmentEquipResult CanEquip(const std::string& id, const HeroUniqueId& hero) const;
     bool CanAffordToUnequip(const std::string& id) const;
@@ -95,13 +95,13 @@ class EquipmentService : public GameService
     Task<gamemsg::EquipmentLevelUpResult> LevelUpEquipment(std::string id, EquipmentIds fodderIds);
     Task<gamemsg::EquipmentBurnResult> BurnEquipment(std::string id);
 
-    // What game data say of a piece; nothing where they say nothing.
+    // Game data for a piece; empty if there are none.
     static const data::EquipmentLevelsT* GetEquipmentLevelData(const EquipmentInstance& piece, int levelOffset = 0);
     static const data::EquipmentBurnsT* GetEquipmentBurnData(const EquipmentInstance& piece);
     static int GetEquipmentMaxLevel(const EquipmentInstance& piece);
     static std::optional<CurrencyPairs> GetNextLevelCurrencyCost(const EquipmentInstance& piece);
     static std::optional<CurrencyPairs> CalculateUnequipCost(const EquipmentInstance& piece);
-    static std::optional<CurrencyPairs> CalculateFusionValue(const EquipmentInstance& piece); // as fodder
+    static std::optional<CurrencyPairs> CalculateFusionValue(const EquipmentInstance& piece); // its value as fodder
     static std::optional<CurrencyPairs> CalculateFusionValue(const EquipmentRecords& pieces);
     static std::string GetCurrencyForSlot(data::EquipmentSlot slot);
 
@@ -119,7 +119,7 @@ class EquipmentService : public GameService
 
 struct EquipmentUtil
 {
-    // The piece as the battle and the rules of stats know it.
+    // Converts a piece to the form that battles and the rules of stats use.
     static sim::EquipmentInfo ToEquipmentInfo(const EquipmentInstance& piece);
     static std::vector<sim::EquipmentInfo> ToEquipmentInfoList(const EquipmentRecords& pieces);
     static std::vector<sim::SetTypeResult> GetEquipSets(const std::vector<sim::EquipmentInfo>& pieces,
@@ -128,5 +128,5 @@ struct EquipmentUtil
     // Reads parts of a collectible's record. What can't be read is logged, and left out of lists.
     static data::StatTypes ParseStatType(std::string_view name);
     static std::vector<data::StatTypes> ParseStatTypes(const std::vector<std::string>& names);
-    static CurrencyPairs GetStoredCurrencies(CurrencyPairs stored); // without blank and worthless ones
+    static CurrencyPairs GetStoredCurrencies(CurrencyPairs stored); // removes those without an id or an amount
 };

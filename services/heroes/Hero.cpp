@@ -14,7 +14,7 @@ const IGameDataProvider& GameData()
     return The<GameDataService>();
 }
 
-// The first row of a key for which something holds.
+// Returns the first row with this key for which `holds` is true; null if there is none.
 template <class Set, class Holds>
 const auto* Find(int key, Holds holds)
 {
@@ -43,7 +43,7 @@ std::vector<const data::HeroDataT*> Hero::GetHeroesData(HeroRecords& heroes)
     return rows;
 }
 
-// --- How far they can go
+// --- Limits
 
 int Hero::GetMaxEvolution(int natStar)
 {

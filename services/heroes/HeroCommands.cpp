@@ -1,4 +1,4 @@
-// The developer's menu: heroes as strong as he likes.
+// Developer commands for the progress of heroes.
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -37,7 +37,7 @@ static Progress Clamp(const Progress& wanted, const data::HeroDataT& row)
             std::max(1, std::min(wanted.skill, skill))};
 }
 
-// Refuses an evolution below that with which the hero comes.
+// Refuses an evolution below the hero's natural stars.
 static std::optional<DebugResult> Refuse(const Progress& wanted, const data::HeroDataT& row)
 {
     if (wanted.evolution >= row.NatStar) return {};

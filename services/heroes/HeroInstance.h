@@ -1,6 +1,5 @@
 #pragma once
-// A hero as the player owns him. A change brings a new record in its place (HeroUpdated); who has the old one may keep
-// it.
+// A hero that the player owns. A change replaces the record with a new one (HeroUpdated); old records may be kept.
 //
 //     auto shown = std::make_shared<const HeroInstance>(HeroInstance::CreateFake("hero_tide_guard", 4));
 #include "KeltoRules/HeroSnapshot.h"
@@ -8,20 +7,20 @@
 
 struct HeroInstance
 {
-    ::HeroUniqueId HeroUniqueId; // invalid for a hero whom nobody owns
-    std::string HeroId;          // of his row in SO_HeroData
+    ::HeroUniqueId HeroUniqueId; // invalid for a hero from CreateFake
+    std::string HeroId;          // of its row in SO_HeroData
     int Level = 0;
     int Ascension = 0;
     int Evolution = 1;
     int Skill = 1;
     int HeroScore = 0;
-    bool Locked = false; // against being consumed
+    bool Locked = false; // protected from being consumed
     bool Frozen = false;
     std::string SetEdition;
     std::vector<std::string> EquipmentIds;
     sim::HeroRandomization Randomization;
 
-    // Heroes who are only shown, or lent for a battle.
+    // Create heroes that are only shown, or lent for a battle.
     static HeroInstance CreateFake(std::string heroId, int level = 1, int ascension = 0, int evolution = 1,
                                    int skill = 1, int heroScore = 0, sim::HeroRandomization randomization = {});
     static HeroInstance CreateFakeWithUniqueId(std::string heroId, int level, int ascension, int evolution, int skill,
@@ -31,7 +30,7 @@ struct HeroInstance
 using HeroRecord = std::shared_ptr<const HeroInstance>;
 using HeroRecords = std::vector<HeroRecord>;
 
-// The same records in the same order; not merely the same values.
+// Returns whether both have the same records in the same order. Different records with equal values don't count.
 inline bool ListsAreEqual(const HeroRecords& a, const HeroRecords& b)
 {
     return a == b;

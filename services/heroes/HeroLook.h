@@ -1,6 +1,6 @@
 #pragma once
-// How far a hero has come is seen: from his fifth evolution on he wears a cape and gold, or from his sixth where he began
-// with five stars. What shows him then ends with "_proud": his template, his portrait and the frame of his card.
+// A hero's progress is visible: from the fifth evolution on it wears a cape and gold, or from the sixth if it began
+// with five stars. The addresses of its template, portrait and card frame then end with "_proud", if it has this look.
 //
 //     stage->ShowHero(InEvolvedLook(row->AssetName, *row, hero->Evolution), group);
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -9,5 +9,5 @@
 namespace heroes
 {
 std::string InEvolvedLook(std::string address, const data::HeroDataT& row, int evolution);
-std::string InOwnLook(std::string address, const data::HeroDataT& row); // as the best one that the player has
+std::string InOwnLook(std::string address, const data::HeroDataT& row); // like the best one that the player owns
 } // namespace heroes

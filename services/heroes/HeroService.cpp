@@ -124,7 +124,7 @@ const data::HeroBurnsT* HeroService::GetBurnDataForHero(const HeroInstance& hero
     return burn == burns->end() ? nullptr : &*burn;
 }
 
-// --- Heroes who may be consumed
+// --- Heroes that may be consumed
 
 std::string HeroService::FamilyName(std::string_view familyId)
 {
@@ -236,7 +236,7 @@ Task<gamemsg::BurnVarnoResult> HeroService::BurnVarno(HeroUniqueId id)
     const auto reply = co_await Server().BurnVarno(id);
     if (reply->Result == Success)
     {
-        _heroes.Remove(id); // before it is told: his teams have come with the reply
+        _heroes.Remove(id); // first, so that OnHeroesRemoved doesn't change teams: the reply has done so
         _counts.reset();
         HeroesRemoved::Fire({id});
     }
@@ -270,7 +270,7 @@ std::vector<std::string> HeroService::GetAllNonAutoTeamIds() const
     return ids;
 }
 
-// What the server keeps comes with the reply's updates.
+// If the server accepts the team, the reply's updates store it. If not, the previous one is restored.
 Task<bool> HeroService::SetTeam(std::string teamId, std::string name, int teamSlot, HeroUniqueIds heroes)
 {
     const TeamRecord previous = GetTeam(teamId);
@@ -305,7 +305,7 @@ Task<> HeroService::CreateMissingPvPTeams()
 
 Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int count, int size)
 {
-    while (!_areTeamsKnown) co_await _change.Next(); // a slot isn't free because a session is being renewed
+    while (!_areTeamsKnown) co_await _change.Next(); // while a session is renewed, all slots seem free
     std::set<int> taken;
     for (const auto& [id, team] : _teams) taken.insert(team->TeamSlot);
     const TeamRecord defaultTeam = GetDefaultTeam();
@@ -320,8 +320,8 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     co_await WhenAll(std::move(requests));
 }
 
-// Teams lose the heroes that have gone. A team that has lost them all begins anew, with its name and in its place; one
-// that is still empty when the next hero goes is removed.
+// Removes missing heroes from teams. A team that has just lost its last hero is created again, empty, with its name
+// and slot; one that was already empty is removed.
 void HeroService::ValidateAndUpdateTeams()
 {
     std::vector<TeamRecord> teams;
@@ -379,7 +379,7 @@ void HeroService::OnNewSession(net::ServerCommunicator& server)
     LoadTeams(&server).Forget();
 }
 
-// Teams and balances may have come after the heroes.
+// Fires again, since teams and balances may have come after the heroes.
 void HeroService::OnSessionResumed()
 {
     HeroesRefreshed::Fire();

@@ -1,12 +1,12 @@
 #pragma once
-// The player's heroes and his teams.
+// The player's heroes and teams.
 //
 //     auto& heroes = The<HeroService>();
-//     const HeroRecord hero = heroes.GetHero(id);                 // nothing when he doesn't own it
+//     const HeroRecord hero = heroes.GetHero(id);                 // null if the player doesn't own it
 //     if (co_await heroes.LevelUpHero(id, 1) != gamemsg::LevelUpHeroResult::Success) ...
 //
-// Records are never changed: HeroUpdated and HeroesRefreshed tell that there are others. While a session is renewed,
-// there are none; code that runs on keeps its own.
+// Records are never changed: HeroUpdated and HeroesRefreshed announce new ones. While a session is renewed, there are
+// none; code that is still running keeps its own.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/OrderedDictionary.h"
 #include "net/above/ITeams.h"
@@ -31,8 +31,7 @@ struct TeamT;
 
 using HeroUniqueIds = std::vector<HeroUniqueId>;
 
-// Slots below 0 are those of automatic play, 0 is the default team; from a slot of the game data's on they are for
-// matches.
+// Slots below 0 are for automatic play, 0 is the default team, and those from InitialPvPTeamSlot on are for matches.
 struct TeamInstance
 {
     std::string Id;
@@ -52,7 +51,7 @@ class HeroService : public GameService, public net::ITeams
   public:
     HeroService();
 
-    // Hero ids, those of SO_HeroData, are compared in any letter case.
+    // A `heroId` is the id of a row in SO_HeroData. Its letter case only matters for IsSummonable.
     HeroRecord GetHero(const HeroUniqueId& id) const;
     Task<HeroRecord> WaitForHero(HeroUniqueId id); // the hero may come after the reply; waits for ten seconds
     HeroRecords GetAllOwnedHeroes(bool filterBySummonable = false) const; // in the order in which they came
@@ -66,13 +65,13 @@ class HeroService : public GameService, public net::ITeams
     static bool IsSummonable(std::string_view heroId);
     static const data::HeroBurnsT* GetBurnDataForHero(const HeroInstance& hero); // what a burn gives
 
-    // Whether the player has so many other heroes, and at least one, of this hero's family, or as evolved as he is: his
-    // next step consumes them. Quick for all heroes in turn: the others are counted once.
+    // Return whether the player has this many other heroes for the hero's next step to consume, of the same family or
+    // of the same evolution; false if there is no other hero at all. Fast for many heroes: counts are cached.
     bool HasOthersOfFamily(const HeroInstance& hero, int count) const;
     bool HasOthersAsEvolved(const HeroInstance& hero, int count) const;
-    static std::string FamilyName(std::string_view familyId); // without "_legacy": such heroes may consume each other
+    static std::string FamilyName(std::string_view familyId); // without "_legacy": such heroes count as the same family
 
-    // These tasks return the server's result. The changed hero has come before, and consumed heroes have gone.
+    // These tasks return the server's result. By then the changed hero has arrived, and consumed heroes are gone.
     Task<gamemsg::LevelUpHeroResult> LevelUpHero(HeroUniqueId id, int levels);
     Task<gamemsg::AscendHeroResult> AscendHero(HeroUniqueId id, HeroUniqueId heroToConsume);
     Task<gamemsg::EvolveHeroResult> EvolveHero(HeroUniqueId id, HeroUniqueIds heroesToConsume);
@@ -85,10 +84,10 @@ class HeroService : public GameService, public net::ITeams
     std::optional<int> GetTeamSlot(const std::string& teamId) const override;
     bool AreTeamsKnown() const { return _areTeamsKnown; } // not while a session is renewed
 
-    // Returns whether the team was saved. A new team has no id yet. Teams of automatic play can't be saved here.
+    // Returns whether the team was saved. A new team has an empty id. Teams of automatic play can't be saved here.
     Task<bool> SetTeam(std::string teamId, std::string name, int teamSlot, HeroUniqueIds heroes);
 
-    // Five teams, and those for matches: a player who has fewer gets more, with the heroes of the default team.
+    // Create missing teams in the first five slots, or in those for matches, with the heroes of the default team.
     Task<> CreateMissingPvETeams();
     Task<> CreateMissingPvPTeams();
 
@@ -114,8 +113,8 @@ class HeroService : public GameService, public net::ITeams
     const Counts& CountHeroes() const;
 
     OrderedDictionary<HeroUniqueId, HeroRecord> _heroes;
-    mutable std::optional<Counts> _counts; // until a hero comes, changes or goes
+    mutable std::optional<Counts> _counts; // cached until a hero comes, changes or goes
     OrderedDictionary<std::string, TeamRecord> _teams;
     bool _areTeamsKnown = false;
-    Change _change; // a hero has come, or the teams are known
+    Change _change; // signalled when a hero has come, or the teams are known
 };

@@ -11,7 +11,7 @@ REFLECT_ENUM(HeroesSortType, Rarity, EvolutionLevel, HeroLevel, Role, HeroName, 
 
 namespace
 {
-// What heroes are compared by, looked up once for each.
+// What a hero is sorted by, looked up only once.
 struct Entry
 {
     HeroRecord hero;
@@ -22,7 +22,7 @@ struct Entry
 };
 } // namespace
 
-// Heroes without a row come before all others.
+// Fills in what the hero is sorted by. If that comes from the hero's row and there is none, it is the lowest value.
 static void FillKey(Entry& entry, HeroesSortType type)
 {
     const HeroInstance& hero = *entry.hero;
@@ -55,7 +55,7 @@ void HeroSort::Sort(HeroRecords& heroes, HeroesSortType type, bool descending)
         const HeroInstance& hero = *entry.hero;
         return std::tie(entry.number, entry.text, hero.Evolution, hero.Level, entry.natStar, hero.HeroId);
     };
-    // Equal heroes stay in the order in which the player knows them, in either direction.
+    // Equal heroes keep their order, in either direction.
     const bool isDown = descending != (type == HeroesSortType::HeroName);
     StableSort(entries, [&](const Entry& a, const Entry& b) { return isDown ? key(b) < key(a) : key(a) < key(b); });
     std::ranges::transform(entries, heroes.begin(), &Entry::hero);

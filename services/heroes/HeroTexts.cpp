@@ -1,4 +1,4 @@
-// How heroes look and what they are called.
+// The pictures and texts of heroes.
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/hero_variables_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -98,7 +98,7 @@ std::string Hero::GetAttributeIcon(ElementSystemTypes element)
 
 std::string Hero::GetPlacementIcon(data::EntityPlacementFlags placement)
 {
-    // A hero who may stand anywhere is shown as one for high tiles.
+    // A hero that may be placed anywhere is shown as one for high tiles.
     for (const auto place : {data::EntityPlacementFlags::HIGH, data::EntityPlacementFlags::LOW})
         if (static_cast<int>(placement) & static_cast<int>(place))
             return Format("atlas-icons[placement_{0}]", ToLower(data::EnumNameEntityPlacementFlags(place)));

@@ -1,5 +1,6 @@
 #pragma once
-// The values that grow with heroes, outside of battles too: their scripts and texts know them by name.
+// Computes named values that grow with a hero, for menus and for what a battle shows. The simulation of a battle has a
+// sim::HeroVarSystem of its own.
 //
 //     auto& variables = The<HeroVarService>();
 //     const std::string power = variables.GetNumberVarString("ability_power", snapshot);       // "120%"
@@ -14,15 +15,14 @@ class HeroVarService : public Service, public sim::HeroVarSystem
   public:
     using HeroVarSystem::HeroVarSystem;
 
-    // The id of a range that may depend on how far the hero has come.
+    // Returns the id of a range, which may depend on how far the hero has come.
     std::optional<std::string> TryResolveRangeId(const sim::RangeSelector& range, const sim::HeroSnapshot& hero,
                                                  int skillRank = -1, int ascension = -1) const;
 
-    // The key of a skill's text: the skill may be called otherwise as the hero grows, and then a variable of his has
-    // the key.
+    // Returns the translation key of a skill's text. If it changes as the hero grows, the hero's variable `id` has it.
     std::string ResolveTextId(const std::string& id, const sim::HeroSnapshot& hero) const;
 
-    // The variables of one hero, where nobody keeps them. Nothing where a value is faulty, or names a range that
+    // Builds the variables of one hero, uncached. Empty if there are none, or if one is faulty or names a range that
     // doesn't exist.
     static std::optional<sim::HeroVarData> GenerateHeroVarData(std::string_view heroId,
                                                                const IGameDataProvider& gameData);

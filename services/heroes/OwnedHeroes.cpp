@@ -1,5 +1,5 @@
-// What Hero says of the player's own heroes, with their gear and his wallet. Hero.cpp knows the game data alone, and
-// HeroService builds on it.
+// The functions of Hero that need other services, such as the player's heroes, gear and wallet. Hero.cpp uses only game
+// data, so HeroService can use it.
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -117,7 +117,7 @@ const sim::GridRange* Hero::GetRange(std::string_view id)
 
 // --- Their next steps
 
-// Game data name a price in materials of any element and role; this is the price in those of the hero.
+// Game data state prices in generic materials. Returns the price in those of the hero's element and role.
 static CurrencyPairs PriceFor(std::string_view heroId, std::string_view cost)
 {
     CurrencyPairs prices = Parsing::ParseCurrencyRequirements(cost);

@@ -1,5 +1,6 @@
 #pragma once
-// Every ability script of the game data, by its address: a sim::SkillDefinitionLibrary for everybody. Battles share it.
+// Holds all ability scripts of the game data, by address, for menus and for what a battle shows. The simulation of a
+// battle has a sim::SkillDefinitionLibrary of its own.
 #include "KeltoRules/SkillDefinitions.h"
 #include "ZorvikCore/Services.h"
 

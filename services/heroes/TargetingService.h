@@ -1,5 +1,5 @@
 #pragma once
-// The tiles that attacks and abilities reach, by the id of the range or as far as a hero has come.
+// Finds the tiles that attacks and abilities reach, by a range's id or a hero's variable.
 //
 //     const sim::GridRange* range = The<TargetingService>().TryGetRange("attack_range", *hero);
 #include "KeltoRules/GridRanges.h"
@@ -13,7 +13,7 @@ class TargetingService : public Service, public sim::GridRangeLibrary
     using GridRangeLibrary::GridRangeLibrary;
     using GridRangeLibrary::TryGetRange;
 
-    // The range that one of the hero's variables names.
+    // Returns the range that one of the hero's variables names.
     const sim::GridRange* TryGetRange(std::string_view variable, const HeroInstance& hero, int skillRank = -1,
                                       int ascension = -1) const;
 };

@@ -1,4 +1,4 @@
-// The developer's menu: mail.
+// A developer command for mail.
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "net/ServerCommunicator.h"

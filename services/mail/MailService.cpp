@@ -11,7 +11,7 @@
 using namespace gamemsg;
 
 static const LoadsAtStart<&MailService::StartupTaskMail> loads{
-    "MailService-mail", {.after = {"WorldService-server"}}}; // a letter may tell of a battle that ended there
+    "MailService-mail", {.after = {"WorldService-server"}}}; // a message may report a battle that was ended there
 
 MailService::MailService()
 {
@@ -23,8 +23,8 @@ MailService::~MailService() = default;
 Task<TaskResult> MailService::StartupTaskMail(Ref<net::ServerCommunicator> server)
 {
     OnMailMessages(*co_await server->GetAllMailMessages());
-    net::SessionResumed::RegisterListener<&MailService::AskAgain>(this); // letters are asked for again now
-    DailyReset::RegisterListener<&MailService::AskAgain>(this); // what was forgotten yesterday may come by mail
+    net::SessionResumed::RegisterListener<&MailService::AskAgain>(this); // from now on, a new session asks again
+    DailyReset::RegisterListener<&MailService::AskAgain>(this); // what wasn't collected yesterday may come by mail
     co_return TaskResult::Success();
 }
 
@@ -42,7 +42,7 @@ void MailService::AskAgain()
 void MailService::OnMailMessages(const GetMailResponseT& reply)
 {
     _mailServiceValid = reply.Success;
-    if (!reply.Success) return; // old letters are better than none
+    if (!reply.Success) return; // old messages are better than none
     _messages.clear();
     std::set<std::string_view> known;
     for (const auto& info : reply.Messages)
@@ -89,14 +89,14 @@ Task<> MailService::UpdateLatestMessages()
     MailboxMessagesUpdated::Fire();
 }
 
-// After this, the service looks again by itself when a whole period has passed.
+// Updates now and restarts the timer, so that the next automatic update comes a whole period later.
 Task<> MailService::UpdateMessages()
 {
     co_await UpdateLatestMessages();
     StartRefreshTimer(_refreshPeriod);
 }
 
-// On a slow line, the server's letters come a second later.
+// Shows messages as claimed at once: on a slow connection, the server's own list arrives a second later.
 void MailService::MarkAsClaimed(const std::vector<std::string>& messageIds)
 {
     for (Message& message : _messages)
@@ -151,6 +151,6 @@ Task<> MailService::KeepRefreshing(int seconds)
     {
         co_await GameDelay(seconds);
         if (!timer.IsLatest()) co_return;
-        co_await WhenAny(UpdateLatestMessages()); // the update may end unanswered
+        co_await WhenAny(UpdateLatestMessages()); // goes on even if there is no reply
     }
 }

@@ -4,7 +4,7 @@
 //     for (const auto& message : The<MailService>().GetMessages()) ...
 //     const auto reply = co_await mail->ClaimMessages({message->messageId});
 //
-// The service looks for new mail by itself, more often while home is shown.
+// The service checks for new mail by itself, more often while home is shown.
 #include "KeltoNetworking/game/mail_generated.h"
 #include "ZorvikCore/Event.h"
 #include "services/GameService.h"
@@ -24,15 +24,15 @@ class MailService : public GameService
     struct MessageData
     {
         std::string messageId;
-        std::string subject; // a key of a translation or the text itself, as the body
+        std::string subject; // a translation key or the text itself, like the body
         std::string body;
         LootRewards attachments;
-        std::string expiration; // UTC seconds since 1970, in decimal digits, as visibleFrom
+        std::string expiration; // UTC seconds since 1970, in decimal digits, like visibleFrom
         std::string visibleFrom;
         std::string icon;
         std::string banner;
         int status = 0;                                     // 0 unclaimed, 1 claimed
-        std::shared_ptr<const gamemsg::ExtendedDataT> data; // of a leaderboard that has ended
+        std::shared_ptr<const gamemsg::ExtendedDataT> data; // of an ended leaderboard or match
 
         bool IsUnclaimed() const { return status == 0; }
     };

@@ -53,7 +53,7 @@ Task<bool> LeaderboardService::FetchLatestLeaderboardData(std::string leaderboar
     if (leaderboardId.empty()) Logger::Error("Leaderboard id is empty", Owner::Default);
     if (leaderboardId.empty()) co_return false;
     const auto reply = co_await The<net::ServerCommunicator>().GetLeaderboardData(leaderboardId);
-    if (!reply) co_return false; // the exchange failed
+    if (!reply) co_return false; // the request failed
     if (reply->Result == LeaderboardRequestResult::ErrorInvalidLeaderboard)
         Logger::Error("Leaderboard id is invalid", Owner::Default, {{"leaderboard id", leaderboardId}});
     else if (reply->Result != LeaderboardRequestResult::Success)
@@ -106,7 +106,7 @@ DateTime LeaderboardService::GetLeaderboardEndTime(const std::string& leaderboar
     if (parent->ResetFrequency >= QuestResetType::None && parent->ResetFrequency <= QuestResetType::Hourly)
         return GetTimespanEnd(*parent);
 
-    // A season that is counted in the rollovers of its tiers.
+    // The season ends after a number of rollovers of its tiers.
     const auto tier = std::ranges::find_if(*rows, [&](const auto& row) { return row.TierId != parent->TierId; });
     const auto board = _leaderboards.find(leaderboardId);
     if (tier == rows->end() || board == _leaderboards.end()) return DateTime::Max();

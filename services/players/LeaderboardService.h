@@ -1,5 +1,5 @@
 #pragma once
-// Leaderboards as the player sees them: his tier, the best players, and those near to him.
+// Leaderboards as the player sees them: the player's tier, the best players, and those ranked nearby.
 //
 //     const auto board = co_await The<LeaderboardService>().GetLeaderboard(id);
 //     if (!board) ...                                     // the log says why
@@ -26,14 +26,14 @@ class LeaderboardService : public GameService
         int rank = 0; // 1 is the best
         int score = 0;
         std::int64_t lastUpdated = 0;
-        bool isRequestingPlayer = false; // the player himself
+        bool isRequestingPlayer = false; // whether this is the player's own record
     };
 
     struct LeaderboardData
     {
         std::string Id;
         int CurrentTier = 0;
-        int LastAcknowledgedTier = 0; // the last of which the player was told
+        int LastAcknowledgedTier = 0; // the last one that the player was told about
         int SeasonMaxTier = 0;
         int RolloversRemaining = 0; // in this season, the coming one included
         gamemsg::PromotionStatusCode PromotionStatus{};
@@ -45,10 +45,10 @@ class LeaderboardService : public GameService
     LeaderboardService();
 
     Task<Leaderboard> GetLeaderboard(std::string leaderboardId, bool forceUpdateCache = false);
-    // The player has seen that he was promoted or demoted. Whether the server knows it now.
+    // Tells the server that the player has seen the promotion or demotion. Returns whether that succeeded.
     Task<bool> AcknowledgeLeaderboardPromotion(std::string leaderboardId);
 
-    // The last moment there is for a leaderboard that never ends.
+    // DateTime::Max() for a leaderboard that never ends or isn't known.
     DateTime GetLeaderboardEndTime(const std::string& leaderboardId) const;
     DateTime GetLeaderboardTierEndTime(const std::string& leaderboardId, int tier) const;
 
@@ -62,9 +62,9 @@ class LeaderboardService : public GameService
 struct LeaderboardSeasonStatusModel
 {
     std::string Id;
-    int PreviousTier = 0; // the last of which the player was told
+    int PreviousTier = 0; // the last one that the player was told about
     int CurrentTier = 0;
-    std::string SeasonName; // a key
+    std::string SeasonName; // a translation key
     gamemsg::PromotionStatusCode PromotionStatus{};
     DateTime SeasonEndTime;
     data::QuestResetType ResetFrequency{}; // of its tiers
@@ -73,5 +73,5 @@ using SeasonStatus = std::shared_ptr<const LeaderboardSeasonStatusModel>;
 
 namespace LeaderboardUtilities
 {
-Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate); // nothing if it can't be had
+Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate); // null if it isn't available
 }

@@ -1,11 +1,11 @@
 #pragma once
-// The rules of leaderboards: which the player may see, what their tiers are called, and where he goes when a week is over.
+// The rules of leaderboards: which ones the player may see, the names of tiers, and the next tier after a rollover.
 //
 //     const auto* rows = LeaderboardUtilities::GetRows("leaderboard_arena");
 //     const std::string title = LeaderboardUtilities::GetTierTitle(rows, tierId);
 //
-// A leaderboard is a list of rows, one for each tier; the lowest one, the parent, is the leaderboard or its season. How
-// they are shown is told by ui/players/LeaderboardModels.h.
+// A leaderboard is a list of rows, one for each tier. The lowest one, the parent, describes the leaderboard or season
+// as a whole. ui/players/LeaderboardModels.h says how they are shown.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
 #include <optional>
@@ -22,7 +22,7 @@ namespace LeaderboardUtilities
 using Row = data::LeaderboardsDataT;
 using Rows = std::vector<Row>;
 
-const Rows* GetRows(const std::string& leaderboardId); // nothing if there is none
+const Rows* GetRows(const std::string& leaderboardId); // null if there is none
 const Row* GetParent(const Rows* rows);
 const Row* GetTier(const Rows* rows, int tierId); // the first row if there is no such tier
 
@@ -33,6 +33,6 @@ std::string GetTierTitle(const Rows* rows, int tierId); // translated
 int GetPostTierRolloverTierId(const Rows* rows, int tierId, int rank);
 std::string GetPromotionDemotionText(int oldTierId, int newTierId);
 
-// The time of the next reset, or of one that comes so many later. Nothing for what isn't reset at such times.
+// Returns the time of the next reset, or of the one `later` resets after it; empty if there are no fixed resets.
 std::optional<DateTime> GetResetTime(data::QuestResetType frequency, int later = 0);
 } // namespace LeaderboardUtilities

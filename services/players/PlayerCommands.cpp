@@ -1,4 +1,4 @@
-// The developer's menu: standings.
+// Developer commands for leaderboards and the player's rating.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -29,7 +29,7 @@ static Task<> AskAndEndSeason()
     co_await dialogs->ShowMessage(result.success ? "Success" : "Failed", result.text);
 }
 
-// Ends when the question is there: a script answers it with its next command.
+// Doesn't wait for the answer: a script gives it with its next command.
 static Task<> EndSeason()
 {
     AskAndEndSeason().Forget();

@@ -34,7 +34,7 @@ PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& player
     return Find(playerAccountId);
 }
 
-// The player himself is told as he is now.
+// As long as the account is known, the player's own data come from AccountService, so they are current.
 PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId) const
 {
     const auto found = _playerInfoCache.find(playerAccountId);
@@ -52,7 +52,7 @@ PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId
                                    .AccountLevel = account.GetLevel()});
 }
 
-// A player who has just been fetched isn't forgotten before he is handed out.
+// Drops old results only at the beginning, so that a player who has just been fetched is always returned.
 Task<PlayerService::PlayerInfos> PlayerService::FetchPlayerInfos(std::vector<std::string> playerAccountIds)
 {
     ForgetIfOld();

@@ -1,10 +1,10 @@
 #pragma once
-// Who other players are: name, picture and level, by their account's id.
+// Looks up other players: name, picture and level, by account id.
 //
 //     const auto players = co_await The<PlayerService>().FetchPlayerInfos(ids);
 //     if (const auto found = players.find(id); found != players.end()) Show(found->second->ScreenName);
 //
-// What is known is kept for some minutes. The player himself is always known.
+// Results are cached for some minutes, the player's own data for good.
 #include "KeltoNetworking/game/players_generated.h"
 #include "ZorvikCore/DateTime.h"
 #include "services/GameService.h"
@@ -18,10 +18,10 @@ class PlayerService : public GameService
 
     PlayerService();
 
-    PlayerInfo GetPlayerInfo(const std::string& playerAccountId);                  // nothing before a fetch
+    PlayerInfo GetPlayerInfo(const std::string& playerAccountId);                  // null before a fetch
     Task<PlayerInfos> FetchPlayerInfos(std::vector<std::string> playerAccountIds); // without unknown players
 
-    static std::string AvatarAddress(const std::string& avatar); // of the picture
+    static std::string AvatarAddress(const std::string& avatar); // the address of the picture
 
   private:
     void OnAccountInitialized();

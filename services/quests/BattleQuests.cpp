@@ -1,4 +1,4 @@
-// What only the client can count: the deeds of the player's heroes in a battle.
+// Counts what only the client can count for quests: what the player's heroes do in a battle.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"

@@ -1,4 +1,4 @@
-// The developer's menu: quests.
+// Developer commands for quests.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -19,7 +19,7 @@ static Task<bool> Complete(Ids ids, bool collects)
     co_return reply->Success;
 }
 
-// The quests that a quest waits for. A header waits for its whole group.
+// Returns the quests that must be collected before this one. A header waits for its whole group.
 static Ids GetDependencies(const std::string& id)
 {
     Ids needed;
@@ -36,7 +36,7 @@ static Ids GetDependencies(const std::string& id)
     return needed;
 }
 
-// Adds the quests that a quest waits for: the deepest first, each once; `seen` also ends circles.
+// Adds all direct and indirect dependencies of a quest: the deepest first, each once. `seen` also breaks cycles.
 static void AddDependencies(const std::string& id, Ids& ids, std::set<std::string>& seen)
 {
     for (const std::string& needed : GetDependencies(id))
@@ -70,7 +70,7 @@ static Task<DebugResult> CompleteDependencies(Ids ids)
         std::set<std::string> seen{id};
         AddDependencies(id, needed, seen);
     }
-    for (const std::string& id : needed) // each opens the next
+    for (const std::string& id : needed) // in this order, since each unlocks the next
         if (!co_await Complete({id}, true)) co_return DebugResult{false, Format("Failed at '{0}'", id)};
     co_return DebugResult();
 }

@@ -31,14 +31,14 @@ using gamemsg::Texts;
 
 static const LoadsAtStart<&QuestService::StartupTaskServerInit> init{"QuestService-server_init",
                                                                      {.after = {"AccountService-server"}}};
-// Conditions ask about heroes, levels and offers too.
+// Loaded late, since the conditions of new quests ask about heroes, levels and offers.
 static const LoadsAtStart<&QuestService::StartupTaskCheckNewQuests> newQuests{
     "QuestService-check_new_quests",
     {.after = {"QuestService-server_init", "WorldService-server", "StoreService-server", "NftService-GetNfts"}}};
 static const LoadsAtStart<&QuestService::StartupTaskToasts> toasts{"QuestService-toasts",
                                                                    {.after = {"QuestService-check_new_quests"}}};
 
-// --- rules over the rows
+// --- rules for the rows
 
 static bool IsMet(const Text& condition)
 {
@@ -106,7 +106,7 @@ QuestService::~QuestService() = default;
 
 Task<TaskResult> QuestService::StartupTaskServerInit(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server->QuestsInit(); // the quests themselves have been announced
+    const auto reply = co_await server->QuestsInit(); // its updates have brought the quests themselves
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);
     co_return TaskResult::Success();
 }
@@ -141,7 +141,7 @@ void QuestService::OnNewSession(net::ServerCommunicator& server)
     StartAgain(&server).Forget();
 }
 
-// What quests ask of other services is known when the session has resumed; new ones begin then.
+// Doesn't start new quests yet. They depend on other services, whose data are complete when the session has resumed.
 Task<> QuestService::StartAgain(Ref<net::ServerCommunicator> server)
 {
     const auto session = _sessions.Next();
@@ -154,16 +154,16 @@ void QuestService::OnSessionResumed()
     _nextCategoryRefreshTime = {};
 }
 
-// The platform tells the server when an account is connected, and a quest may ask for that: any answer brings its
-// progress.
+// Quests may ask the player to connect an account, which the platform reports to the server. Any reply of the server
+// brings the new progress, so this just sends a request.
 void QuestService::OnAccountChanged(const std::string&)
 {
     if (_initialized) CheckResetTimes().Forget();
 }
 
-// --- what the server tells
+// --- updates from the server
 
-// How far a quest has come. A quest without an aim is there from the beginning.
+// Returns the progress as a share of the objective value. A quest without one is complete from the start.
 static float Share(const QuestDataT& quest, int progress)
 {
     return quest.ObjectiveValue > 0 ? static_cast<float>(progress) / static_cast<float>(quest.ObjectiveValue) : 1;
@@ -225,7 +225,7 @@ void QuestService::LookForNewQuests()
     RefreshAllQuests().Forget();
 }
 
-// --- what the server is asked
+// --- requests
 
 Task<> QuestService::RefreshAllQuests()
 {
@@ -235,7 +235,7 @@ Task<> QuestService::RefreshAllQuests()
 Task<> QuestService::Refresh()
 {
     CheckForQuestsReadyToCollect();
-    co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
+    co_await NextFrame(); // conditions read other services, some of which haven't processed the change yet
     if (!_initialized) co_return;
     co_await CheckForNewQuests();
     QuestsRefreshed::Fire();
@@ -339,7 +339,7 @@ Task<> QuestService::CheckResetTimes()
     const Mark checking(_isCheckingResetTimes);
     const auto reply = co_await The<net::ServerCommunicator>().CalculateQuestResetTimers();
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);
-    QuestsRefreshed::Fire(); // screens that show the times have others now
+    QuestsRefreshed::Fire(); // screens that show the times have to update them
 }
 
 void QuestService::SetResetTimes(std::int64_t daily, std::int64_t weekly, std::int64_t monthly)
@@ -381,7 +381,7 @@ std::optional<DateTime> QuestService::GetNextReset(QuestResetType frequency) con
     }
 }
 
-// --- what others ask
+// --- queries
 
 QuestRecord QuestService::GetQuestInstance(const std::string& questId) const
 {
@@ -534,9 +534,10 @@ bool QuestService::IsGroupParent(const std::string& questId) const
     return parent != _groupParents.end() && parent->second == row;
 }
 
-// --- notes of progress
+// --- toasts
 
-// After a battle, quests of what was done in it come first: the later in this list, the sooner.
+// Ranks quests for the toasts after a victory. Those with these objectives come first: the later in the list, the
+// sooner.
 static int PriorityAfterVictory(const QuestDataT& quest)
 {
     using enum QuestObjective;

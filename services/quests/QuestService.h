@@ -1,11 +1,11 @@
 #pragma once
-// The player's quests: how far they have come, what can be collected, and when they begin again.
+// The player's quests: their progress, what can be collected, and when they reset.
 //
 //     auto& quests = The<QuestService>();
 //     if (quests.HasAQuestReadyToCollect(data::QuestSuperCategory::Missions)) ShowDot();
 //     const auto reply = co_await quests.CompleteQuest(id);
 //
-// The server counts; the client only tells it what happened in a battle. That is what the battle passes on:
+// The server counts; the client only reports what happened in a battle:
 //
 //     quests.ResetBattleQuestTracking();
 //     quests.Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = hero->Id, .enemyId = enemy->EnemyId});
@@ -62,26 +62,26 @@ struct BattleDeed
 {
     enum class Kind
     {
-        DeployChanged, // the hero came, or left: isInPlay
+        DeployChanged, // the hero was placed or left; isInPlay says which
         AbilityCast,   // the hero's core ability
         Boosted,       // boostLevel is the new one
-        EnemyDefeated, // enemyId
-        DamageDealt,   // amount
-        HealingDone    // amount
+        EnemyDefeated, // by the hero; enemyId says which one
+        DamageDealt,   // amount says how much
+        HealingDone    // amount says how much
     } kind;
 
-    std::string heroId; // of his row
+    std::string heroId; // of its row in SO_HeroData
     int evolution = 1;
     int boostLevel = 0;
     bool isInPlay = true;
-    std::string enemyId{}; // of its row
+    std::string enemyId{}; // of its row in SO_EnemyData
     int amount = 1;
 };
 
-// Rules over the rows of quests.
+// Rules for the rows of quests.
 struct Quest
 {
-    static const data::QuestDataT* GetData(std::string_view questId); // nothing for an unknown one
+    static const data::QuestDataT* GetData(std::string_view questId); // null for an unknown one
 
     static bool IsRepeatable(const data::QuestDataT& quest);
     static bool IsRepeatable(std::string_view questId);
@@ -120,11 +120,11 @@ class QuestService : public GameService
     bool IsQuestCategoryActive(data::QuestCategory category) const { return _openCategories.contains(category); }
     bool IsQuestVisible(const data::QuestDataT& quest, const QuestInstance& instance) const;
     bool IsQuestCollectableUnlocked(const data::QuestDataT& quest) const;
-    QuestCategories CheckForQuestsReadyToCollect(); // looks anew; returns the categories of these quests
+    QuestCategories CheckForQuestsReadyToCollect(); // checks again; returns the categories of these quests
     QuestCategories CheckActiveQuestCategories() const;
 
-    // A group of quests has one that heads it.
-    const data::QuestDataT* TryFindGroupParent(const std::string& questId) const; // nothing for the head itself
+    // A group of quests may have one that is its parent.
+    const data::QuestDataT* TryFindGroupParent(const std::string& questId) const; // null if there is no other
     bool IsGroupParent(const std::string& questId) const;
 
     struct ResetTimes
@@ -132,19 +132,20 @@ class QuestService : public GameService
         TimeSpan daily, weekly, monthly; // from now
     };
     ResetTimes GetResetTimes() const;
-    std::optional<DateTime> GetNextReset(data::QuestResetType frequency) const; // nothing for other frequencies
+    std::optional<DateTime> GetNextReset(data::QuestResetType frequency) const; // empty for other frequencies
     DateTime GetNextDailyResetDateTime() const { return _nextDailyReset; }
 
-    // Quests that count as collected before the server says so are put back if the server refuses.
+    // FakeCompleteQuest shows a quest as collected before the server has answered. If the server refuses, CompleteQuest
+    // puts the quest back.
     Task<std::shared_ptr<const gamemsg::CompleteQuestResponseT>> CompleteQuest(std::string questId);
     Task<std::shared_ptr<const gamemsg::CompleteQuestsResponseT>> CompleteQuests(std::vector<std::string> questIds);
     void FakeCompleteQuest(const std::string& questId);
     void FakeCompleteQuests(const std::vector<std::string>& questIds);
 
-    Task<> RefreshAllQuests(); // another call while one runs lets one more follow
+    Task<> RefreshAllQuests(); // if called during a refresh, it runs once more
 
-    // Notes of progress come by themselves, where the screen has room for them. The player sees the last ones again, as
-    // these quests are now.
+    // Toasts of progress appear by themselves, where the screen has room for them. This shows the last ones again, with
+    // the current progress of their quests.
     void TryFireQuestToast() { TryFireQuestToast(LastToasts()); }
     bool HasQuestToast(const std::string& screenKey) const;
 
@@ -182,7 +183,7 @@ class QuestService : public GameService
     std::map<std::string, QuestRecord> _activeQuests;
     std::set<std::string> _completedQuests;
     std::set<std::string> _questsReadyToCollect;        // only active quests
-    std::map<std::string, QuestRecord> _collectedAhead; // collected before the server's answer; as they were then
+    std::map<std::string, QuestRecord> _collectedAhead; // shown as collected already; their state before that
     std::map<std::string, const data::QuestDataT*> _groupParents;
     bool _initialized = false;
 
@@ -194,6 +195,6 @@ class QuestService : public GameService
     QuestCategories _openCategories;
     DateTime _nextCategoryRefreshTime;
 
-    std::vector<QuestInstance> _inBattleQuestUpdates; // how far they are with what this battle has added
-    std::vector<std::string> _lastToasts;             // the quests of the last notes, also where no room was for them
+    std::vector<QuestInstance> _inBattleQuestUpdates; // their progress, including this battle's
+    std::vector<std::string> _lastToasts;             // the quests of the last toasts, shown or not
 };

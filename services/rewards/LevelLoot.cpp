@@ -59,7 +59,7 @@ float CalculateDisplayPriority(LootType type, LootReward::Category category, flo
     return ofType + ofCategory + 1 - 0.1f * static_cast<float>(OddsToLootFrequency(odds));
 }
 
-// The keys of tags with their colours, of the set "reward_tags".
+// A tag: the translation key of its text, and the name of its colour in the set "reward_tags".
 struct Tag
 {
     const char* key;
@@ -109,7 +109,7 @@ void LevelLootDisplayData::AddSource(Entry& entry, int amount, float odds) const
     Tell(entry);
 }
 
-// Tags the reward with how likely it is, or with what brings it.
+// Tags the reward with its frequency, or with what grants it.
 void LevelLootDisplayData::Tell(Entry& entry) const
 {
     if (!_isRealLoot && SO_GameDefs::Current().DebugShowExactChanceInLootTag)
@@ -126,7 +126,7 @@ void LevelLootDisplayData::Tell(Entry& entry) const
     entry.item.SetTag(Translate(tag.key));
 }
 
-// Only the best gear of a set and kind is shown, by its id "SET-STARS-SLOT-KIND".
+// Removes gear of the same set and slot that has fewer stars. Ids of gear have the form "SET-STARS-QUALITY-SLOT".
 void LevelLootDisplayData::RemoveWorseEquipment(const LootReward& better)
 {
     const auto parts = Split(better.Id, "-", EmptyParts::Keep);
@@ -176,7 +176,7 @@ std::vector<LootDisplayData> LevelLootDisplayData::GetAllCollapsedAndSorted(bool
     return items;
 }
 
-// Follows each table once in a chain, so that circles end.
+// Adds an entry of a loot table, and those of the tables that it leads to. Visits each table once, so that cycles end.
 static void AddRow(LevelLootDisplayData& display, LootReward::Category category, const data::LootTableDataT& row,
                    float odds, std::set<std::string>& visited)
 {
@@ -193,7 +193,8 @@ static void AddRow(LevelLootDisplayData& display, LootReward::Category category,
         AddRow(display, category, *chance.row, odds * chance.odds, visited);
 }
 
-// Shows all rewards that may come out of the table, to the end of its chain.
+// Adds all rewards that may come out of the table, or out of the tables that it leads to. If such a table has preview
+// rewards, adds only these.
 static void AddLootTable(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table)
 {
     const auto* rows = LootTable::GetRows(table.Id);

@@ -1,5 +1,5 @@
 #pragma once
-// What a level can give, or gave: merged, tagged and in the order in which it is shown.
+// The loot that a level can give, or gave: merged, tagged and in display order.
 //
 //     const auto loot = co_await LevelLoot::GetLevelPotentialRewardsDisplayData(level);
 //     for (const LootDisplayData& item : loot->GetAllCollapsedAndSorted(true)) ...
@@ -14,10 +14,10 @@ struct LevelDataT;
 class LevelLootDisplayData
 {
   public:
-    // Real loot was granted; other loot may come. What the player's stars have brought already is then "obtained".
+    // Real loot was granted. Other loot is only possible; what the player's stars have earned is tagged "obtained".
     LevelLootDisplayData(bool isRealLoot, int stars) : _isRealLoot(isRealLoot), _stars(stars) {}
 
-    // Odds of 1 are certain. Rewards with one id and category become one entry.
+    // `odds` are from 0 to 1, which is certain. Rewards with the same id and category are merged, except gear.
     void AddReward(const LootReward& reward, bool derivedFromOddsChain, float odds);
 
     std::vector<LootDisplayData> GetItemsFromCategory(LootReward::Category category) const;
@@ -26,7 +26,7 @@ class LevelLootDisplayData
   private:
     enum class AmountStyle
     {
-        None, // isn't shown
+        None, // the amount isn't shown
         Sum,
         Lowest
     };
@@ -38,7 +38,7 @@ class LevelLootDisplayData
         AmountStyle style;
         std::vector<int> amounts; // one for each source
         float odds = 0;           // of all sources together
-        float priority = 0;       // descending
+        float priority = 0;       // the highest is shown first
 
         int GetDisplayAmount() const;
     };

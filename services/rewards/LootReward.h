@@ -1,5 +1,5 @@
 #pragma once
-// One reward, granted or promised: everything that shows rewards is made of these.
+// One reward, granted or promised. Everything that shows rewards uses this record.
 //
 //     for (const auto& reward : reply->Rewards) rewards.push_back(LootReward::BuildFromServerReward(*reward));
 //
@@ -40,8 +40,8 @@ struct LootReward
     };
 
     LootType Type = LootType::None;
-    std::string Id;       // in game data
-    std::string uniqueId; // of the owned thing that it made, if any
+    std::string Id;       // of its row in game data
+    std::string uniqueId; // of the owned item that it created, if any
     Category LootCategory = Category::Other;
     int Amount = 0;
 
@@ -52,12 +52,12 @@ struct LootReward
     {
     }
 
-    // --- What the server says of rewards: ServerRewards.cpp
+    // --- Rewards from the server: ServerRewards.cpp
     static LootReward BuildFromServerReward(const gamemsg::RewardT& reward);
     static std::vector<LootReward> BuildFromServerRewards(
         const std::vector<std::shared_ptr<gamemsg::RewardT>>& rewards);
 
-    // What a collectible that is still on its way will be.
+    // Returns the type of a collectible that is still on its way to the player.
     static LootType GetLootTypeForNftTransaction(const std::string& id, const std::string& uniqueId);
 
     friend bool operator==(const LootReward&, const LootReward&) = default;
@@ -65,7 +65,7 @@ struct LootReward
 
 using LootRewards = std::vector<LootReward>;
 
-// A reward as a cell shows it: with a tag, "rare" or "first clear".
+// A reward as a cell shows it, with a tag such as "rare" or "first clear".
 class LootDisplayData
 {
   public:

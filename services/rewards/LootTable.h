@@ -1,6 +1,6 @@
 #pragma once
-// Rules over loot tables: lists of weighted entries, some of which roll another table. The server draws; here it is only
-// told what may come, and how likely.
+// Rules for loot tables: lists of weighted entries, some of which roll another table. The server draws; the client
+// only says what may come out, and how likely it is.
 #include "services/rewards/LootReward.h"
 #include <optional>
 
@@ -21,15 +21,15 @@ struct LootTable
 
     static const Rows* GetRows(std::string_view lootTableId);
 
-    // The chances of the entries that can come now. None where no weight is left.
+    // Returns the odds of the entries that can come out now; empty if there are none.
     static std::vector<Chance> ComputeOddsForEachLootTableItem(const Rows& rows);
 
     static std::vector<std::string> GetPreviewRewards(std::string_view lootTableId); // ids of equipment
 
-    // The heroes, books and currencies of an entry itself.
+    // Returns the heroes, books and currencies that an entry gives itself, without the table that it may lead to.
     static LootRewards GetNonLootTableRewards(const data::LootTableDataT& row);
 
-    // How a table is shown as a reward; keys of texts, and a picture.
+    // How a table is shown as a reward: translation keys, and the address of a picture.
     struct DisplayFields
     {
         std::string titleStringId, descriptionStringId, spriteAddress;

@@ -5,13 +5,13 @@
 #include "services/rewards/LootReward.h"
 #include <charconv>
 
-// Trimmed and cut at every single blank: two in a row make an empty word.
+// Trims the text and splits it at every single blank: two in a row make an empty word.
 static std::vector<std::string> Words(std::string_view text)
 {
     return Split(Trim(text), " ", EmptyParts::Keep);
 }
 
-// Digits with a sign at most; prices are read more generously.
+// Accepts only digits and an optional sign; prices are parsed more leniently.
 static bool ReadAmount(std::string_view text, int& amount)
 {
     if (text.starts_with('+')) text.remove_prefix(1);

@@ -1,6 +1,5 @@
 #pragma once
-// What one developer has set for himself, and the accounts that he keeps for trying things out. Nothing reads these but
-// the editor's tools.
+// One developer's own settings and test accounts. Only the editor's tools read them.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Logger.h"
 #include "services/GameDefs.h"
@@ -63,11 +62,11 @@ class SO_AccountCloneHelper : public engine::Asset
 
     bool HasLinkedPersonalGameDefs() const { return _personalGameDefs != nullptr; }
 
-    // The developer's own id, or that of the device.
+    // Returns the id that the developer has set, or that of the device.
     std::string InstallId() const;
     void SetInstallId(std::string id);
 
-    // Describes the player as he is now.
+    // Sets alias and description in CurrentEditingInfo, and the current player's progress.
     static void SetInfo(std::string alias, std::string description);
 
   private:

@@ -1,4 +1,4 @@
-// Buying, and the offers that open by themselves.
+// Purchases, and the offers that pop up by themselves.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
@@ -92,7 +92,7 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
             The<WalletService>().FindMissing(Parsing::ParseCurrencyRequirements(GetOffer(offerId)->Price.Str()));
         if (reply->Result == PurchaseResult::NotEnoughCurrency && missing && dialogs)
         {
-            // The player may buy there what he lacks.
+            // The player may buy the missing currency in this dialog.
             co_await dialogs->ShowNotEnoughCurrency(missing->id, missing->quantity);
             if (The<WalletService>().HasCurrency(missing->id, missing->quantity)) continue;
         }
@@ -103,7 +103,7 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
     }
 }
 
-// Each hero has his moment; the rest comes together. Nothing disturbs a battle.
+// Shows each hero on its own, then the other rewards together. Never interrupts a battle.
 Task<> StoreService::ShowRewards(std::vector<std::shared_ptr<gamemsg::RewardT>> rewards)
 {
     while (_showingRewardDialog) co_await _rewardsShown.Next();
@@ -160,7 +160,7 @@ Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
     const auto* offer = ChoosePopup(place);
     if (!offer) co_return false;
 
-    const Mark offering(_isOffering); // also while the player looks at its hero
+    const Mark offering(_isOffering); // until the offer has closed, also while the player looks at its hero
     _lastPopupTimeShown = DateTime::UtcNow();
     RememberPopup(offer->Id).Forget();
     co_await shop->ShowOfferDetail(offer->Id).answered;

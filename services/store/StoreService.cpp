@@ -79,7 +79,7 @@ void StoreService::OnNewSession(net::ServerCommunicator& server)
     StartupTaskInit(&server).Forget();
 }
 
-// The first progress comes with the login.
+// Ignores the first update, which comes with the login.
 void StoreService::OnCampaignProgressUpdated(net::Records<gamemsg::CampaignProgressT>&)
 {
     if (std::exchange(_hasCampaignProgress, true)) RefreshActiveOfferIds(true).Forget();
@@ -166,7 +166,7 @@ Task<> StoreService::RefreshActiveOfferIds(bool updateAll)
 
 Task<> StoreService::Refresh()
 {
-    co_await NextFrame(); // one reply may make several services ask for this: one refresh is for all
+    co_await NextFrame(); // a reply may cause several requests for this: a single refresh serves them all
     _refresh.Join();
     const bool isAll = std::exchange(_shouldRefreshAll, false);
     co_await (isAll ? RefreshAll() : RefreshTimespans());
@@ -195,7 +195,7 @@ void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, con
     if (_activeShopOffers.size() != countBefore) StoreOffersWereUpdated::Fire();
 }
 
-// Asks only about offers that are there or may come.
+// Asks only about offers that are active, or may become active.
 Task<> StoreService::RefreshTimespans()
 {
     std::set<std::string> ids;
@@ -242,7 +242,7 @@ void StoreService::CacheAllOfferTimespanTimes()
     }
 }
 
-// When an offer may be announced again; the first moment there is for an offer that never was announced.
+// Returns when an offer may get a dot again; long ago if it never had one.
 static std::optional<DateTime> GetNotifyTime(const StoreOfferPurchaseInfoT& info)
 {
     std::int64_t fileTime = 0;

@@ -1,11 +1,12 @@
 #pragma once
-// The shop: what is on offer for this player, what he has bought, and what deserves a dot.
+// The shop: what is on offer for this player, what they have bought, and which offers are marked with a dot.
 //
 //     auto& store = The<StoreService>();
 //     if (store.GetOfferState(row) == StoreOfferState::Purchasable) ...
 //     store.TryPurchase(row->Id, "shop").Forget();       // with its dialogs, and the rewards at the end
 //
-// No button may await a purchase: it ends when the last dialog has gone, whose buttons would be dead until then.
+// Never await a purchase in a button's action. It ends when its last dialog has closed, but the buttons of dialogs do
+// nothing while another button's action is running.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
@@ -34,7 +35,7 @@ struct StorePopUpInfoT;
 struct TryPurchaseResponseT;
 } // namespace gamemsg
 
-// Offers have come, gone, or are being bought.
+// Fired when offers have come or gone, or when one is being bought.
 struct StoreOffersWereUpdated : Event<StoreOffersWereUpdated>
 {
 };
@@ -51,7 +52,7 @@ enum class StoreOfferState : std::int32_t
     OutOfTimespan,
     SoldOut,
     SoldOutButResettable,
-    ComingSoon, // never so far, like the next
+    ComingSoon, // no offer has this state or the next yet
     Locked
 };
 
@@ -69,31 +70,31 @@ class StoreService : public GameService, public net::IStoreBadges
     StoreOfferState GetOfferState(const data::StoreOfferDataT* offer) const;
     const std::map<std::string, PurchaseInfo>& GetActiveShopOfferIds() const { return _activeShopOffers; }
     PurchaseInfo GetPurchaseInfo(const std::string& offerId) const;  // of an active offer
-    bool HasPurchasedStoreOfferId(const std::string& offerId) const; // ever
-    // False for an offer that isn't active. The timespan stays empty where the offer has none.
+    bool HasPurchasedStoreOfferId(const std::string& offerId) const; // ever, even if no longer active
+    // Returns false for an offer that isn't active. The timespan is null if the offer has none.
     bool TryGetTimespanForActiveOffer(const std::string& offerId, bool& hasTimespan,
                                       std::shared_ptr<const data::TimespanDataT>& timespan) const;
-    bool ContextualAisleExistsForCurrency(const std::string& currencyId) const; // an offer there brings it
+    bool ContextualAisleExistsForCurrency(const std::string& currencyId) const; // whether an active offer sells it
 
     const std::set<std::string>& GetBadgedAisles() const { return _badgedAisles; }
     const std::set<std::string>& GetBadgedOffers() const { return _badgedOffers; }
-    std::set<std::string> GetSeenShopAisles() const; // today
+    std::set<std::string> GetSeenShopAisles() const; // those seen today
     bool HasAisleBeenSeenToday(const std::string& aisleId) const;
     void SetAisleAsSeenToday(const std::string& aisleId);
     bool HaveAnyBadgedAislesNotBeenSeenToday() const;
     void UpdateNotifiedStoreBadges(const std::vector<Text>& offerIds, const Text& nextNotifyTime) override;
 
-    // Buys with all dialogs. Nothing where no request was sent: the offer is unknown, being bought already, or sold on
-    // the marketplace, which opens. `popup` is the screen from which it is bought.
+    // Buys an offer, with all dialogs. Returns nullopt if no request was sent: the offer is unknown, already being
+    // bought, or sold on the marketplace, which opens. `popup` is the screen from which it is bought.
     Task<std::optional<gamemsg::PurchaseResult>> TryPurchase(std::string offerId, std::string popup);
     // Buys without any dialog.
     Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> TryPurchaseSilently(std::string offerId,
                                                                                    std::string popup);
 
-    // Shows an offer, if it is time for one. Ends when the offer has gone, with whether one was shown.
+    // Shows an offer if one is due. Ends when the offer has closed; returns whether one was shown.
     Task<bool> CheckPopups(data::StorePopupFlags place);
 
-    // Another call while one runs lets one more follow.
+    // If called during a refresh, it runs once more if necessary.
     Task<> RefreshActiveOfferIds(bool updateAll = false);
 
   private:
@@ -129,7 +130,7 @@ class StoreService : public GameService, public net::IStoreBadges
     bool _isOffering = false;
     std::set<std::string> _lifetimePurchasedOfferIds; // in lower case, as conditions name them
     std::map<std::string, std::shared_ptr<const gamemsg::StorePopUpInfoT>> _popUpHistory;
-    std::map<std::string, DateTime> _nextTimespanChanges; // of all offers that there are
+    std::map<std::string, DateTime> _nextTimespanChanges; // for all offers in game data
     std::set<std::string> _badgedAisles, _badgedOffers;
 
     Refresher _refresh;

@@ -128,7 +128,7 @@ std::string Currency::MissingText(const std::string& currencyId, int needed)
 static constexpr const char* suffixes[] = {"", "k", "m", "b"};
 static constexpr std::int64_t billion = 1'000'000'000;
 
-// In single precision: 999,999,999 is "1000m", and 2,100 "2.09k".
+// Rounds down, in single precision: 999,999,999 becomes "1000m", and 2,100 "2.09k".
 static std::string Shorten(float quantity, float divisor, const char* suffix)
 {
     return Format("{0:0.##}{1}", std::floor(quantity / divisor * 100) / 100, suffix);

@@ -1,5 +1,5 @@
 #pragma once
-// Names, pictures, amounts and prices of currencies.
+// Names and pictures of currencies, and texts for amounts and prices.
 //
 //     Currency::PrettifyQuantity(12'345, true)                                   // "12.34k"
 //     Currency::BuildCostString(cost, &Currency::SpritedCurrencyCostBuilder, true, ", ")
@@ -28,39 +28,39 @@ struct Currency
 
     static std::string GetName(const data::CurrencyDataT& currency, std::int64_t amount = 1);
 
-    // Nothing, and an error, where the currency has no picture. The small picture of widgets has no other in its place.
+    // Returns null, and logs an error, if there is no picture. The normal one doesn't replace a missing small one.
     static Task<std::shared_ptr<const engine::Sprite>> LoadCurrencyIcon(const data::CurrencyDataT* currency,
                                                                         bool widgetVersion = false);
 
-    // Prices as game data write them: "soft_currency 100, hard_currency 5".
+    // Parses prices as game data write them: "soft_currency 100, hard_currency 5".
     static CurrencyPairs ParseCurrencyRequirements(std::string_view requirements);
-    static void AddTo(CurrencyPairs& total, const CurrencyPairs& more); // each currency once
+    static void AddTo(CurrencyPairs& total, const CurrencyPairs& more); // merges equal currencies
     static CurrencyPairs GetStoreOfferCurrencyInfo(const data::StoreOfferDataT* offer);
 
-    // Of these offers, those on sale now, by their priority.
+    // Returns those of the offers that are on sale now, sorted by priority.
     static std::vector<const data::StoreOfferDataT*> GetValidPrioritizedStoreData(const std::vector<std::string>& ids);
 
-    // "Gold x1.5k", and with the currency's picture.
+    // Return "Gold x1.5k", or the amount after the currency's picture.
     static std::string SimpleCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
     static std::string SpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
 
-    // The parts of a price, one after the other. An empty price is free, in the words of a text's key.
+    // Joins the parts of a price by the delimiter. For an empty price, returns "free", or the text with the given key.
     using CostBuilder = std::string (*)(const data::CurrencyDataT& currency, int amount, bool prettify);
     static std::string BuildCostString(const CurrencyPairs& cost, CostBuilder customOutput, bool prettify,
                                        std::string_view delimiter, const std::string& altFreeTextId = {});
 
     static std::string MissingText(const std::string& currencyId, int needed); // "You need 1,500 more Gold. …"
 
-    // "1.5k" if it may be shortened, "1,500" if not.
+    // Returns "1.5k" if `minimize`, otherwise "1,500".
     static std::string PrettifyQuantity(std::int64_t quantity, bool minimize);
     static std::string PrettifyQuantity(int quantity, bool minimize)
     {
         return PrettifyQuantity(std::int64_t{quantity}, minimize);
     }
-    static std::string PrettifyQuantity(float quantity, bool minimize); // of progress: "1500" stays without a comma
+    static std::string PrettifyQuantity(float quantity, bool minimize); // for progress: "1500", without a comma
     static std::string PrettifyQuantity(std::string_view currencyId, std::int64_t quantity); // gems are never shortened
 
-    // Costs may name a tier of materials, or a skill material, that each element or role has of its own.
+    // Costs may name a generic material, of which each element or role has its own kind. These functions convert it.
     static bool IsElementalCurrency(std::string_view currencyId);
     static std::string ConvertElementalCurrency(data::ElementSystemTypes element, std::string_view baseCurrencyId);
     static void ConvertElementalCurrencies(data::ElementSystemTypes element, CurrencyPairs& currencies);

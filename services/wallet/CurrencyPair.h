@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-// So much of a currency: a price, a balance, or what a reward brings.
+// An amount of a currency: a price, a balance, or part of a reward.
 struct CurrencyPair
 {
     std::string id; // of its row in SO_CurrencyData

@@ -1,4 +1,4 @@
-// The developer's menu: money.
+// Developer commands for currencies.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"

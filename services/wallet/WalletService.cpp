@@ -27,7 +27,7 @@ std::optional<CurrencyPair> WalletService::FindMissing(const CurrencyPairs& pric
     return {};
 }
 
-// The balances come with the reply's updates.
+// The reply's updates bring the balances.
 Task<TaskResult> WalletService::LoadCurrencies(Ref<net::ServerCommunicator> server)
 {
     if (auto* open = server.Get()) co_await open->GetCurrencies();

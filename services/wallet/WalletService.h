@@ -1,5 +1,5 @@
 #pragma once
-// How much the player has of each currency, as the game server last said.
+// How much the player has of each currency, as last reported by the game server.
 //
 //     auto& wallet = The<WalletService>();
 //     if (!wallet.HasCurrencies(cost)) ...
@@ -15,7 +15,7 @@ namespace gamemsg
 struct CurrencyPairT;
 }
 
-// The server has told a balance, changed or not.
+// Fired when the server has reported a balance, even if it hasn't changed.
 struct CurrencyChanged : Event<CurrencyChanged, const std::string& /*currency*/, int /*balance*/>
 {
 };
@@ -28,8 +28,8 @@ class WalletService : public GameService
     bool IsInitialized() const { return _initialized; }
     int GetCurrency(std::string_view currencyId) const; // 0 for a currency that the player never had
     bool HasCurrency(std::string_view currencyId, int amount) const { return GetCurrency(currencyId) >= amount; }
-    bool HasCurrencies(const CurrencyPairs& pairs) const { return !FindMissing(pairs); } // each of them by itself
-    std::optional<CurrencyPair> FindMissing(const CurrencyPairs& price) const;           // the first that isn't there
+    bool HasCurrencies(const CurrencyPairs& pairs) const { return !FindMissing(pairs); } // each checked on its own
+    std::optional<CurrencyPair> FindMissing(const CurrencyPairs& price) const;           // first one that can't be paid
 
     Task<TaskResult> LoadCurrencies(Ref<net::ServerCommunicator> server);
 
