@@ -1,11 +1,11 @@
 #pragma once
-// Named steps of new players, for an analytics vendor: nearly all only in the first run after the installation.
+// Reports new players' first steps to an analytics vendor, nearly all of them only in the first run after installation.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 #include "ZorvikCore/Text.h"
 
-// The vendor's client.
+// Interface to the vendor's client.
 class IAnalyticsClient
 {
   public:
@@ -22,7 +22,7 @@ class AnalyticsService : public Service
   public:
     explicit AnalyticsService(std::unique_ptr<IAnalyticsClient> client = nullptr); // by default one that only logs
 
-    void Init();                        // again, if it failed
+    void Init();                        // can be called again after a failure
     std::string GetAnalyticsId() const; // "n/a" until it has started
 
     void SendDownloadBundle(const std::string& bundleName, std::int64_t size, double secondsElapsed);

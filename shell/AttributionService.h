@@ -1,15 +1,15 @@
 #pragma once
-// Which network and campaign has brought the player, as an attribution vendor says. Told to the makers when it changes.
+// Asks an attribution vendor which network and campaign brought the player. Changes are reported to telemetry.
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Services.h"
 
-// The vendor's client.
+// Interface to the vendor's client.
 class IAttributionClient
 {
   public:
     virtual ~IAttributionClient() = default;
 
-    // The data come as JSON, possibly empty; or why there are none.
+    // Calls back with the data as JSON, possibly empty, or with the reason why there is none.
     virtual void Start(Delegate<void(const std::string&)> onConversionData,
                        Delegate<void(const std::string&)> onFailed) = 0;
     virtual void SetCustomerUserId(const std::string& id) = 0;
@@ -22,8 +22,8 @@ class AttributionService : public Service
 
     void Start();
     void OnConversion(std::string campaign, std::string network); // reported as soon as the account is known
-    int GetATTrackingValue() const { return 3; }                  // on this platform,
-    void RequestTracking() {}                                     // where nobody has to be asked
+    int GetATTrackingValue() const { return 3; }                  // always allowed on this platform,
+    void RequestTracking() {}                                     // so the player isn't asked
 
   private:
     void OnConversionData(const std::string& conversionData);

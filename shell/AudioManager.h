@@ -1,11 +1,11 @@
 #pragma once
-// Music and sounds as the player has set them. The interface asks by the events of toolkit/ui/AudioEvents.h; whoever
-// has no widget calls this:
+// Plays music and sounds at the player's volumes. The interface requests them with the events of
+// toolkit/ui/AudioEvents.h; other code calls this:
 //
 //     The<AudioManager>().PlaySFX("coins");
 //     audio->ChangeMusicTrack("music-ingame");
 //
-// Volumes reach from 0 to 1.
+// Volumes range from 0 to 1.
 #include "ZorvikCore/Services.h"
 #include "engine/scene/Component.h"
 #include "toolkit/ui/AudioEvents.h"
@@ -22,15 +22,15 @@ class AudioManager : public Service
     bool HasMusicVolumeBeenSet() const;
     bool HasSfxVolumeBeenSet() const;
     void ChangeMusicVolume(float volume, bool save = true);
-    void ChangeSFXVolume(float volume, bool save = true); // without `save`, the volume holds until the next start
+    void ChangeSFXVolume(float volume, bool save = true); // without `save`, the volume lasts until the next start
 
     void PlaySFX(const std::string& sound, float volumeMult = 1, float pitch = 1, double delay = 0);
     void PlaySFX(const SoundRequest& request);
 
-    // Goes on where the song stopped. Does nothing if it is played already, unless it shall begin anew.
+    // Resumes the song where it stopped. Does nothing if it is already playing, unless `restartIfTheSame`.
     void ChangeMusicTrack(const std::string& song, float crossfadeTime = 0, bool restartIfTheSame = false);
     void FadeMusicTrackToVolume(float targetVolume, float fadeTime);
-    void PlayInstead(const std::string& song, const std::string& other); // from now on; the song itself ends that
+    void PlayInstead(const std::string& song, const std::string& other); // until called with the same song for both
 
   private:
     void OnSound(const std::string& sound, float volumeMult, float pitch) { PlaySFX(sound, volumeMult, pitch); }
@@ -40,7 +40,7 @@ class AudioManager : public Service
     std::map<std::string, std::string> _others;
 };
 
-// The music of a place: another song instead of one that screens ask for, as long as it is there.
+// Replaces a song that screens ask for while this component is enabled, as for the music of a place:
 //
 //     { "type": "SongInstead", "of": "music-ingame", "song": "music-mine" }
 class SongInstead : public engine::Component
@@ -54,7 +54,7 @@ class SongInstead : public engine::Component
     std::string _of, _song;
 };
 
-// A sound that is heard whenever its object appears:
+// Plays a sound whenever its object appears:
 //
 //     { "type": "SoundWhenShown", "sound": "level-up", "volume": 0.8 }
 class SoundWhenShown : public engine::Component

@@ -1,4 +1,4 @@
-// What everything else stands on: files, the interface, texts, game data, sound.
+// Startup steps for what everything else depends on: files, the interface, texts, game data, sound.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Format.h"
@@ -27,7 +27,7 @@
 
 using engine::Engine;
 
-// Throws if the game can't write into the folder.
+// Creates a folder. Throws if the game can't write into it.
 static void PrepareFolder(const std::filesystem::path& folder)
 {
     std::filesystem::create_directories(folder);
@@ -39,7 +39,7 @@ static void PrepareFolder(const std::filesystem::path& folder)
 static Task<TaskResult> PrepareDataFolder()
 {
     const std::string folder = Settings::Current().DataFolder;
-    if (folder.empty()) co_return TaskResult::Success(); // a test, or a tool that remembers nothing
+    if (folder.empty()) co_return TaskResult::Success(); // a test, or a tool that stores nothing
     try
     {
         co_await RunOnPool([folder] { PrepareFolder(folder); });
@@ -47,7 +47,7 @@ static Task<TaskResult> PrepareDataFolder()
     }
     catch (const std::exception& error)
     {
-        // Where the disk is only full, the player is asked to make room as soon as the game can speak.
+        // If the disk is only full, the player is asked to free space as soon as the game can show texts.
         if (Engine::Current()->Part<engine::Device>().FreeDiskMegabytes() == 0) co_return TaskResult::Success();
         co_return TaskResult::Failure(folder + ": " + error.what(), TaskResult::criticalAsset);
     }
@@ -128,7 +128,7 @@ static Task<TaskResult> ShowNetworkHealth()
     co_return TaskResult::Failure("network_health_overlay", TaskResult::criticalAsset);
 }
 
-// Waits until the player's region and the servers are open to him, and it is known where content is.
+// Waits for the content's address and catalog. Fails in an unsupported region, and during maintenance.
 static Task<TaskResult> GetConfiguration()
 {
     auto& content = The<ContentDownloadService>();
@@ -151,12 +151,12 @@ static Task<TaskResult> LoadGameData()
 {
     const double start = Clock::Seconds();
     auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
-    std::vector<Task<bool>> loads; // side by side
+    std::vector<Task<bool>> loads; // these run in parallel
     for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
     for (std::size_t i = 0; i < loads.size(); i++)
         if (!co_await loads[i])
         {
-            GameDataService::ClearCache(); // a damaged copy must not be there again at the next try
+            GameDataService::ClearCache(); // the next attempt must not find a damaged copy again
             co_return TaskResult::Failure(std::string(data::AllFamilies()[i]->name), TaskResult::criticalAsset);
         }
     ServicesManager::Set<AbGameDataService>(Make<AbGameDataService>(*gameData));
@@ -174,7 +174,7 @@ static Task<TaskResult> ApplyGameDefs()
     co_return TaskResult::Success();
 }
 
-// The player decides whether he goes on with too little space, or frees some.
+// Lets the player decide whether to continue with too little space, or to free some.
 static Task<TaskResult> CheckDiskSpace()
 {
     const int required = SO_GameDefs::Current().RecommendedDiskSpaceInMb;

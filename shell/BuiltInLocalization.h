@@ -1,5 +1,5 @@
 #pragma once
-// The texts that come with the program, for what has to be said before the game data is there.
+// The texts that ship with the program, for messages shown before the game data is loaded.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "toolkit/LocalizationService.h"
 
@@ -9,7 +9,7 @@ class BuiltInLocalizationInterface : public LocalizationInterface
     // The texts of all languages, loaded once.
     struct Texts
     {
-        std::shared_ptr<const SO_StringData> rows; // nothing until they are loaded
+        std::shared_ptr<const SO_StringData> rows; // null until they are loaded
     };
 
     BuiltInLocalizationInterface(data::Language language, std::shared_ptr<Texts> texts)
@@ -22,7 +22,7 @@ class BuiltInLocalizationInterface : public LocalizationInterface
     Task<bool> Load() override;
     bool GetLocalizedString(std::string_view id, std::string& value) const override;
 
-    // Has the localization speak a language with these texts.
+    // Switches the game to these texts, in the given language.
     static Task<bool> Speak(data::Language language);
 
   private:

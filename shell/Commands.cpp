@@ -17,7 +17,7 @@ static Preferences& Stored()
     return engine::Engine::Current()->Part<Preferences>();
 }
 
-// The localization looks for this preference at the next start.
+// Toggles a preference that the localization checks at the next start, and restarts the game.
 static Task<> ToggleLocalizationDebug()
 {
     constexpr const char* key = "DebugLocalization";

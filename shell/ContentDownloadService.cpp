@@ -38,7 +38,7 @@ struct ComesWithProgram : IContentSource
     void ClearCache() override {}
 };
 
-// In seconds, before each further attempt.
+// Seconds to wait before each further attempt.
 constexpr double retryDelays[] = {0.5, 1, 2.5};
 
 const char* YesNo(bool value)
@@ -127,7 +127,7 @@ static void Tell(const char* what, bool isForeground)
     if (telemetry && isForeground) telemetry->SendCriticalError(what);
 }
 
-// Up to four attempts in a row. When they all fail, the player is asked whether to go on; a download for later returns.
+// Makes up to four attempts. When they all fail, the player is asked to try again; a download for later returns.
 Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purpose purpose)
 {
     const bool isForeground = purpose == Purpose::PlayerWaits;
@@ -173,7 +173,7 @@ Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purp
     co_return false;
 }
 
-// A download whose size can't be asked, or that can't begin, has failed too, and is tried again.
+// A download whose size can't be determined, or that can't start, has failed too, and is retried.
 Task<bool> ContentDownloadService::TryToDownload(Addresses addresses, DownloadStatus status)
 {
     const std::string first = addresses.front();

@@ -1,17 +1,17 @@
 #pragma once
-// Content that doesn't come with the program: how much of it is missing, and getting it.
+// Downloads content that doesn't ship with the program, and knows how much of it is missing.
 //
 //     auto& content = The<ContentDownloadService>();
 //     if (!co_await content.DownloadDependencies(addresses)) co_return;      // the game is being closed
 //
-// The player waits for such a download, sees how far it is, and is asked to try again when it fails. What game data
-// lists for later is downloaded meanwhile, one address after the other.
+// The player waits for such a download, sees its progress, and is asked to try again if it fails. What game data lists
+// for later is downloaded in the background, one address at a time.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Services.h"
 #include "shell/LoadingEvents.h"
 
-// A download on its way. It is given up and released with its last owner.
+// A running download. It is cancelled and released with its last owner.
 class IContentDownload
 {
   public:
@@ -27,7 +27,7 @@ class IContentSource
 {
   public:
     virtual ~IContentSource() = default;
-    virtual bool SetAddress(const std::string& address) = 0; // of the server; false if the source needs another one
+    virtual bool SetAddress(const std::string& address) = 0; // of the server; false if the source can't use it
     virtual Task<bool> Start() = 0;                          // once, when the source has its address
     virtual Task<std::int64_t> SizeOf(
         std::vector<std::string> addresses) = 0; // of missing content; throws if the source can't say
@@ -40,19 +40,19 @@ class ContentDownloadService : public Service
   public:
     using Addresses = std::vector<std::string>;
 
-    // Without a source, all content has come with the program. What another build has downloaded is forgotten.
+    // Without a source, all content ships with the program. What another build has downloaded is discarded.
     explicit ContentDownloadService(std::shared_ptr<IContentSource> source = nullptr);
 
-    bool OnGotConfig(const std::string& address); // the platform has said where content is; false if that won't do
+    bool OnGotConfig(const std::string& address); // the content's address, from the platform; false if it can't be used
     Task<bool> UpdateCatalog();
 
-    // In bytes. These throw if the size can't be found out.
+    // Sizes are in bytes. These functions throw if the size can't be determined.
     Task<std::int64_t> CheckDownloadSize(Addresses addresses);
     Task<bool> DoesRequiresDownload(Addresses addresses);
     Task<std::int64_t> GetFirstLevelDownloadSize();
-    Delegate<Addresses()> FirstLevelAddresses; // set by who knows what a level needs
+    Delegate<Addresses()> FirstLevelAddresses; // set by the layer that knows what a level needs
 
-    // With the player waiting. False only when the game is being closed, or nobody has said yet where content is.
+    // Downloads while the player waits. Returns false if the game is closing, or the content's address isn't known yet.
     Task<bool> DownloadDependencies(Addresses addresses);
     Task<bool> DownloadDependencies(std::string address);
 
@@ -60,9 +60,9 @@ class ContentDownloadService : public Service
 
     void SetSlowDownloadThreshold(std::int64_t bytesPerSecond) { _slowDownloadBytesPerSecThreshold = bytesPerSecond; }
     bool HasSlowDownload() const;
-    void EnableDownloadLogging(bool enable) { _logDownloading = enable; } // of each attempt
+    void EnableDownloadLogging(bool enable) { _logDownloading = enable; } // logs each attempt
 
-    // "12 of 40 MB"; empty when there is nothing to tell.
+    // Returns a text such as "12 of 40 MB", or an empty one when there is nothing to show.
     static std::string GetDownloadProgressString(const DownloadStatus& status);
 
   private:

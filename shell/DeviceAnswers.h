@@ -1,5 +1,5 @@
 #pragma once
-// What the game server's client asks of the device.
+// Tells the network layer what it needs to know about the device.
 #include "ZorvikCore/Services.h"
 #include "net/above/IDevice.h"
 #include "net/above/IPreferences.h"

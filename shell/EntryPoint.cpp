@@ -47,7 +47,7 @@ struct
     std::string loadingSessionId;
 } theRun;
 
-// Which build has run here before, and what becomes of this run.
+// Records which build has run here before, and whether this run loses the focus or quits.
 class RunObserver : public Service
 {
   public:
@@ -73,7 +73,7 @@ class RunObserver : public Service
     void OnQuit() { theRun.isQuitting = true; }
 };
 
-// Some services are there already: tests have a log of their own, and events outlive a restart.
+// Creates a service, unless it exists: tests have a log of their own, and events outlive a restart.
 template <class T>
 void Install()
 {
@@ -113,7 +113,7 @@ void EntryPoint::InstallServices(Engine& engine)
     AUPHelper::StartLoading();
 }
 
-// --- the start
+// --- startup
 
 Task<TaskResult> EntryPoint::RunAllPhases()
 {
@@ -156,7 +156,7 @@ void TellWhyItFailed(const TaskResult& result)
     if (!overlays)
     {
         Logger::Error("Entry point failed, Failed startup tasks, screendirector does not exist", Owner::Tag10);
-        EntryPoint::QuitApplication(); // another start would only fail again, and nobody would see why
+        EntryPoint::QuitApplication(); // a restart would only fail again, without showing why
         return;
     }
     if (result.errorCode == TaskResult::maintenance) return overlays->ShowMaintenanceActiveOverlay(false).Forget();
@@ -187,7 +187,7 @@ Task<bool> EntryPoint::Boot()
     co_return result.success;
 }
 
-// --- and what becomes of the run
+// --- restarting and quitting
 
 void EntryPoint::RestartGame(bool)
 {
@@ -209,13 +209,13 @@ void EntryPoint::EndRun(Engine& engine)
 {
     theRun.loadingSessionId.clear();
     if (auto* director = ServicesManager::Get<ScreenDirector>()) director->GiveUpAllScreens().Forget();
-    PersistentObject::DestroyAll(); // visible objects go before the services that they show
+    PersistentObject::DestroyAll(); // visible objects are destroyed before the services that they show
     engine.CloseScenes();
     engine.DestroyPending();
     ServicesManager::DeleteAll();
     WebRequestSender::DisposeHttpClient();
     MainLoop::EndRun();
-    theRun.isRestartAskedFor = false; // until here, others can ask why they end
+    theRun.isRestartAskedFor = false; // until here, others can check why they end
 }
 
 void EntryPoint::QuitApplication()

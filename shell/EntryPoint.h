@@ -1,11 +1,11 @@
 #pragma once
-// The start of one run of the game, the same for the program, for the tool that draws pictures, and for tests; and what
-// becomes of it:
+// Starts a run of the game, in the same way for the program, the tool that renders pictures, and tests; restarts and
+// quits it:
 //
-//     EntryPoint::InstallServices(*engine);                          // what all steps of the start may use
+//     EntryPoint::InstallServices(*engine);                          // what all startup steps may use
 //     const TaskResult result = co_await EntryPoint::RunAllPhases(); // for programs that show nothing meanwhile
 //
-//     EntryPoint::RestartGame();                       // begins anew in the same window, when this frame is over
+//     EntryPoint::RestartGame();                       // restarts in the same window, after this frame
 //     overlays->ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback);
 //     EntryPoint::QuitApplication();
 #include "toolkit/StartupManager.h"
@@ -15,7 +15,7 @@ namespace engine
 class Engine;
 }
 
-// Keeps all listeners when the services go. Its owner shares it anew for each run.
+// An event manager that keeps its listeners when the services are destroyed. Its owner shares it again for each run.
 class LastingEvents : public EventManager
 {
   public:
@@ -25,33 +25,33 @@ class LastingEvents : public EventManager
 class EntryPoint
 {
   public:
-    // Where the platform is, for programs that bring their own: settings may name another.
+    // Finds the platform's address, in programs with servers of their own; the settings may still name another.
     static inline std::string (*LocalPlatform)() = nullptr;
 
     static void InstallServices(engine::Engine& engine);
     static Task<TaskResult> RunAllPhases(); // up to the first failure
 
-    // The first phase, behind the splash. False when the player has been told why the game can't go on.
+    // Runs the first phase behind the splash. Returns false if the game can't continue; the player has been told why.
     static Task<bool> Boot();
 
     static void RestartGame(bool wasError = false);
     static Task<> RestartGameCallback(); // for buttons
     static bool IsRestartAskedFor();
-    // Between two frames: ends this run, but for the engine with its window and parts. The parts go on listening, so
-    // events must outlive the run (LastingEvents). Then begin with InstallServices.
+    // Ends this run, except for the engine with its window and parts. Call it between two frames. The parts keep
+    // listening, so events must outlive the run (LastingEvents). Start the next run with InstallServices.
     static void EndRun(engine::Engine& engine);
 
     static void QuitApplication();
     static bool IsQuitting();
 
-    // Of this run of the program.
+    // About this run of the program.
     static bool IsFirstLoad();                // no build has run on this device before
     static bool IsFirstLoadSinceUpdate();     // this build hasn't
-    static bool LostFocus();                  // once at least
-    static std::string GetLoadingSessionId(); // another one after a restart
+    static bool LostFocus();                  // at least once
+    static std::string GetLoadingSessionId(); // a new one after a restart
 
-    // What every line of the log collection says about this game and its player, as far as it is known.
+    // Sets what every line of the log collection says about this game and its player, as far as it is known.
     static void DescribeLog();
-    // Tells installations apart. With the id itself one could log in.
+    // Returns an id that distinguishes installations. The install id itself isn't reported: it is enough to log in.
     static std::string GetInstallIdForReports();
 };

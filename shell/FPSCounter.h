@@ -1,5 +1,5 @@
 #pragma once
-// Frames a second over a stretch of play. Its owner updates it once in each frame.
+// Measures frames per second over a stretch of play. Its owner updates it once per frame.
 #include <cstdint>
 
 class FPSCounter

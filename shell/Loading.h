@@ -2,6 +2,6 @@
 
 namespace Loading
 {
-// What a loading bar shows in the next frame: it hurries after a far target, and creeps up to a near one.
+// Returns what a loading bar shows in the next frame: it moves fast to a distant target, and slowly to a near one.
 float LerpLoadPercent(float cur, float target);
 } // namespace Loading

@@ -1,6 +1,6 @@
 #pragma once
-// What happened in the lobby of the matchmaking, for accounts that the server has marked for it. The makers get it when
-// the player leaves the lobby. For the main thread; others write to Lines(), which they may keep.
+// Logs what happens in the matchmaking lobby, for accounts that the server has marked for it. The log is uploaded when
+// the player leaves the lobby. Main thread only; other threads write to Lines(), which they may keep.
 #include "ZorvikCore/NetLogger.h"
 #include "ZorvikCore/Services.h"
 #include <optional>
@@ -9,11 +9,11 @@ class MatchmakingLogService : public Service
 {
   public:
     void StartLog(std::string lobbyId);
-    void UploadLogIfNeeded(); // and ends the log; nobody waits
+    void UploadLogIfNeeded(); // and ends the log; doesn't wait
 
     void Log(std::string_view s, const LogFields& data = {});
     void LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data = {});
-    std::shared_ptr<INetLogger> Lines() const { return _lines; } // nothing while there is no log
+    std::shared_ptr<INetLogger> Lines() const { return _lines; } // null while there is no log
 
   private:
     std::optional<bool> _enabled; // as the account was marked at the first lobby

@@ -1,5 +1,5 @@
 #pragma once
-// Counts how often this run was short of memory, and how long it was in the background, and tells the makers.
+// Reports how often this run was short of memory, and how long it was in the background.
 #include "ZorvikCore/Services.h"
 
 class MetricsService : public Service

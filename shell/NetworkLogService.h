@@ -1,13 +1,13 @@
 #pragma once
-// What happened on the connection of one match between players. When the match ends because the connection was lost,
-// the makers get it.
+// Logs what happens on the connection of one match between players. If the match ends because the connection was lost,
+// the log is uploaded.
 //
 //     log->StartLog(sessionId);
 //     const auto logger = std::make_shared<RemoteSimSocketLogger>(log->Lines(), std::to_string(connectionNumber));
 //     ...
 //     log->UploadLog("Failed to maintain connection.");
 //
-// For the main thread; others write to Lines(), which they may keep.
+// Main thread only; other threads write to Lines(), which they may keep.
 #include "ZorvikCore/NetLogger.h"
 #include "ZorvikCore/Services.h"
 
@@ -16,20 +16,20 @@ class NetworkLogService : public Service, public INetLogger
   public:
     void StartLog(std::string sessionId); // drops an earlier log
     bool IsEnabled() const { return _lines != nullptr; }
-    void UploadLog(const std::string& sourceCondition); // and ends the log; nobody waits
+    void UploadLog(const std::string& sourceCondition); // and ends the log; doesn't wait
 
     LogVerbosity Verbosity() const override { return LogVerbosity::LOW; }
     void Log(std::string_view s, const LogFields& data = {}) override;
     void LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data = {}) override;
 
-    std::shared_ptr<INetLogger> Lines() const { return _lines; } // nothing while there is no log
+    std::shared_ptr<INetLogger> Lines() const { return _lines; } // null while there is no log
 
   private:
     std::shared_ptr<NetLogger> _lines;
     std::string _sessionId;
 };
 
-// Begins each line with the number of its connection.
+// Prefixes each line with the number of its connection.
 class RemoteSimSocketLogger : public INetLogger
 {
   public:
@@ -44,7 +44,7 @@ class RemoteSimSocketLogger : public INetLogger
     void LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data = {}) override;
 
   private:
-    const std::shared_ptr<INetLogger> _targetLogger; // maybe nothing
+    const std::shared_ptr<INetLogger> _targetLogger; // may be null
     const std::string _connectionId;
     const LogVerbosity _verbosity;
 };

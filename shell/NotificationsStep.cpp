@@ -1,4 +1,4 @@
-// Notes that reach the player while the game is away.
+// Starts the service for notifications that reach the player while the game is in the background.
 #include "ZorvikCore/Json.h"
 #include "services/account/AccountService.h"
 #include "services/account/LocalNotificationScheduling.h"

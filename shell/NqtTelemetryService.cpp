@@ -14,7 +14,7 @@ REFLECT_ENUM(ProgressType, FirstOpen, FB_Init, MMP_Init, GDPR, Authenticate, New
 
 namespace
 {
-// One event: fields in their order.
+// Builds the JSON of one event, with the fields in the order in which they are added.
 class PartnerEvent
 {
   public:
@@ -64,7 +64,7 @@ void NqtTelemetryService::PauseSending(bool pause)
     if (_sender) _sender->Pause(pause);
 }
 
-// Answers whether the event is in the queue. Callers never fail because of an event.
+// Returns whether the event is in the queue. Callers never fail because of an event.
 template <class Describe>
 static bool Track(TelemetrySender* sender, const char* name, const Describe& describe)
 {
@@ -119,7 +119,7 @@ bool NqtTelemetryService::Send_PROGRESS_FINISH(const Progress& progress)
     });
 }
 
-// A step counts as sent when its event is in the queue, which doesn't lose it.
+// Sends a step, once per installation. It counts as sent when its event is in the queue, which doesn't lose events.
 void nqtProgressEvents::SendEvent(ProgressType type)
 {
     auto& preferences = engine::Engine::Current()->Part<engine::Preferences>();

@@ -1,8 +1,8 @@
 #pragma once
-// A new player's first steps, for the publishing partner.
+// Reports a new player's first steps to the publishing partner.
 //
 //     if (auto* partner = ServicesManager::Get<NqtTelemetryService>()) partner->Send_CONNECT("InGame", isFirstLoad);
-//     nqtProgressEvents::SendEvent(ProgressType::IntroStarted);         // once for each installation
+//     nqtProgressEvents::SendEvent(ProgressType::IntroStarted);         // once per installation
 //
 // Calls never fail and never wait. Tests and tools have no such service.
 #include "ZorvikCore/DateTime.h"
@@ -32,7 +32,7 @@ void SendEvent(ProgressType type);
 void SendLogin(bool isNewAccount);
 } // namespace nqtProgressEvents
 
-// What is known of player and device; a layer above all services answers.
+// Provides what is known about the player and the device; implemented in a layer above all services.
 class INqtTelemetryDataSource
 {
   public:
@@ -73,10 +73,10 @@ class NqtTelemetryService : public Service
     {
         std::string progress_type, keyid, keyname, category_id, category_type, attribute_name1, attribute_name2;
     };
-    bool Send_PROGRESS_FINISH(const Progress& progress); // whether the event is in the queue
+    bool Send_PROGRESS_FINISH(const Progress& progress); // returns whether the event is in the queue
 
   private:
     const std::unique_ptr<INqtTelemetryDataSource> _dataSource;
-    std::unique_ptr<TelemetrySender> _sender; // none without an address
-    int _eventOrder = 1;                      // of the next event in this run
+    std::unique_ptr<TelemetrySender> _sender; // null without a secure address
+    int _eventOrder = 1;                      // number of the next event in this run
 };

@@ -1,7 +1,7 @@
 #pragma once
-// Where logs of failed matches go.
+// Uploads the logs of failed matches, and of matchmaking, to a server:
 //
-//     ObjectStore::Upload("client_7_session.txt", log.GetLog()).Forget();       // nobody waits for it
+//     ObjectStore::Upload("client_7_session.txt", log.GetLog()).Forget();       // doesn't wait for it
 #include "ZorvikCore/Flow.h"
 #include <string>
 

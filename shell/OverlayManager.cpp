@@ -82,7 +82,7 @@ bool OverlayManager::IsThere(const std::string& address) const
 Task<OverlayManager::Overlay> OverlayManager::CacheOverlay(std::string address)
 {
     if (IsThere(address)) return DoneTask(_overlays[address]);
-    // Callers who ask while the overlay is being made wait for the same one.
+    // Callers that ask while the overlay is being made wait for the same one.
     if (const auto underWay = _making.find(address); underWay != _making.end() && underWay->second.IsRunning())
         return underWay->second;
     const auto made = MakeOverlay(address);
@@ -102,7 +102,7 @@ Task<OverlayManager::Overlay> OverlayManager::MakeOverlay(std::string address)
     copy->SetActive(false);
     const Overlay overlay = Engine::Current()->ActiveScene()->AddRoot(std::move(copy));
     The<ScreenDirector>().AddToOverlay(overlay.Get());
-    // Texts and buttons look as they should from the first moment.
+    // With their themes loaded, texts and buttons look right from the first frame.
     co_await The<ThemeService>().PreloadThemesOf(overlay.Get());
     _overlays[address] = overlay;
     co_return overlay;
@@ -114,7 +114,7 @@ Task<OverlayManager::Overlay> OverlayManager::ShowAsOverlay(std::string address)
     if (!overlay) co_return overlay;
     overlay->SetActive(true);
     overlay->SetSiblingIndex(onTop);
-    Raise(errorOverlay); // the player has to answer it
+    Raise(errorOverlay); // above this overlay, since the player has to answer it
     ShowWithPictures();
     co_return overlay;
 }
@@ -209,7 +209,7 @@ void OverlayManager::HideStartupOverlay()
 
 // --- errors
 
-// The spinner has no place below an error. A press allows it again.
+// Makes the press of an error's button allow the loading circle again, which isn't shown below an error.
 static OverlayManager::Action WithSpinner(OverlayManager::Action action)
 {
     if (!action) return {};
@@ -296,7 +296,7 @@ void OverlayManager::ShowGenericErrorDialog()
     ShowErrorDialog("generic_error_title", "generic_error_body", &EntryPoint::RestartGameCallback, {}, "btn_restart");
 }
 
-// Answers whether the reset button was pressed.
+// Returns whether the reset button was pressed.
 Task<bool> OverlayManager::AskInErrorDialog(std::string title, std::string body, std::string resetText,
                                             std::string retryText)
 {
@@ -340,7 +340,7 @@ Task<> OverlayManager::AskForUpdate(std::string title, std::string body, bool re
         update->Setup(title, body, requiresClientUpdate);
 }
 
-// The circle turns for those who wait for the session, and would lie above the question.
+// Asks without the loading circle, which is shown while flows wait for the session, and would cover the question.
 static Task<bool> WithoutCircle(Task<bool> question)
 {
     const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle();
@@ -363,9 +363,9 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
     if (IgnoreSessionResume) co_return;
     _noCircleMeanwhile = The<ScreenDirector>().WithoutLoadingCircle(); // the overlay has a circle of its own
     co_await ShowAsOverlay(sessionResumeOverlay);
-    if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden on its way
+    if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden while it was loading
 
-    // A screen that is on its way still finds what it shows, unless it waits for the next session.
+    // Lets a screen that is loading get its data first, but not for long: it may be waiting for the next session.
     const Task<> patience = Delay(1);
     while (The<ScreenDirector>().IsLoadingScreenOrDialog() && patience.IsRunning())
         co_await WhenAny(The<ScreenDirector>().Changed(), patience);
@@ -420,7 +420,7 @@ Task<> OverlayManager::BeginWipe(Delegate<void()> onFullyBlack)
     if (wipe)
         wipe->BeginWipe(std::move(onFullyBlack));
     else
-        onFullyBlack(); // the caller goes on without a wipe
+        onFullyBlack(); // the caller continues without a wipe
 }
 
 // --- collectibles

@@ -1,20 +1,20 @@
 #pragma once
-// What lies above every screen and dialog: loading screen, errors, wipe, maintenance.
+// Shows what is above every screen and dialog: loading screen, errors, wipe, maintenance.
 //
 //     auto& overlays = The<OverlayManager>();
 //     co_await overlays.ShowLoadingOverlay(true);   // picture, tip and a bar that follows LoadingPercentChanged
 //     ...
-//     overlays.RequestHideLoadingOverlay();         // the overlay goes when it could be read
+//     overlays.RequestHideLoadingOverlay();         // the overlay hides after its minimum time
 //
 //     overlays.ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback, tryAgain);
 //     overlays.ShowWipeTransitionOverlay([this] { ShowNextScreen(); });
 //
-//     // Templates of one's own; each is there once.
+//     // Any other template; there is only one copy of each.
 //     const Ref<engine::SceneObject> versus = co_await overlays.ShowAsOverlay("ui-screen-pvp_versus");
 //
-// Titles and texts are keys of translated texts, or plain ones. Buttons work while the action of another one is running
-// below. There is one error dialog: a second error takes the place of the first, whose caller goes on as if "retry" had
-// been pressed. A caller who can't try again waits until the player has answered the second error.
+// Titles and texts are localization keys, or plain text. Buttons work even while the action of another one is running
+// below. There is one error dialog: a second error replaces the first, whose caller continues as if "retry" had been
+// pressed. A caller that can't retry waits until the player has answered the second error.
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Services.h"
 #include "net/above/IOverlays.h"
@@ -30,14 +30,14 @@ enum class MetadataType : std::int32_t;
 enum class DownloadOverlayType : std::int32_t
 {
     FullScreen,
-    Mini // for downloads in advance; only developers see it
+    Mini // for downloads in advance; shown only to developers
 };
 
 class OverlayManager : public Service, public net::IOverlays, public IMaintenanceOverlay
 {
   public:
     using Overlay = Ref<engine::SceneObject>;
-    using Action = Delegate<Task<>()>; // as buttons have it
+    using Action = Delegate<Task<>()>; // like the action of a button
 
     OverlayManager();
     void OnDestroy() override;
@@ -45,24 +45,24 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     // --- loading
     Task<> ShowSplashOverlay();
     Task<> ShowLoadingOverlay(bool showLoadingBar);
-    bool IsShowingLoadingOverlay() const; // or the splash
+    bool IsShowingLoadingOverlay() const; // also true for the splash
     Task<> AwaitEndOfLoadingOverlay() const;
     void RequestHideLoadingOverlay(); // and the splash, without waiting until they have faded
     Task<> ShowDownloadOverlay(DownloadOverlayType type);
     void HideDownloadOverlay(DownloadOverlayType type);
-    Task<> ShowStartupOverlay(); // the start's log, for developers
+    Task<> ShowStartupOverlay(); // the startup log, for developers
     void HideStartupOverlay();
 
     // --- errors. Without an action there is no button for it.
     Task<> ShowErrorDialogAsync(std::string title, std::string body, Action reset = {}, Action retry = {},
-                                std::string resetText = {}, std::string retryText = {}); // ends when the dialog is seen
+                                std::string resetText = {}, std::string retryText = {}); // ends when it is shown
     void ShowErrorDialog(std::string title, std::string body, Action reset = {}, Action retry = {},
                          std::string resetText = {}, std::string retryText = {});
-    void HideNetworkError();                       // the error that is seen
-    void ShowGenericErrorDialog();                 // only a restart helps
-    bool TellsWhyNot() const;                      // an error, an update or maintenance is seen, or about to be
+    void HideNetworkError();                       // hides the latest error; an earlier one is shown again
+    void ShowGenericErrorDialog();                 // for errors after which only a restart helps
+    bool TellsWhyNot() const;                      // an error, an update or maintenance is shown, or about to be
     Task<> ShowDownloadFailed(std::string reason); // ends when the player wants to try again
-    Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: the player goes on; false: look again
+    Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: continue anyway; false: check again
     void ShowUpdateRequired(const std::string& title, const std::string& body, bool requiresClientUpdate) override;
 
     // --- sessions and maintenance
@@ -78,14 +78,14 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     void PreloadWipeTransition();
     void ShowWipeTransitionOverlay(Delegate<void()> onFullyBlack);
 
-    // Tells on some screens that a collectible of this kind is still on its way.
+    // Shows on some screens that a collectible of this kind is still pending.
     Task<> TryActivateNftOverlay(MetadataType type, std::string localizationKey);
 
     // --- any template
-    Task<Overlay> CacheOverlay(std::string address); // made, and not seen yet
+    Task<Overlay> CacheOverlay(std::string address); // made, but not shown yet
     Task<Overlay> ShowAsOverlay(std::string address);
     Task<> HideOverlay(std::string address, bool destroyOverlay);
-    bool IsShowingOverlay() const; // also hidden ones that are kept
+    bool IsShowingOverlay() const; // including hidden ones that are kept
 
   private:
     struct Error
@@ -118,7 +118,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
 
     std::map<std::string, Overlay> _overlays; // by address
     std::map<std::string, Task<Overlay>> _making;
-    std::vector<Error> _errors;      // the last one is seen
-    bool _isSessionResuming = false; // and the player can do nothing meanwhile
+    std::vector<Error> _errors;      // the last one is shown
+    bool _isSessionResuming = false; // and the player can't do anything meanwhile
     std::shared_ptr<void> _noCircleMeanwhile;
 };

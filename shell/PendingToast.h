@@ -1,6 +1,6 @@
 #pragma once
-// A note that stays while something is pending, such as a purchase, and shows for a moment that it has ended. Only the
-// named screens show the note.
+// A toast that stays while something is pending, such as a purchase, then briefly shows that it has finished. It only
+// appears on the named screens.
 //
 //     toast->SetForContext(Delegate<bool()>::To<&Purchases::IsPending>(this), "toast_purchase", {"shop", "home"});
 #include "toolkit/screens/ScreenController.h"
@@ -16,7 +16,7 @@ class PendingToast : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(PendingToast)
   public:
-    using VisibilityDelegate = Delegate<bool()>; // whether something is pending still
+    using VisibilityDelegate = Delegate<bool()>; // whether something is still pending
 
     void Init(VisibilityDelegate isPending, std::vector<std::string> forScreenKeys);
     void SetForContext(VisibilityDelegate isPending, const std::string& localizationKey,

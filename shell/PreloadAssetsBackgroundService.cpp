@@ -72,7 +72,7 @@ Task<> PreloadAssetsBackgroundService::Preload()
     }
     catch (const std::exception&)
     {
-        // The game goes on, and loads the rest when it is needed.
+        // The game continues, and loads the rest when it is needed.
         Logger::Exception(std::current_exception(), "Error during preloading assets", Owner::Tag10,
                           {{"location", std::to_string(_location)}});
     }
@@ -82,7 +82,7 @@ Task<> PreloadAssetsBackgroundService::Preload()
     _finished.Set();
 }
 
-// Loads all rows of a type side by side.
+// Loads all rows of a type in parallel.
 Task<> PreloadAssetsBackgroundService::LoadAll(PreloadType type, const char* name, Load load, int location)
 {
     _location = location * 100;
@@ -99,19 +99,19 @@ Task<> PreloadAssetsBackgroundService::LoadAll(PreloadType type, const char* nam
     Tell(name, "finish");
 }
 
-// Failed loads count too: whoever loads has logged them.
+// Counts a load as done when it ends, even if it failed: that has already been logged.
 Task<> PreloadAssetsBackgroundService::Count(Task<> load, int weight)
 {
     co_await WhenAny(load);
     _weightLoaded += weight;
 }
 
-// --- Preloading begins while the player's services start, and the last phase waits for it.
+// --- Preloading starts while the player's services start, and the last phase waits for it.
 
 static Task<TaskResult> StartPreloading()
 {
     if (ServicesManager::Has<PreloadAssetsBackgroundService>())
-        ServicesManager::Delete<PreloadAssetsBackgroundService>(); // of the player before
+        ServicesManager::Delete<PreloadAssetsBackgroundService>(); // of the previous player
     ServicesManager::Set<PreloadAssetsBackgroundService>(
         Make<PreloadAssetsBackgroundService>(!WorldService::IsFirstLevelCompleted()));
     return DoneTask(TaskResult::Success());

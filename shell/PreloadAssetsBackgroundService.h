@@ -1,6 +1,6 @@
 #pragma once
-// Loads what the first screens need while the player still looks at the login: themes, screens, dialogs and pictures, as
-// game data lists them for new and for other players.
+// Loads what the first screens need while the login screen is still shown: themes, screens, dialogs and images, as
+// listed in game data for new and for other players.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 #include <vector>
@@ -16,7 +16,7 @@ class PreloadAssetsBackgroundService : public Service
   public:
     explicit PreloadAssetsBackgroundService(bool isFirstLevel);
 
-    Task<> Finished() const { return _finished.Get(); } // also when something failed on the way
+    Task<> Finished() const { return _finished.Get(); } // ends even if something failed
 
     int LoadingWeight() const { return _loadingWeight; }
     int LoadingWeightCompleted() const { return _weightLoaded; }
@@ -30,8 +30,8 @@ class PreloadAssetsBackgroundService : public Service
     void Tell(const char* what, const char* status) const;
 
     const bool _isFirstLevel;
-    std::vector<const data::PreloadDataT*> _rows; // that this player needs
+    std::vector<const data::PreloadDataT*> _rows; // rows that this player needs
     int _loadingWeight = 1, _weightLoaded = 0;
-    int _location = 4; // for the log: how far it is
+    int _location = 4; // for the log: the progress so far
     Completion<> _finished;
 };

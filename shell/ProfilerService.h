@@ -1,5 +1,5 @@
 #pragma once
-// Frames a second, counted for anybody under a name:
+// Measures frames per second under a name:
 //
 //     profiler->StartFPSCounter("gameplay");
 //     if (const auto fps = profiler->EndFPSCounter("gameplay")) Report(fps->min, fps->max, fps->average);
@@ -19,10 +19,10 @@ class ProfilerService : public Service
   public:
     ProfilerService();
 
-    void StartFPSCounter(const std::string& key) { _keysToFpsCounters[key].Start(); } // anew, if there is one
-    std::optional<FrameRates> EndFPSCounter(const std::string& key);                  // the counter goes on
+    void StartFPSCounter(const std::string& key) { _keysToFpsCounters[key].Start(); } // restarts an existing one
+    std::optional<FrameRates> EndFPSCounter(const std::string& key);                  // the counter keeps running
 
-    static bool AllowProfilerOverlay(); // as the game's definitions say
+    static bool AllowProfilerOverlay(); // set in the game's definitions
 
   private:
     void OnUpdate();
@@ -30,7 +30,7 @@ class ProfilerService : public Service
     std::map<std::string, FPSCounter> _keysToFpsCounters;
 };
 
-// Holds a place for what may be known about memory.
+// A placeholder for memory statistics.
 class MemoryService : public Service
 {
 };

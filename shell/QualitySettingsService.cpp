@@ -29,7 +29,7 @@ QualityLevel CurrentLevel()
     return static_cast<QualityLevel>(Part<engine::Quality>().level);
 }
 
-// Weak devices don't draw the optional effects of a battle.
+// Has the battle's camera draw the optional effects, except at low quality.
 void ChooseLayers(QualityLevel level)
 {
     const auto* battle = ServicesManager::Get<IBattleCamera>();
@@ -106,7 +106,7 @@ bool QualitySettingsService::AllowOptionalVFXForCurrentQualityLevel()
     return CurrentLevel() != QualityLevel::Low;
 }
 
-// The player's choice holds again at the next start.
+// Lowers the quality of weak devices. The player's choice applies again at the next start, if not before.
 void QualitySettingsService::OnLowMemory()
 {
     Logger::Verbose("Low Memory Warning, graphics quality was [0-2]: " + std::to_string(Part<engine::Quality>().level),

@@ -1,5 +1,5 @@
 #pragma once
-// How much the game draws: what the player chose, or what suits the device.
+// The graphics quality: the player's choice, or what suits the device.
 //
 //     quality->SetGameplayQualityLevelPreference(QualityLevel::Low);          // from now on, and next time
 //     if (QualitySettingsService::AllowOptionalVFXForCurrentQualityLevel()) ...
@@ -36,11 +36,11 @@ class QualitySettingsService : public Service
     FullScreenMode GetFullScreenModePreference() const;
     void SetFullScreenModePreference(FullScreenMode mode); // remembers it
 
-    void OnGameplayLevelLoaded(); // the battle's camera is there
+    void OnGameplayLevelLoaded(); // call it when the battle's camera exists
     bool IsPrecipitationEnabled() const { return true; }
     static bool AllowOptionalVFXForCurrentQualityLevel();
 
-    // While a hero is looked at from near by. The player's choice waits until they are cleared.
+    // Override the player's choice, for close-ups of a hero, until they are cleared.
     void SetMinQualityLevelOverride(QualityLevel newQualityLevel);
     void SetShadowOverride(float shadowDistance, bool softShadows);
     void ClearOverrides();

@@ -19,7 +19,7 @@ static std::filesystem::path Home()
     return user && *user->pw_dir ? user->pw_dir : ".";
 }
 
-// The folder that a variable names, else one in the user's home.
+// Returns the folder named by an environment variable, or else one in the user's home.
 static std::filesystem::path UserFolder(const char* variable, const char* inHome)
 {
     if (const char* folder = std::getenv(variable); folder && *folder) return folder;
@@ -31,7 +31,7 @@ Settings Settings::Load()
     Settings settings;
     settings.DataFolder = UserFolder("XDG_DATA_HOME", ".local/share") / "kelto";
     settings.KeyFolder = UserFolder("XDG_CONFIG_HOME", ".config") / "kelto";
-    // The program lies in build/PRESET/.
+    // The program lies in build/PRESET/, two folders below the root.
     settings.AssetFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../sample/assets";
 
     const char* named = std::getenv("KELTO_SETTINGS");

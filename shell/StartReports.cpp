@@ -35,7 +35,7 @@ void StartReports::SendLoadingStep(const std::string& step)
         partner->Send_CONNECT(step, EntryPoint::IsFirstLoad());
 }
 
-// The services' own steps are told apart from those that everybody goes through.
+// Reports a startup step. Those of the player's services are reported separately from those of the boot and login.
 static void Report(const std::string& name, const char* what, std::string_view status)
 {
     const auto step = std::ranges::find(StartStep::All(), name, &StartStep::name);

@@ -1,5 +1,5 @@
 #pragma once
-// Tells the makers and the partner how far the start comes, and who has logged in.
+// Reports startup progress and logins to telemetry and to the partner.
 #include "ZorvikCore/Services.h"
 #include <string>
 
@@ -8,7 +8,7 @@ class StartReports : public Service
   public:
     StartReports();
 
-    // To the makers and to the partner.
+    // Reports a step to telemetry and to the partner.
     static void SendLoadingStep(const std::string& step);
 
   private:

@@ -70,7 +70,7 @@ void TelemetrySender::RequestComplete(const std::string&, const std::string& req
 void TelemetrySender::OnLogFailedRequest(const Request& req, const HttpResponse* response,
                                          const std::string& headersInfo, bool willRetry, float seconds)
 {
-    if (!response) return; // the server wasn't reached: everybody notices that
+    if (!response) return; // the server wasn't reached: not worth a warning
     Logger::Warning(willRetry ? "Failed to send request" : "Failed to send request, will retry later.", Owner::Tag10,
                     {{"ids", BuildRequestIdsString(req.requestIDs)},
                      {"eurl", _options.url},

@@ -1,5 +1,5 @@
 #pragma once
-// Events on their way to a server, one in each request. They wait in files until it has them, at most two weeks.
+// Sends events to a server, one per request. They are kept in files until it has received them, for at most two weeks.
 #include "ZorvikCore/ReliableRequestProcessor.h"
 #include <atomic>
 
@@ -14,14 +14,14 @@ class TelemetrySender : public ReliableRequestProcessor
         bool retriesServerErrors = false;
     };
 
-    // Nothing where there is no address, or none that keeps secrets.
+    // Returns null without an address, or with one that isn't secure.
     static std::unique_ptr<TelemetrySender> Make(Options options);
 
     explicit TelemetrySender(Options options);
 
     void TrackEvent(std::string json);
 
-    // For developers who look for a fault.
+    // For debugging.
     std::atomic<bool> EnableSending = true, LogSending = false, LogSuccess = false;
 
   private:
@@ -36,5 +36,5 @@ class TelemetrySender : public ReliableRequestProcessor
     const Options _options;
 };
 
-// As JSON has it, with its quotes. Lines are joined.
+// Returns the text as a JSON string, with its quotes. Line breaks become spaces.
 std::string JsonText(std::string text);

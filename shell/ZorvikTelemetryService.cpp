@@ -23,7 +23,7 @@ std::string FieldText(bool value)
 }
 std::string FieldText(DateTime value)
 {
-    // The format knows thousandths only.
+    // The date format only supports milliseconds, so this adds the microseconds.
     return Format("{0:yyyy-MM-dd HH:mm:ss}.{1:D6}", value, value.Ticks() / 10 % 1'000'000);
 }
 
@@ -86,7 +86,7 @@ const CommonField commonFields[] = {
     COMMON(xp_balance)};
 #undef COMMON
 
-// The fields of each event in their order. Those with a colon are its own: a number says where they are cut.
+// The fields of each event in their order. A colon marks the event's own fields; a number is their maximum length.
 struct EventRow
 {
     std::string_view name, fields;

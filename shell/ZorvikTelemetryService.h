@@ -1,16 +1,16 @@
 #pragma once
-// What the makers learn of how the game goes: one event for each call, kept on disk until it has been sent.
+// The game's telemetry: one event per call, kept on disk until it has been sent.
 //
 //     if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>()) telemetry->Send_uiclick(screen, "", "help");
 //
-// Calls never fail and never wait. Which fields go with each event is a table in the .cpp. Only the program itself has
-// the service (app/Telemetry.cpp): tests and tools report nothing.
+// Calls never fail and never wait. A table in the .cpp lists the fields of each event. Only the program itself has the
+// service (app/Telemetry.cpp): tests and tools report nothing.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Logger.h"
 
 class TelemetrySender;
 
-// What is known of player, device and build; a layer above all services answers.
+// Provides what is known about the player, the device and the build; implemented in a layer above all services.
 class IZorvikTelemetryDataSource
 {
   public:
@@ -66,7 +66,7 @@ class ZorvikTelemetryService : public Service
     ~ZorvikTelemetryService() override;
     void OnDestroy() override;
 
-    void PauseSending(bool pause); // while a battle needs the machine; events are kept
+    void PauseSending(bool pause); // while a battle needs the performance; events are kept
 
     // Logs the error, and sends the event "error".
     void SendCriticalError(const std::string& error, ReportingMethod method = ReportingMethod::LocalAndRemote);
@@ -112,5 +112,5 @@ class ZorvikTelemetryService : public Service
 
     const std::unique_ptr<IZorvikTelemetryDataSource> _dataSource;
     const std::string _streamPrefix;
-    std::unique_ptr<TelemetrySender> _sender; // none without an address
+    std::unique_ptr<TelemetrySender> _sender; // null without a secure address
 };

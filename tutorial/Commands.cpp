@@ -1,4 +1,4 @@
-// Developer's commands for those who write tutorials.
+// Developer's commands for writing tutorials.
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "engine/scene/Engine.h"
@@ -9,7 +9,7 @@
 
 namespace tutorial
 {
-// The tutorial's file is read anew each time.
+// Plays a tutorial, whose file is read again each time.
 static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
 {
     NeedPlayer();

@@ -46,7 +46,7 @@ Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
     return ShowPictures(part->spritePacks, pictures);
 }
 
-// The dialog is seen when its pictures are there.
+// Shows the pictures. The dialog itself is only shown once they are loaded.
 Task<> DialogBubbleDialog::ShowPictures(std::vector<SpritePair> sprites, std::size_t count)
 {
     for (std::size_t i = 0; i < _images.size(); i++)

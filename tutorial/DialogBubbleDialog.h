@@ -1,6 +1,6 @@
 #pragma once
-// The dialog "ui-screen-tutorial_image_dialog": a text with one picture, two with an arrow between them, or a circle that
-// turns. It can lack a close button; then whoever has opened it closes it.
+// The dialog "ui-screen-tutorial_image_dialog": a text with one picture, two with an arrow between them, or a spinner.
+// It can lack a close button; then the code that opened it closes it.
 #include "toolkit/screens/ScreenController.h"
 #include "tutorial/parts/Presentation.h"
 

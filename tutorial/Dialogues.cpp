@@ -78,7 +78,7 @@ Task<> TutorialReader::Read(std::string line, double secondsBeforeHint)
 {
     _tapToContinue->SetText(" ");
     co_await Write(CleanLine(line), _taps);
-    co_await Delay(0.1); // the tap that ended the writing doesn't lead on too
+    co_await Delay(0.1); // so that a tap meant to complete the line doesn't continue
     const int taps = _taps;
     ShowHint(secondsBeforeHint, taps).Forget();
     while (taps == _taps) co_await _tapped.Next();
@@ -186,7 +186,7 @@ Task<> Play(TutorialRun& run, StoryDialogue part)
     return box ? box->Show(std::move(part)) : DoneTask();
 }
 
-// --- over the whole screen
+// --- the full-screen picture
 
 Task<> TutorialStoryOverlay::Show(std::string text, std::string image)
 {

@@ -1,9 +1,9 @@
 #pragma once
-// Texts that write themselves, letter by letter, and wait for a tap: a tap shows the whole line, the next one leads on.
+// Texts that appear letter by letter: a tap shows the whole line, the next one continues.
 //
 //     { "StoryDialogue": { "lines": ["first_battle_hello"] } }
 //
-// The boxes stand in the tutorial's overlay, one for each anchor and each side.
+// The boxes are in the tutorial's overlay, one for each anchor and each side.
 #include "ZorvikCore/Change.h"
 #include "engine/draw/TextLayout.h"
 #include "tutorial/TutorialRun.h"
@@ -31,9 +31,9 @@ struct Dialogue : StepPart
     RECORD(Dialogue)
     std::string heroId;
     bool fadeIn = true, fadeOut = true;
-    std::vector<std::string> lines; // keys of texts, or texts; a tap for each
+    std::vector<std::string> lines; // localization keys, or plain texts; one tap for each
     DialogueAnchor anchor = DialogueAnchor::Top;
-    bool blocksScreen = true; // a tap anywhere leads on
+    bool blocksScreen = true; // a tap anywhere continues
     engine::TextAlignment alignment = engine::TextAlignment::Left;
 };
 
@@ -58,7 +58,7 @@ struct StoryOverlay : StepPart
 Task<> Play(TutorialRun& run, Dialogue part);
 Task<> Play(TutorialRun& run, StoryDialogue part);
 
-// Counts taps for a text that is being read.
+// Base class of the text boxes. Writes their texts, and counts the player's taps.
 class TutorialReader : public engine::Component
 {
     REFLECTED(TutorialReader)
@@ -66,7 +66,7 @@ class TutorialReader : public engine::Component
     void OnCreated() override;
 
   protected:
-    // Writes the line, and ends when it has been read.
+    // Writes a line, and ends when the player has read it.
     Task<> Read(std::string line, double secondsBeforeHint);
     Task<> Fade(float opacity, double seconds);
     void SetOpacity(float opacity);
@@ -122,7 +122,7 @@ class TutorialStoryDialogue : public TutorialDialogue
     Ref<engine::Image> _dialogueImage;
 };
 
-// A picture that fills the screen, with one text.
+// A full-screen picture with one text.
 class TutorialStoryOverlay : public TutorialReader
 {
     REFLECTED(TutorialStoryOverlay)
@@ -134,6 +134,6 @@ class TutorialStoryOverlay : public TutorialReader
     float _fadeInDuration = 0.5f, _fadeOutDuration = 0.5f;
 };
 
-// The line with only its beginning visible: the rest keeps its room.
+// Returns the line with only its beginning visible, up to `letter`, then faintly to `next`. The rest keeps its space.
 std::string WrittenUpTo(const std::string& line, std::size_t letter, std::size_t next);
 } // namespace tutorial

@@ -114,7 +114,7 @@ std::optional<Vec3> HasPositionProxy::GetPosition() const
     }
     case PlaceStyle::Tag: {
         const SceneObject* pivot = Element();
-        if (pivot && !pivot->HasRect()) return pivot->Position(); // of the world
+        if (pivot && !pivot->HasRect()) return pivot->Position(); // in world space
         const auto pixels = pivot ? LocalToScreen(*pivot, pivot->LocalRect().Center()) : std::nullopt;
         return pixels ? FromScreen(*pixels) : std::nullopt;
     }
@@ -132,7 +132,7 @@ bool HasPositionProxy::IsCovered() const
     const auto& director = The<ScreenDirector>();
     if (!director.GetCurrentDialog()) return false;
     const auto* game = ServicesManager::Get<battle::GameController>();
-    if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // a tutorial may explain the result
+    if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // a tutorial may point at the result
     const SceneObject* element = Element();
     if (Style() != PlaceStyle::Tag || (element && !element->HasRect())) return BattleCamera() != nullptr;
     const auto* screen = director.GetCurrentScreen();

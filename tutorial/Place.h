@@ -4,7 +4,7 @@
 //     "positionProxy": { "tag": "Level_HeroBuildButton", "tagAdditional": "hero_tide_guard" }
 //     "positionProxy": { "tile": "8, 4", "worldPointOffset": "0, 0.5, 0" }
 //
-// In a battle, a place is a point on the ground, which the battle's camera sees; elsewhere it lies in the interface.
+// In a battle, a place is a point on the ground, as seen by the battle's camera; elsewhere it is in the interface.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Vectors.h"
@@ -43,25 +43,25 @@ struct HasPositionProxy
     bool IsGiven() const { return style || tile || viewportPoint || !heroId.empty() || tag != Tag::None; }
     void ReplaceTag(Tag newTag, const std::string& key); // only for a place that is given by a tag
 
-    engine::SceneObject* Element() const; // of the interface, or nothing
+    engine::SceneObject* Element() const; // the tagged element, or null
 
-    // The position without the offset, or nothing if the place can't be found now.
+    // Returns the position without the offset, or nullopt if the place can't be found now.
     std::optional<Vec3> GetPosition() const;
 
-    bool IsCovered() const; // by a dialog above the screen or the battle that it lies in
+    bool IsCovered() const; // by a dialog above the screen or battle that it is in
 };
 
-constexpr Vec2 outOfSight{-9, -9}; // of the viewport
+constexpr Vec2 outOfSight{-9, -9}; // a point outside the viewport
 
-// Waits for a tagged element. Answers the origin, with a warning, if the place can't be found.
+// Waits for a tagged element. If the place can't be found, logs a warning and returns the origin.
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place);
 
 Vec2 ToViewport(Vec3 world);
 
-// The target of effects and texts on the battlefield, which go with a hero.
+// Returns the target for effects and texts on the battlefield. If the place is a hero, they follow it.
 battle::TargetingInfo Follow(const HasPositionProxy& place, Vec3 position);
 
-// An element of the overlay that points at a place, also while the place moves.
+// Keeps an element of the overlay at a place, even while the place moves.
 class PlaceFollower : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(PlaceFollower)
@@ -73,5 +73,5 @@ class PlaceFollower : public engine::Component, public engine::ILateFrameStep
     HasPositionProxy _place;
 };
 
-battle::HeroGameplayView* FindHeroOfPlayer(const std::string& heroId); // in the battle, or nothing
+battle::HeroGameplayView* FindHeroOfPlayer(const std::string& heroId); // null if it isn't in the battle
 } // namespace tutorial

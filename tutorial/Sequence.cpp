@@ -53,7 +53,7 @@ const PartKind& PartKinds::Of(const ValueType& record)
     return *std::ranges::find(Kinds(), &record, &PartKind::record);
 }
 
-// --- what parts name
+// --- names within parts
 
 template <class Rows>
 static bool HasRow(const std::string& id)
@@ -68,7 +68,7 @@ static bool IsAsset(const std::string& address)
     return !engine || engine->Part<engine::Assets>().Exists(address);
 }
 
-// Texts may be keys or whole sentences: a single word of small letters with "_" is a key.
+// Returns false for a key without a text. A single lowercase word with "_" is a key, anything else a text to be shown.
 static bool IsText(const std::string& text)
 {
     const auto belongsToKey = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_'; };
@@ -116,7 +116,7 @@ static void ReportUnknownNames(const ValueType& type, const void* value, std::st
     }
     else if (type.kind == ValueKind::List || type.kind == ValueKind::Perhaps)
     {
-        void* const list = const_cast<void*>(value); // the accessors serve reading and writing
+        void* const list = const_cast<void*>(value); // at() needs a mutable list, but nothing is changed
         for (std::size_t i = 0; i < type.elements->count(value); i++)
             ReportUnknownNames(type.elements->type(), type.elements->at(list, i), member,
                                type.kind == ValueKind::List ? place + "[" + std::to_string(i) + "]" : place, problems);
@@ -140,7 +140,7 @@ void ReportUnknownNames(const ValueType& type, const void* record, const std::st
 
 // --- reading
 
-// Without these members, a part would wait for nothing.
+// Reports missing members without which a part has nothing to wait for.
 static void ReportMissing(const ClassInfo& record, const nlohmann::json& members, const std::string& place,
                           std::vector<std::string>& problems)
 {
@@ -159,7 +159,7 @@ static void ReportUncloseable(const nlohmann::json& members, const std::string& 
             problems.push_back(place + ".uncloseable: nothing would ever close it");
 }
 
-// A part with a mistake isn't played.
+// Adds a part to its step, unless the part has a mistake.
 static void ReadPart(const std::string& name, const nlohmann::json& members, const std::string& place, int number,
                      Sequence::Step& step, std::vector<std::string>& problems)
 {

@@ -1,12 +1,12 @@
 #pragma once
-// A tutorial as it is written: steps, one after the other, each with its parts. "NAME.tutorial.json" is found by NAME:
+// A tutorial as it is written: a sequence of steps, each with its parts. "NAME.tutorial.json" is loaded by NAME:
 //
 //     { "steps": [ { "id": "archer", "parts": [
 //         { "StoryDialogue": { "speakerName": "name_guide", "lines": ["first_battle_archer"] } },
 //         { "WaitForEventOnHeroSummoned": { "heroId": "hero_thorn_archer" } } ] } ] }
 //
-// README.md tells of each kind of part. A kind is a record with its members, and a flow that does it. The flow ends
-// with the tutorial, and its guards undo what it has switched:
+// README.md lists the kinds of parts. A kind is a record with its members, and a flow that plays it. The flow ends with
+// the tutorial, and its guards undo what it has changed:
 //
 //     struct WaitForTime : StepPart
 //     {
@@ -162,7 +162,7 @@ struct Sequence : engine::Asset
     ForceEndTutorialStyles forceEndStyle = ForceEndTutorialStyles::Combat; // for a tutorial that no screen has started
 };
 
-// Looks up the heroes, enemies, assets and translated texts that a record names. Each problem begins with its place.
+// Reports names of heroes, enemies, offers, assets and texts that don't exist. Each problem begins with its place.
 void ReportUnknownNames(const ValueType& type, const void* record, const std::string& place,
                         std::vector<std::string>& problems);
 } // namespace tutorial

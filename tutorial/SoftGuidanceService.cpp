@@ -27,7 +27,7 @@ SoftGuidanceService::SoftGuidanceService()
     Watch().Forget();
 }
 
-// --- which rows hold
+// --- which rows apply
 
 static bool Holds(const data::SoftGuidanceDataT& row)
 {
@@ -50,7 +50,7 @@ void SoftGuidanceService::OnScreenAppeared(const std::string& screenId, bool)
         if (Holds(row)) _rows.push_back(&row);
 }
 
-// --- which row shows
+// --- which row is shown
 
 Task<> SoftGuidanceService::Watch()
 {
@@ -112,7 +112,7 @@ std::string SoftGuidanceService::GetKeyForTheme(const std::string& theme)
     return isLarge ? "soft_guidance-primary_large" : "soft_guidance-primary";
 }
 
-// The marker fades in after so many seconds, in ten small steps.
+// Shows a marker, which fades in after `secondsBefore`, in ten small steps.
 Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string address, float secondsBefore)
 {
     const auto marker = co_await LoadToGroup<Template>(address, "tutorial");

@@ -1,8 +1,8 @@
 #pragma once
-// A frame around the button that the player may want next. It blocks nothing, and waits for nobody.
+// Marks the button that the player may want next with a frame, which neither blocks touches nor waits for a press.
 //
-// SO_SoftGuidanceData says for each screen which buttons that can be, and when. The row with the highest priority shows,
-// with the others of its id, as long as no tutorial plays.
+// SO_SoftGuidanceData lists these buttons for each screen, and when to mark them. While no tutorial plays, the row with
+// the highest priority is shown, together with the other rows that have its id.
 #include "services/GameService.h"
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialRun.h"
@@ -38,10 +38,10 @@ class SoftGuidanceService : public GameService
     struct Marker
     {
         Row row;
-        Effect effect; // nothing while the marker's template loads
+        Effect effect; // empty while the marker's template loads
     };
 
-    std::vector<Row> _rows; // of the current screen, whose conditions hold
+    std::vector<Row> _rows; // rows of the current screen whose conditions hold
     std::map<TaggedButton*, Marker> _markers;
     bool _refreshNextFrame = false, _isTutorialRunning = false;
 };

@@ -149,7 +149,7 @@ void TutorialOverlay::PutBack(const TagInfo& element)
     Remove(_lifted, element);
 }
 
-// Looks in each frame: tagged elements come and go with the screens below.
+// Checks every frame, since tagged elements come and go with the screens below.
 void TutorialOverlay::OnLateFrame()
 {
     const auto& registry = The<TagRegistry>();
@@ -164,7 +164,7 @@ void TutorialOverlay::OnLateFrame()
         container->Child(i)->Get<Spotlight>()->SetTarget(i < wanted.size() ? wanted[i] : nullptr);
 }
 
-// --- explanations of what lies in the dark
+// --- tooltips of darkened elements
 
 void TutorialOverlay::OnTouchDown(int, Vec2 position)
 {
@@ -174,7 +174,7 @@ void TutorialOverlay::OnTouchDown(int, Vec2 position)
 Task<> TutorialOverlay::ShowTooltipBelow(Vec2 position)
 {
     co_await NextFrame();
-    co_await NextFrame(); // the press takes away the previous tooltip
+    co_await NextFrame(); // by now the press has removed the previous tooltip
     std::vector<SceneObject*> hits;
     Pointers::HitTest(position, hits);
     for (const SceneObject* hit : hits)

@@ -1,9 +1,9 @@
 #pragma once
-// What a tutorial lays over all screens: darkness, elements above it, marks and texts. Each tutorial has its own copy of the
-// template "tutorials-tutorial_overlay"; when that goes, nothing of it is left.
+// What a tutorial shows above all screens: darkness, elements above it, marks and texts. Each tutorial has its own copy
+// of the template "tutorials-tutorial_overlay"; destroying it removes them all.
 //
-//     overlay->SetClicksEnabled(false);                  // the player can touch nothing
-//     overlay->Focus({Tag::Home_BattleButton}, {0, 0, 0, 0.6f});   // but for this, above the dark
+//     overlay->SetClicksEnabled(false);                  // the player can't touch anything
+//     overlay->Focus({Tag::Home_BattleButton}, {0, 0, 0, 0.6f});   // except this, above the dark
 #include "engine/draw/Color.h"
 #include "toolkit/ui/Tagger.h"
 
@@ -19,34 +19,34 @@ class Template;
 
 namespace tutorial
 {
-// Where the tutorials' overlays lie: below all others, so that an error is seen above them.
+// The parent of the tutorials' overlays, below all other overlays, so that errors are shown above them.
 class TutorialCanvas : public Service
 {
   public:
     Ref<engine::SceneObject> root;
     std::shared_ptr<const engine::Template> overlay;
-    int dialogs = 0; // of tutorials, open below
+    int dialogs = 0; // number of open dialogs of tutorials, which are below the overlays
 };
 
 class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(TutorialOverlay)
   public:
-    static TutorialOverlay* Make(); // nothing without a canvas
+    static TutorialOverlay* Make(); // null without a canvas
 
     // --- touches
     void SetClicksEnabled(bool enabled);
-    void Block(bool blocks);              // counted: touches pass when each block was lifted
-    static void StandAside(bool isAside); // counted: hides all overlays for a dialog of a tutorial, which lies below
+    void Block(bool blocks);              // counted: touches pass when every block has been lifted
+    static void StandAside(bool isAside); // counted: hides all overlays for a tutorial's dialog, which is below
     bool IsBlocking() const;              // an element is focused, or something is highlighted
-    bool TakesAllTouches() const;         // screens below are out of reach, but for lifted elements
+    bool TakesAllTouches() const;         // nothing below can be touched, except lifted elements
 
     // --- darkness
     void SetTint(const Color& color);
     void Focus(const TagInfo& element, const Color& darkness);
     void Unfocus(const TagInfo& element);
 
-    // The elements are seen, and can be touched, above all that is blocked and dark.
+    // Lifted elements are visible, and can be touched, above everything blocked and dark.
     void Lift(const TagInfo& element);
     void PutBack(const TagInfo& element);
 
@@ -55,7 +55,7 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
     void HideHighlighter() { ShowHighlighter({}, 0, 0, false); }
     void ShowLabel(const std::string& text, float fontSize, std::shared_ptr<const engine::Sprite> sprite);
 
-    // A copy that touches go through, with its middle at this place of the screen.
+    // Adds a copy of a template, which lets touches through. PlaceAt centres it at a point of the screen.
     engine::SceneObject* Add(const engine::Template& element);
     static void PlaceAt(engine::SceneObject& element, Vec2 viewport);
 
@@ -77,9 +77,9 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
     int _blockCount = 0;
 };
 
-// A copy that covers the element exactly, whatever lays it out.
+// Adds a copy of the frame that covers the element exactly, and that layouts ignore.
 engine::SceneObject* Cover(engine::SceneObject& element, const engine::Template& frame);
 
-// The text of a key, or the text itself, with "\n" as a new line.
+// Returns the text of a key, or the text itself, with "\n" as a new line.
 std::string CleanLine(const std::string& line, bool localize = true);
 } // namespace tutorial

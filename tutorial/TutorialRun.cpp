@@ -44,7 +44,7 @@ static void TellSkipped(const std::string& what)
 
 Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
 {
-    bool isDue = _options.checkpoint.empty(); // parts before a checkpoint are skipped, but for a first blocker
+    bool isDue = _options.checkpoint.empty(); // parts before a checkpoint are skipped, except a first HardBlocker
     for (std::size_t s = 0; s < sequence->steps.size(); s++)
     {
         const Sequence::Step& step = sequence->steps[s];
@@ -67,7 +67,7 @@ Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
     }
 }
 
-// A part that fails counts as done: nobody may be stuck with it.
+// Plays a part. One that fails counts as done, so that the player doesn't get stuck.
 Task<> TutorialRun::PlayPart(Sequence::Part part, std::string internalId)
 {
     if (!part.Common().active)
@@ -123,7 +123,7 @@ void TutorialRun::EndByForce()
     EndSequence();
 }
 
-// --- what parts leave with the run
+// --- effects that outlast their part
 
 Effect ShownUntilThen(Ref<engine::SceneObject> object)
 {
@@ -189,8 +189,8 @@ bool TutorialRun::TakesAllTouches() const
 void TutorialRun::Miss(const std::string& element)
 {
     const auto& director = The<ScreenDirector>();
-    if (!director.TakesTouches()) return; // something is on its way, and the player sees that
-    // A battle brings things in its own time. Elsewhere, what doesn't come soon is on a screen that the player has left.
+    if (!director.TakesTouches()) return; // something is loading, and the player can see that
+    // In a battle, things can take longer. Elsewhere, what doesn't appear soon is on a screen that the player has left.
     const double patience = director.GetCurrentScreenKey() == "level" ? 10 : 3;
     _missingSeconds = TakesAllTouches() ? _missingSeconds + MainLoop::UnscaledFrameTime() : 0;
     if (_missingSeconds < patience) return;

@@ -1,5 +1,5 @@
 #pragma once
-// One playing of a sequence. Parts ask it for what they need, and leave with it what lasts longer than they do:
+// One run of a sequence. Parts get what they need from it, and hand it the effects that outlast them:
 //
 //     static Task<> Play(TutorialRun& run, SetAbilityEnabled part)
 //     {
@@ -8,9 +8,9 @@
 //         co_return;
 //     }
 //
-// The flows of parts end with the run. What a run has blocked, darkened, shown or switched off is undone when its
-// sequence ends, however it does; what it has forbidden in a battle, when it is ended by force: at the latest when the
-// battle ends or begins anew.
+// The flows of parts end with the run. What a run has blocked, darkened, shown or disabled is undone when its sequence
+// ends, however it ends. Its restrictions in a battle are undone when it is ended by force: at the latest when the
+// battle ends or restarts.
 #include "tutorial/Sequence.h"
 #include "tutorial/TutorialOverlay.h"
 #include <functional>
@@ -18,7 +18,7 @@
 
 namespace tutorial
 {
-// Undoes something when the last share of it has gone.
+// A handle that undoes something when the last copy of it is gone.
 using Effect = std::shared_ptr<void>;
 
 template <class F>
@@ -38,17 +38,17 @@ Effect ShownUntilThen(Ref<engine::SceneObject> object); // destroys the object w
 struct DisposableStepPart : StepPart
 {
     RECORD(DisposableStepPart)
-    int disposeAfterNStepParts = 0; // goes when so many parts have begun after it; 0: with the sequence
+    int disposeAfterNStepParts = 0; // ends when this many parts have started after it; 0: with the sequence
     bool autoDisposeAfterStepEnds = false;
 };
 
-// A part that plays now.
+// A part that is currently playing.
 struct RunningPart
 {
-    std::string internalId; // "tutorial_first_battle.2.1"; within another part ".0", ".1" and so on behind it
+    std::string internalId; // "tutorial_first_battle.2.1"; parts within it append ".0", ".1" and so on
     StepPartTypes type{};
     StepPart common;
-    int within = 0; // parts that it has played itself
+    int within = 0; // the number of parts played within it
 };
 
 class TutorialRun : public Object
@@ -56,12 +56,12 @@ class TutorialRun : public Object
   public:
     struct Options
     {
-        std::string name; // its address
+        std::string name; // the tutorial's address
         std::string checkpoint;
         bool isHint = false;
         bool writesRecord = false;
         ForceEndTutorialStyles style{};
-        Ref<TutorialRun> outer; // has begun this one, and waits for its end
+        Ref<TutorialRun> outer; // started this one, and waits for its end
     };
 
     explicit TutorialRun(Options options);
@@ -74,7 +74,7 @@ class TutorialRun : public Object
     void SetTutorial(std::string name, bool writesRecord);
     void Lock(); // blocks other tutorials
     bool IsBlocking() const { return _overlay && _overlay->IsBlocking(); }
-    bool TakesAllTouches() const; // also if it has hidden the battle's interface, or the outer one does
+    bool TakesAllTouches() const; // also if it has hidden the battle's interface, or the outer run takes all touches
 
     Task<> Play(std::shared_ptr<const Sequence> sequence); // from the checkpoint, if the run has one
     void EndSequence();
@@ -83,9 +83,9 @@ class TutorialRun : public Object
     const std::vector<std::shared_ptr<RunningPart>>& RunningParts() const { return _running; }
 
     // --- for parts
-    TutorialOverlay* Overlay();                                        // nothing without a screen
+    TutorialOverlay* Overlay();                                        // null without a canvas, or once the run is over
     void Keep(const std::string& what, Effect effect);                 // replaces the effect kept by that name
-    static constexpr const char* battleInterface = "battle interface"; // kept while that is hidden
+    static constexpr const char* battleInterface = "battle interface"; // name of the effect that keeps it hidden
     void Show(Effect effect, const DisposableStepPart& part);
     void UndoIfForced(const std::string& what, void (*undo)());
     void KeepBeyondEnd(Owned<Object> object); // until the run is ended by force, or the object dropped
@@ -106,11 +106,11 @@ class TutorialRun : public Object
         return part ? PlayWithin(std::move(*part)) : DoneTask();
     }
 
-    // A tagged element that the player needs was not there in this frame. When he could do nothing for ten seconds, the
-    // tutorial ends by force.
+    // Call this in each frame in which a tagged element that the player needs is missing. After ten seconds in which
+    // the player can't do anything, or three outside a battle, the tutorial is ended by force.
     void Miss(const std::string& element);
     void ForgetMissing() { _missingSeconds = 0; }
-    Task<> AwaitMissing(Task<> coming, std::string what); // the same for anything else
+    Task<> AwaitMissing(Task<> coming, std::string what); // the same while waiting for anything else
 
   private:
     std::string IdWithin();

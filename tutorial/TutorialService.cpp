@@ -50,7 +50,7 @@ TutorialService::TutorialService()
 
 TutorialService::~TutorialService() = default;
 
-// --- the start, and each new session
+// --- startup, and each new session
 
 Task<TaskResult> TutorialService::LoadOrder(Ref<net::ServerCommunicator>)
 {
@@ -65,7 +65,7 @@ Task<TaskResult> TutorialService::LoadOrder(Ref<net::ServerCommunicator>)
     co_return TaskResult::Success(); // without the order, less is reported
 }
 
-// Loads the hand that drags beforehand, so that it shows as soon as a tutorial wants it.
+// Preloads the dragging hand, so that it appears as soon as a tutorial needs it.
 Task<TaskResult> TutorialService::LoadHands(Ref<net::ServerCommunicator>)
 {
     co_await LoadToGroup<engine::Template>("tutorials-drag_hand", "tutorial");
@@ -138,7 +138,7 @@ std::vector<std::string> TutorialService::PlayedTutorials() const
     return ids;
 }
 
-// A request that is sent while a session ends is answered after the next session has told its records.
+// Notes the end as untold until the server has answered: the next session may load its records before that.
 Task<> TutorialService::TellEnd(std::string tutorialId)
 {
     const auto untold = _untold.insert(ToLower(tutorialId));
@@ -183,7 +183,7 @@ double TutorialService::SecondsSinceLastHint() const
 bool TutorialService::IsAnyContingencyRunning() const
 {
     const auto keepsHeroes = [](const auto& part) {
-        const bool isMeant = part->type == StepPartTypes::WaitForEventOnGameStateChanged; // to place one now
+        const bool isMeant = part->type == StepPartTypes::WaitForEventOnGameStateChanged; // wants a hero to be placed
         return part->common.pausesGame && !isMeant;
     };
     return std::ranges::any_of(
@@ -228,7 +228,7 @@ TutorialService::Choice TutorialService::FindTutorial(const std::string& key, co
         const Text& address = choice == TutorialChoice::Secondary ? row->SecondaryAddressableID : row->AddressableID;
         const int played = service.GetTutorialRecords(address.Str());
         if (played < 1 || !row->PlaysOnlyOnce)
-            return address.Str().empty() ? found : Choice{row, address.Str(), {}}; // later rows aren't meant
+            return address.Str().empty() ? found : Choice{row, address.Str(), {}}; // later rows don't apply
         found.context = Format("Played {0} already, set to onlyPlayOnce", played);
     }
     return found;
@@ -252,7 +252,7 @@ TutorialStart TutorialService::CheckLoadTutorial(ITutorialLoader& loader, std::s
     return {StartFor(&run, std::move(key), loader.TutorialScreen(), choice), ended};
 }
 
-// While a session is renewed, nobody knows what has been played.
+// Waits for the records first: while a session is being renewed, it isn't known what has been played.
 Task<bool> TutorialService::StartFor(Ref<TutorialRun> run, std::string key, std::string screen, TutorialChoice choice)
 {
     co_await _recordsCame->Get();
@@ -339,7 +339,7 @@ Task<> TutorialService::PlayToEnd(Ref<TutorialRun> run, std::shared_ptr<const Se
     ForgetEndedRuns();
 }
 
-// A tutorial that ends because the program does isn't recorded: it plays again next time.
+// Returns whether the game ends or restarts. A tutorial that this ends isn't recorded: it plays again next time.
 static bool IsProgramEnding()
 {
     return EntryPoint::IsRestartAskedFor() || EntryPoint::IsQuitting() || !ServicesManager::Has<GameRunningService>();
@@ -360,7 +360,7 @@ void TutorialService::GiveUp(TutorialRun& run)
 
 void TutorialService::ForgetEndedRuns()
 {
-    std::vector<Owned<TutorialRun>> ended; // destroyed last: the end of a run may begin or end others
+    std::vector<Owned<TutorialRun>> ended; // destroyed last: the end of a run may start or end others
     for (auto& run : _runs)
         if (!IsPlaying(run) && !run->Lasts()) ended.push_back(std::move(run));
     std::erase_if(_runs, [](const auto& run) { return !run; });
@@ -392,7 +392,7 @@ void TutorialService::EndByForce(const std::function<bool(const TutorialRun&)>& 
         if (run) EndByForce(*run.Get());
 }
 
-// A hint goes with its moment, or it would hold the next battle.
+// Ends tutorials by force. Hints always end too, or they would hold up the next battle.
 void TutorialService::OnForceEnd(ForceEndTutorialStyles styles)
 {
     EndByForce([styles](const TutorialRun& run) { return run.IsHint() || IsMeant(run, styles); });
@@ -407,7 +407,7 @@ static bool AwaitsDefeat(const TutorialRun& run)
 }
 
 // Ends the hints of a battle that is over, and the tutorials of one that is lost, or that the player has left: their
-// advice is of no use any more.
+// advice is no longer useful.
 void TutorialService::OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log)
 {
     EndByForce([hasWon = HasWon(log)](const TutorialRun& run) {
@@ -415,7 +415,7 @@ void TutorialService::OnBattleEnd(const data::LevelDataT*, const sim::BattleLog&
     });
 }
 
-// --- what the game server learns
+// --- reports to the game server
 
 void TutorialService::OnPartCompleted(const TutorialRun& run, const RunningPart& part)
 {
@@ -440,7 +440,7 @@ void TutorialService::Report(const TutorialTelemetryOrder& order, const RunningP
 
 Task<> TutorialService::SendTelemetry()
 {
-    constexpr double pause = 3; // between two requests
+    constexpr double pause = 3; // seconds between two requests
     const Mark sending(_isSending);
     while (!_telemetry.empty())
     {
@@ -462,7 +462,7 @@ Task<> TutorialService::SendTelemetry()
     }
 }
 
-// --- explanations on the battle's screen
+// --- tooltips on the battle's screen
 
 void TutorialService::OnTaggerChanged(Tagger& tagger, bool isThere)
 {

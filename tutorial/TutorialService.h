@@ -1,7 +1,7 @@
 #pragma once
-// Which tutorials the player has played, which are playing now, and what the game server learns of them.
+// Knows which tutorials the player has played and which are playing now, and reports them to the game server.
 //
-// Screens ask by services/above/ITutorials.h. Here is what the tutorials themselves need.
+// Screens use services/above/ITutorials.h; this header is for the tutorials themselves.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "services/GameService.h"
@@ -24,7 +24,7 @@ struct BattleLog;
 
 namespace tutorial
 {
-// A marker: it has a listener as long as a tutorial plays that blocks others.
+// Never fired, only a marker: it has a listener while a tutorial that blocks others is playing.
 struct TutorialLock : Event<TutorialLock>
 {
 };
@@ -53,7 +53,7 @@ class TutorialService : public GameService, public ITutorials
     TutorialService();
     ~TutorialService() override;
 
-    // --- the start
+    // --- startup
     Task<TaskResult> LoadOrder(Ref<net::ServerCommunicator> server);
     Task<TaskResult> LoadHands(Ref<net::ServerCommunicator> server);
     Task<TaskResult> LoadRecords(Ref<net::ServerCommunicator> server);
@@ -75,7 +75,7 @@ class TutorialService : public GameService, public ITutorials
     void StartTutorialRecord(const std::string& tutorialId);
     void EndTutorialRecord(const std::string& tutorialId);
     bool ForgetTutorialRecord(const std::string& tutorialId); // until the next session; false if it wasn't played
-    std::vector<std::string> PlayedTutorials() const;         // in small letters
+    std::vector<std::string> PlayedTutorials() const;         // in lowercase
     bool IsAnyHintPlaying() const;
     double SecondsSinceLastHint() const;
     Task<> NextEnd() { return _end.Next(); } // of any tutorial or hint
@@ -126,13 +126,13 @@ class TutorialService : public GameService, public ITutorials
     };
 
     std::optional<Completion<>> _recordsCame{std::in_place}; // a new one while a session is renewed
-    std::map<std::string, int> _records;                     // how often each was played to its end, by small letters
-    std::multiset<std::string> _untold;                      // ends of which the server may not know
+    std::map<std::string, int> _records;                     // how often each was played to its end, by lowercase name
+    std::multiset<std::string> _untold;                      // tutorials whose end the server may not know of yet
     std::vector<Owned<TutorialRun>> _runs;                   // in the order of their start
     std::map<std::string, TutorialTelemetryOrder> _orders;   // by InternalId
     std::deque<Telemetry> _telemetry;
     Change _end;
-    double _sentAt = -1000, _lastHintAt = -1000; // of the game's time
+    double _sentAt = -1000, _lastHintAt = -1000; // in game time
     bool _isSending = false;
 };
 } // namespace tutorial

@@ -9,7 +9,7 @@ void AnsweringDialog::Give(Answer answer)
 {
     if (_isAnswering) return;
     if (answer)
-        Run(std::move(answer)).Forget(); // not in the action of the button, which would hold all others
+        Run(std::move(answer)).Forget(); // not in the button's action, which would block all other buttons
     else
         PopDialog(true).Forget();
 }

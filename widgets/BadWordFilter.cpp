@@ -27,7 +27,7 @@ const unsigned char* Units(const std::string& text)
     return reinterpret_cast<const unsigned char*>(text.data());
 }
 
-// Compiled anew when the player speaks another language.
+// The compiled regular expression. It is compiled again when the player's language changes.
 struct Filter
 {
     std::optional<std::string> source;
@@ -51,7 +51,7 @@ struct Filter
             Logger::Error("Failed to initialize bad word filter", Owner::Tag10, {{"place", std::to_string(place)}});
     }
 
-    // The place of the next match; false where there is none, or the search takes too long.
+    // Finds the next match. Returns false if there is none, or the search takes too long.
     bool Find(const std::string& text, std::size_t from, std::size_t& start, std::size_t& end) const
     {
         if (!pattern || pcre2_match(pattern.get(), Units(text), text.size(), from, 0, found.get(), limits.get()) < 1)

@@ -1,5 +1,5 @@
 #pragma once
-// A row of the rewards that float up: picture, name and amount. A picture that comes late for an earlier reward is
+// One of the rewards that float up: icon, name and amount. If the icon of an earlier reward loads too late, it is
 // dropped.
 #include "engine/scene/Component.h"
 

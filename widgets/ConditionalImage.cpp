@@ -14,7 +14,7 @@ static bool Holds(const data::ConditionalImagesDataT& variant)
     const auto holds = [](const Text& condition, bool whenBlank) {
         bool hadError = false;
         const bool isMet = The<ConditionsChecker>().HasMetAllConditions(condition.Str(), whenBlank, {}, &hadError);
-        return hadError ? !whenBlank : isMet; // a condition that can't be judged rules the variant out
+        return hadError ? !whenBlank : isMet; // a condition that can't be evaluated rules the variant out
     };
     return std::ranges::all_of(variant.ConditionsEnable, [&](const Text& text) { return holds(text, true); }) &&
            std::ranges::none_of(variant.ConditionsDisable, [&](const Text& text) { return holds(text, false); });

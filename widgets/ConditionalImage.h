@@ -1,5 +1,5 @@
 #pragma once
-// An image that has another picture while conditions hold: a festival's, by SO_ConditionalImagesData.
+// An image that shows another sprite while the conditions in SO_ConditionalImagesData hold, as during a festival.
 //
 //     { "type": "ConditionalImage", "sprite": "screen", "ImageId": "home_background" }
 #include "ZorvikCore/Flow.h"

@@ -1,5 +1,5 @@
 #pragma once
-// A question.
+// A dialog that asks the player a question:
 //
 //     Task<> LeaveGame()
 //     {
@@ -7,9 +7,9 @@
 //             ConfirmationDialog::RequestState::Confirm) …
 //     }
 //
-// Ask closes the dialog with the first answer; a dialog that was closed otherwise has answered `Close`. A callback
-// decides itself when to close the dialog that it gets, and may leave that open to do something meanwhile, or to refuse
-// the answer. Until the callback's task has ended, the dialog takes no other answer.
+// Ask closes the dialog with the first answer; if the dialog is closed otherwise, the answer is `Close`. A callback
+// gets the dialog and decides when to close it: it may leave it open to do something first, or to refuse the answer.
+// Until the callback's task has ended, the dialog takes no other answer.
 #include "widgets/AnsweringDialog.h"
 #include "widgets/GenericDialog.h"
 
@@ -34,15 +34,15 @@ class ConfirmationDialog : public AnsweringDialog
         std::string titleText, bodyText;
         std::string cancelButtonText, confirmButtonText; // by default "btn_cancel" and "btn_confirm"
         bool showCancelButton = true, showConfirmButton = true;
-        bool localize = true; // the texts are keys
+        bool localize = true; // whether the texts are keys
         bool showCloseButton = false;
-        bool cancelOnDividerClick = true; // also a tap beside the dialog cancels
+        bool cancelOnDividerClick = true; // a tap outside the dialog cancels too
         DialogLinks componentOptions = DialogLinks::None;
     };
 
     static constexpr const char* address = "ui-screen-confirmation";
 
-    // Another template can be given, whose root is a ConfirmationDialog too.
+    // `dialog` can be another template whose root is a ConfirmationDialog.
     static void Show(InitData data, std::string dialog = address);
     static Task<RequestState> Ask(InitData data, std::string dialog = address);
 

@@ -1,5 +1,5 @@
 #pragma once
-// Beside a text: writes the time left until a moment, while the text is seen. View models hold the moment of the end:
+// Writes the time left until EndTime into the text beside it, while the text is visible. View models hold the time:
 //
 //     { "type": "CountdownText", "FormatKey": "label_ends_in" }, { "type": "OneWayBinding", "Property": "EndTime",
 //       "Target": "@./", "TargetProperty": "EndTime" }
@@ -13,11 +13,11 @@ class CountdownText : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(CountdownText)
   public:
-    engine::Signal<> ended; // once, when the moment has come
+    engine::Signal<> ended; // fired once, when time is up
 
     DateTime EndTime() const { return _endTime; }
     void SetEndTime(DateTime endTime);
-    void SetFormat(std::string format); // a text with {0}, in place of the template's key; it stays when time is up
+    void SetFormat(std::string format); // a text with {0}, in place of the template's key; at the end, {0} is empty
 
     void OnEnabled() override;
     void OnFrame() override;
@@ -27,10 +27,10 @@ class CountdownText : public engine::Component, public engine::IFrameStep
     std::string TextFor(TimeSpan left) const;
 
     std::string _formatKey;         // of a text with {0}; without one only the time is written
-    std::string _daysKey, _timeKey; // or of texts with days and hours, and hours, minutes and seconds
+    std::string _daysKey, _timeKey; // or of texts for days and hours, and for hours, minutes and seconds
     std::string _keyPrefix;         // or "event_" for "event_days_and_hours_left" and its kin
     std::string _format;
-    std::string _endedKey; // of the text that is written at the end; by default nothing
+    std::string _endedKey; // of the text that is shown at the end; by default there is none
     DateTime _endTime;
     std::int64_t _shownSecond = -1;
     bool _hasEnded = false;

@@ -20,7 +20,7 @@ REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Method(Trig
 
 namespace
 {
-// Currencies that come back with time.
+// Currencies that regenerate over time.
 struct Energy
 {
     const char* id;
@@ -102,7 +102,7 @@ std::string CurrencyWidget::TooltipText() const
     }
     TimeSpan left;
     const bool isComing = (The<AccountService>().*energy->untilNext)(left);
-    if (!isComing || left < TimeSpan()) left = {}; // what is due comes with the server's answer
+    if (!isComing || left < TimeSpan()) left = {}; // a unit that is due comes with the server's reply
     return Translate(isComing ? "label_currency_regen" : "label_energy_full", static_cast<int>(left.TotalMinutes()),
                      left.Seconds());
 }
@@ -122,7 +122,7 @@ void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
     if (!text.empty()) tooltip.SetText(text, {});
 }
 
-// --- the way to more of the currency
+// --- getting more of the currency
 
 void CurrencyWidget::OnAdd()
 {

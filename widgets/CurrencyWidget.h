@@ -1,9 +1,9 @@
 #pragma once
-// The player's balance of a currency, kept current, with a plus that leads to more of the currency:
+// The player's balance of a currency, kept up to date, with a plus button that leads to more of it:
 //
 //     { "template": "widget-amount", "components": [ { "type": "CurrencyWidget", "currencyId": "soft_currency" } ] }
 //
-// A tap tells about the currency; about an energy, when the next unit comes.
+// A tap explains the currency, or for an energy, says when the next unit comes.
 #include "widgets/TooltipManager.h"
 
 namespace engine
@@ -36,5 +36,5 @@ class CurrencyWidget : public engine::Component, public ITooltipable
 
     Vec2 _offset; // of the tooltip
     Ref<engine::Image> _icon;
-    std::string _shownIcon; // the currency whose icon it has, or will have
+    std::string _shownIcon; // the currency whose icon is shown or loading
 };

@@ -1,4 +1,4 @@
-// What the layers below show the player.
+// Implements IDialogs, with which the layers below show dialogs to the player.
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "services/above/IDialogs.h"

@@ -44,7 +44,7 @@ std::string UnlockDungeonDialog::GetDuration(TimeSpan span)
     return TimeService::GetDynamicTimeLeft(span);
 }
 
-// "30", "1:30" or "2:0:0": minutes come last. What is no number counts as 0.
+// Parses "30", "1:30" or "2:0:0": minutes come last. What isn't a number counts as 0.
 static TimeSpan ParseDuration(const std::string& text)
 {
     const auto parts = Split(text, ":");
@@ -84,7 +84,7 @@ Task<> UnlockDungeonDialog::Buy()
     const Mark buying(_isBuying);
     const CurrencyPairs price = PriceOf(_campaignId);
     const auto canPay = [&price] { return price.empty() || The<WalletService>().HasCurrencies(price); };
-    // The shop closes this dialog.
+    // Opening the shop closes this dialog, so GoOnAfter keeps this flow running.
     const CurrencyPair due = price.empty() ? CurrencyPair{"hard_currency", 0} : price.front();
     if (!canPay()) co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(due.id, due.quantity)};
     while (canPay())
@@ -131,7 +131,7 @@ void DungeonClosedDialog::Show(const std::string& campaignId, Delegate<void()> o
     GenericDialog::Show(text.title, text.body, true, false, true, std::move(onDone));
 }
 
-// --- levels that can't begin
+// --- levels that can't start
 
 void ExplainBattleRefusal(const data::LevelDataT& level, gamemsg::StartBattleResult reason)
 {
@@ -139,7 +139,7 @@ void ExplainBattleRefusal(const data::LevelDataT& level, gamemsg::StartBattleRes
     const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
     if (reason == ErrorNotEnoughCurrency && !price.empty())
     {
-        // The server may know of less than the wallet.
+        // If the wallet lacks nothing, the server's balance must be lower: then name the first currency of the price.
         const CurrencyPair missing = The<WalletService>().FindMissing(price).value_or(price.front());
         The<IDialogs>().ShowNotEnoughCurrency(missing.id, missing.quantity).Forget();
     }

@@ -1,5 +1,5 @@
 #pragma once
-// Dungeons that are locked or closed, and levels that can't begin.
+// Dialogs about dungeons that are locked or closed, and about levels that can't start.
 //
 //     DungeonClosedDialog::Show(level.CampaignId);
 //     if (reply->Result != StartBattleResult::Started) ExplainBattleRefusal(level, reply->Result);
@@ -38,7 +38,7 @@ class UnlockDungeonDialog : public ScreenDialogController
     bool _isBuying = false;
 };
 
-// Tells when a closed dungeon opens next.
+// Says when a closed dungeon opens next.
 namespace DungeonClosedDialog
 {
 struct Text
@@ -50,5 +50,5 @@ Text GetDungeonClosedDialogText(const std::string& campaignId);
 void Show(const std::string& campaignId, Delegate<void()> onDone = {});
 } // namespace DungeonClosedDialog
 
-// Tells why the server doesn't let the player fight: what he lacks, or that a dungeon has closed.
+// Says why the server refuses a battle: what the player lacks, or that a dungeon has closed.
 void ExplainBattleRefusal(const data::LevelDataT& level, gamemsg::StartBattleResult reason);

@@ -1,5 +1,5 @@
 #pragma once
-// A button that counts only when all boxes above it are ticked; until then it asks for the ticks.
+// A button that works only when all boxes above it are ticked; until then it asks for the ticks.
 //
 //     { "type": "ErrorableCheckboxConfirmWidget", "toggles": ["@Adult", "@Terms"], "undeadButton": "@Confirm",
 //       "errorPanel": "@PleaseTick" }
@@ -24,7 +24,7 @@ class ErrorableCheckboxConfirmWidget : public engine::Component
     Task<bool> Init() const { return _confirmed.Get(); } // ends with true when the player confirms
 
     bool NeedsTicks() const { return _needsTicks; }
-    void SetNeedsTicks(bool needsTicks); // for a binding, where ticks aren't always needed
+    void SetNeedsTicks(bool needsTicks); // for a binding, if ticks aren't always needed
 
     void OnCreated() override;
 

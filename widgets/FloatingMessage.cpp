@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace
 {
-// A screen's component: all its messages share one text.
+// Component of a screen. All messages of the screen share one text object.
 class FloatingMessages : public Component
 {
   public:
@@ -25,21 +25,21 @@ class FloatingMessages : public Component
         const SceneObject* at = above ? above.Get() : Host();
         const Rect place = at->LocalRect();
         const auto point = [&](float height) { return at->WorldMatrix().Point({place.Center().x, height, 0}); };
-        constexpr float way = 220; // of the text's upper edge, while it rises
+        constexpr float way = 220; // how far the text's upper edge rises
         Vec3 start = point(above ? place.Top() : place.Center().y);
         const float top = Host()->WorldMatrix().Point({0, Host()->LocalRect().Top(), 0}).y;
-        if (start.y + way > top) // no room: it ends below the element, or over a tall one
+        if (start.y + way > top) // no room above: the text ends below the element, or over a tall one
             start.y = std::max(point(place.y).y, start.y - way) - way;
         shown->SetPosition(start);
         KeepInParent(*shown, 20);
         _text->SetLocalizedText(text, 42);
-        _text->Show(false); // its clip leaves time to read, and fades it
+        _text->Show(false); // its clip leaves time to read it, then fades it
     }
 
   private:
     void OnDisabled() override
     {
-        if (_text) _text->Hide(); // otherwise the text's clip would begin again with the screen
+        if (_text) _text->Hide(); // otherwise the text's clip would restart with the screen
     }
 
     Ref<FloatyText> _text;

@@ -1,6 +1,6 @@
 #pragma once
-// A short text that appears, and fades if it should. The templates "floaty-text_normal", "-_normal_static" and
-// "-_battle" have one.
+// A short text that appears, and optionally fades. The templates "floaty-text_normal", "-_normal_static" and "-_battle"
+// have one.
 //
 //     text->SetLocalizedText("msg_saved", 30);
 //     text->Show(true, {this, [this] { ... }});             // called when it has faded
@@ -23,10 +23,10 @@ class FloatyText : public engine::Component
     REFLECTED(FloatyText)
   public:
     void SetText(const std::string& text, float size);
-    void SetOffset(Vec2 offset);                              // of the text, beside others
-    float OffsetScale() const;                                // some screens show the whole text larger
-    float Width() const;                                      // of the text, as offsets are
-    void SetLocalizedText(const std::string& id, float size); // the id itself where it has no text
+    void SetOffset(Vec2 offset);                              // of the text, to keep it clear of others
+    float OffsetScale() const;                                // above 1 on screens that show the whole text larger
+    float Width() const;                                      // of the text, in the same units as its offset
+    void SetLocalizedText(const std::string& id, float size); // the id itself if it has no text
 
     void Show(bool fades, Delegate<void()> onFadeFinished = {});
     void Hide();
@@ -36,7 +36,7 @@ class FloatyText : public engine::Component
     Task<> Fade(Delegate<void()> onFinished);
 
     Ref<engine::Label> _label;
-    Ref<engine::GroupFader> _groupFader; // of what fades
+    Ref<engine::GroupFader> _groupFader; // of the part that fades
     float _fadeDuration = 2;             // seconds, also while the battle is paused
 };
 
@@ -49,6 +49,6 @@ class FloatyTextItemMulti : public FloatyText
 
   private:
     engine::Share<engine::Template> _itemTemplate;
-    Ref<engine::SceneObject> _container;                       // this object where there is none
-    std::vector<Ref<ClaimedRewardFloatyInfo>> _createdRewards; // kept for the next rewards
+    Ref<engine::SceneObject> _container;                       // this object if there is none
+    std::vector<Ref<ClaimedRewardFloatyInfo>> _createdRewards; // reused for the next rewards
 };

@@ -66,7 +66,7 @@ Task<> GenericDialog::ClosePressed()
     std::exchange(_onDone, {})();
 }
 
-// A caller that waits to go on mustn't wait for ever because the player tapped beside the dialog.
+// A tap outside the dialog must not leave the caller waiting forever.
 Task<> GenericDialog::DialogDidCancel()
 {
     co_await GoOnAfter{ScreenDialogController::DialogDidCancel()};

@@ -1,13 +1,12 @@
 #pragma once
-// A message: title, text, and up to two buttons that both close it.
+// A dialog that shows a message: title, text, and up to two buttons that both close it.
 //
 //     GenericDialog::Show("title_coming_soon", "desc_coming_soon");
 //     co_await GoOnAfter{GenericDialog::Ask({.title = title, .body = text, .showsConfirmButton = true})};
 //
 // All dialogs are used like this one. `Show` opens the dialog, and doesn't wait. `Ask` ends when the dialog has gone,
-// whoever closed it, and also if it can't be loaded; never await it in the action of a button: the dialog's buttons
-// would wait too. A dialog's template begins as "frame-dialog". Titles and texts are keys of translated texts, or plain
-// ones.
+// however it was closed, or can't be loaded; never await it in a button's action, which would block the dialog's own
+// buttons. A dialog's template is based on "frame-dialog". Titles and texts are localization keys, or plain text.
 #include "toolkit/screens/ScreenController.h"
 
 class ZorvikText;
@@ -28,8 +27,8 @@ class GenericDialog : public ScreenDialogController
     {
         std::string title, body;
         bool showsCloseButton = false, showsConfirmButton = false;
-        bool cancelOnDividerClick = false; // also a tap beside the dialog closes it
-        Delegate<void()> onDone;           // after it has closed
+        bool cancelOnDividerClick = false; // a tap outside the dialog closes it too
+        Delegate<void()> onDone;           // called after the dialog has closed
         bool prelocalized = false;         // title and body are final, even if they look like keys
         DialogLinks componentOptions = DialogLinks::None;
     };

@@ -27,7 +27,7 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     const auto made = co_await LoadToGroup<Template>(floatAddress, "ui_menus");
     auto& director = The<ScreenDirector>();
     if (!made || !director.GetCanvas()) co_return;
-    static Ref<SceneObject> latest; // the next rewards take its place
+    static Ref<SceneObject> latest; // replaced by the next rewards
     if (latest) Destroy(latest.Get());
     SceneObject* object = Copy(*made->Root(), director.GetCanvas()->Host());
     latest = object;
@@ -47,12 +47,12 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     const Ref<SceneObject> living = object;
     const Ref<ScreenDirector> screens = &director;
     const auto* before = director.GetCurrentDialog();
-    const auto end = WhenAny(gone->Get(), Delay(text->GetFadeDuration() + 1)); // a fade ends with its object
+    const auto end = WhenAny(gone->Get(), Delay(text->GetFadeDuration() + 1)); // in case the fade dies with its object
     while (screens && end.IsRunning())
     {
         const auto* dialog = screens->GetCurrentDialog();
         const auto* screen = screens->GetCurrentScreen();
-        if (living && dialog && dialog != before && screen) // the next window isn't about these rewards
+        if (living && dialog && dialog != before && screen) // lets a new dialog cover these rewards
             living->SetParent(screen->Host(), Keep::WorldPlace);
         co_await WhenAny(end, screens->Changed());
     }

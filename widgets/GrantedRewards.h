@@ -1,8 +1,8 @@
 #pragma once
-// What the player has just been given: up to three rewards float up from a widget, more are listed in a dialog.
+// Shows what the player has just been given: up to three rewards float up from a widget, more are listed in a dialog.
 //
-//     const auto rewards = co_await quests->Collect(quest);      // not in the same action as what follows
-//     GrantedRewards::Show(rewards, button->Host());
+//     const auto rewards = co_await quests->Collect(quest);
+//     GrantedRewards::Show(rewards, button->Host());             // never await it in a button's action
 #include "engine/scene/SceneObject.h"
 
 struct LootReward;
@@ -15,7 +15,7 @@ Task<> Show(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nul
 // Lets any number of rewards rise and fade.
 Task<> Float(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr, bool showAmount = true);
 
-// Celebrates a hero among the rewards on a screen of his own: all dialogs close, and their flows end. Ends when the
+// Celebrates a hero among the rewards on a screen of its own: all dialogs close, and their flows end. Ends when the
 // player has left that screen.
 Task<> RevealHero(std::vector<LootReward> rewards);
 } // namespace GrantedRewards

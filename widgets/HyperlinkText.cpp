@@ -27,7 +27,7 @@ void HyperlinkText::OnPointerClick(PointerEvent& event)
         PassOn<&IPointerClick::OnPointerClick>(*this, event);
 }
 
-// The parts of a link on several lines are areas of their own.
+// A link that wraps has a separate area on each line.
 int HyperlinkText::FindNearestLink(const Label& text, Vec2 position, float maxDistance)
 {
     const auto point = ScreenToLocal(*text.Host(), position);
@@ -41,7 +41,7 @@ int HyperlinkText::FindNearestLink(const Label& text, Vec2 position, float maxDi
         for (std::size_t begin = first, next = first, end = first + length; begin < end; begin = next)
         {
             const TextLetter& letter = layout.Letters()[begin];
-            float left = letter.left, right = letter.right; // of some scripts, the first letter is the rightmost
+            float left = letter.left, right = letter.right; // in some scripts, the first letter is the rightmost
             for (; next < end && layout.Letters()[next].line == letter.line; next++)
             {
                 left = std::min(left, layout.Letters()[next].left);

@@ -1,10 +1,10 @@
 #pragma once
-// Makes the links in a text work: on the object of a Label or ZorvikText.
+// Makes the links in a text work. It belongs on the object of the Label or ZorvikText:
 //
 //     { "type": "HyperlinkText" }          opens them in the browser
 //     { "type": "ClipboardableText" }      copies them
 //
-// Drags go on to the list that the text lies in, and taps beside a link to what lies around it.
+// Drags are passed on to the list around the text, and taps outside a link to the widget around it.
 #include "engine/scene/Component.h"
 #include "engine/ui/Pointers.h"
 
@@ -29,7 +29,7 @@ class HyperlinkText : public engine::Component,
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
 
-    // The link in a text at that point of the screen, or the nearest within so many units; -1 if there is none.
+    // Returns the index of the link at a point of the screen, or of the nearest within `maxDistance` units, or -1.
     static int FindNearestLink(const engine::Label& text, Vec2 position, float maxDistance);
 
   protected:

@@ -46,7 +46,7 @@ void MatLocationInfoCell::Disable()
     Host()->SetActive(false);
 }
 
-// The way closes this dialog with all others, so its button can't wait for the end.
+// Going there closes all dialogs, including this one, so the button can't wait for the end.
 void MatLocationInfoCell::GoToLocation()
 {
     NavigationController::DirectNavigationCheck(_goToLocation).Forget();
@@ -109,7 +109,7 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
     return places;
 }
 
-// How long until the first place opens; nothing where one is open, or none is known to open.
+// Returns how long it takes until the first place opens, or nullopt if one is open, or none is known to open.
 static std::optional<TimeSpan> SoonestOpening(const std::vector<MaterialLocationInfo>& places)
 {
     std::optional<TimeSpan> soonest;

@@ -15,7 +15,7 @@ struct MaterialLocationInfo
     std::string TitleString;
     std::string Rarity; // how likely, in words
     std::string GoToLocation;
-    std::string CampaignId; // where it is a level or a campaign
+    std::string CampaignId; // set if the place is a level or a campaign
     bool GoToForceLocked = false;
 };
 std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId);
@@ -39,7 +39,7 @@ class MaterialInfoDialog : public ScreenDialogController, public engine::IFrameS
 {
     REFLECTED(MaterialInfoDialog)
   public:
-    static Task<> Show(std::string materialId); // of a currency; ends when the dialog is gone
+    static Task<> Show(std::string materialId); // the id of a currency; ends when the dialog is gone
 
     Task<> OnBeginScreen(Any userData) override;
     void OnFrame() override;
@@ -59,7 +59,7 @@ class SummonRatesDialog : public ScreenDialogController
 {
     REFLECTED(SummonRatesDialog)
   public:
-    static Task<> Show(std::string tomeId); // ends when the dialog is there
+    static Task<> Show(std::string tomeId); // ends when the dialog is open
 
     Task<> OnBeginScreen(Any userData) override;
 

@@ -11,7 +11,7 @@ REFLECT(InputDialog, AnsweringDialog, Field(_titleText), Field(_bodyText), Field
         Method(ConfirmPressed), Method(ClosePressed))
 REFLECT(LiveFeedbackInputModal, InputDialog, Field(_feedbackText))
 
-// What the second dialog is started with.
+// The data that a LiveFeedbackInputModal is opened with.
 struct FeedbackInitData
 {
     InputDialog::InitData initData;
@@ -76,12 +76,12 @@ AnsweringDialog::Answer InputDialog::AnswerWith(RequestState state) const
     };
 }
 
-// --- with a verdict on the typed text
+// --- with live feedback
 
 static Any Wrap(InputDialog::InitData data, LiveFeedbackInputModal::Feedback feedback)
 {
     for (std::size_t at = 0; (at = data.bodyText.find("\"\"", at)) != std::string::npos; at++)
-        data.bodyText.erase(at, 1); // tables of texts double quotation marks
+        data.bodyText.erase(at, 1); // text tables double quotation marks
     return FeedbackInitData{std::move(data), std::move(feedback)};
 }
 
@@ -104,7 +104,7 @@ Task<> LiveFeedbackInputModal::OnBeginScreen(Any userData)
     Begin(data ? data->initData : InitData{});
     engine::InputField& field = *Field();
     field.changed.Add<&LiveFeedbackInputModal::OnValueChanged>(this);
-    // What is wrong is only said once something was typed.
+    // Mistakes are only explained once something was typed.
     if (ConfirmButton()) ConfirmButton()->SetInteractable(_feedback(field.Text()).ok);
     return DoneTask();
 }

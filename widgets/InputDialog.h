@@ -1,10 +1,10 @@
 #pragma once
-// Asks for a line of text.
+// A dialog that asks for a line of text:
 //
 //     const auto answer = co_await InputDialog::Ask({.titleText = "title_rename_team", .prompt = team.name});
 //     if (answer.state == InputDialog::RequestState::Confirm) Rename(answer.text);
 //
-// LiveFeedbackInputModal says what is wrong with the text while the player types, and takes only a good one.
+// LiveFeedbackInputModal says what is wrong with the text while the player types, and accepts only a valid one.
 #include "widgets/AnsweringDialog.h"
 
 class ThemedZorvikTextButton;
@@ -26,8 +26,7 @@ class InputDialog : public AnsweringDialog
         Close
     };
 
-    // Hears the answer with the text at that moment. Closes the dialog that it gets, or leaves it open to refuse the
-    // text.
+    // Gets the answer and the current text. It closes the dialog, or leaves it open to refuse the text.
     using Callback = Delegate<Task<>(RequestState, std::string, Ref<ScreenDialogController>)>;
 
     struct InitData
@@ -35,10 +34,10 @@ class InputDialog : public AnsweringDialog
         Callback callback; // without one, every button closes the dialog
         std::string titleText, bodyText;
         std::string cancelButtonText, confirmButtonText; // by default "btn_cancel" and "btn_confirm"
-        bool showCancelButton = true;                    // also the button that closes the dialog
+        bool showCancelButton = true;                    // also for the close button
         bool showConfirmButton = true;
-        bool localize = true; // the texts are keys
-        std::string prompt;   // what the field begins with
+        bool localize = true; // whether the texts are keys
+        std::string prompt;   // the field's initial text
     };
 
     struct Result
@@ -51,7 +50,7 @@ class InputDialog : public AnsweringDialog
     static Task<Result> Ask(InitData data);
 
     Task<> OnBeginScreen(Any userData) override;
-    virtual void OnInputSubmit(const std::string& /*text*/) { ConfirmPressed(); } // by the return key
+    virtual void OnInputSubmit(const std::string& /*text*/) { ConfirmPressed(); } // called by the return key
 
     virtual void ConfirmPressed() { Give(AnswerWith(RequestState::Confirm)); }
     void CancelPressed() { Give(AnswerWith(RequestState::Cancel)); }

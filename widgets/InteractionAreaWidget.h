@@ -2,7 +2,7 @@
 #include "ZorvikCore/Delegate.h"
 #include "engine/ui/Controls.h"
 
-// An area that shows nothing and tells its owner when it is touched and let go.
+// An invisible area that tells its owner when it is pressed and released.
 class InteractionAreaWidget : public engine::TouchArea, public engine::IPointerDown, public engine::IPointerUp
 {
     REFLECTED(InteractionAreaWidget)

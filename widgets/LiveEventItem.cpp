@@ -25,7 +25,7 @@ void LiveEventsItemViewModel::SetModel(const Any& event)
     Refresh();
 }
 
-// The first color of that name; nothing where there is none.
+// Returns the first color of that name, or null.
 static const std::string* ColorOf(const std::string& tag)
 {
     const auto* colors = Row<SO_ColorSetData>("color_tags");

@@ -1,14 +1,14 @@
 #pragma once
 // A live event as a banner: "cell-live_event" in lists where one event is selected. Its Model is a
-// std::shared_ptr<const LiveEventModel>. The first selected event is the SelectedEventId of the nearest view model with
-// such a property; from then on all banners follow the player's choice.
+// std::shared_ptr<const LiveEventModel>. The initially selected event is the SelectedEventId of the nearest view model
+// with such a property; from then on all banners follow the player's choice.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ViewModel.h"
 
 struct LiveEventModel; // services/calendars/LiveEventService.h
 
-// The player has chosen one of the banners.
+// Fired when the player chooses one of the banners.
 struct EventSelected : Event<EventSelected, const std::string& /*the event's id*/>
 {
 };

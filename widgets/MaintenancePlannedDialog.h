@@ -1,5 +1,5 @@
 #pragma once
-// Warns of a maintenance, and closes itself when that begins.
+// Warns of planned maintenance, and closes itself when that begins.
 #include "ZorvikCore/DateTime.h"
 #include "toolkit/screens/ScreenController.h"
 #include <optional>

@@ -11,7 +11,7 @@
 #include "widgets/ShowDialog.h"
 #include <algorithm>
 
-// --- what is left of the way
+// --- instructions
 
 NavigationInstruction::NavigationInstruction(std::vector<std::string> entries, bool isQueuingExternalTutorial)
     : IsQueuingExternalTutorial(isQueuingExternalTutorial),
@@ -50,7 +50,7 @@ std::string NavigationInstruction::Dequeue()
     return entry;
 }
 
-// --- screens that follow a way
+// --- screens that follow instructions
 
 Instruction INavigatable::ExtractNavigationInstruction(const Any& userData) const
 {
@@ -124,7 +124,7 @@ std::string Route::NothingIsAt(std::string_view address)
     return "Nothing is at \"" + std::string(address) + "\"" + DidYouMean(address, known);
 }
 
-// Asks the place, or the part of it to which the way leads.
+// Calls a function of the place, or of the part of it that the way leads to. Returns `otherwise` if there is none.
 template <auto ofPlace, auto ofPart>
 static bool Ask(std::string_view way, bool otherwise)
 {
@@ -174,7 +174,7 @@ bool Route::LetsIn(std::string_view address, From from)
 
 // --- going there
 
-// The current screen or a dialog above it, if it can go on from where it is.
+// The current screen or an open dialog, if it has this address and can follow the way from there.
 static ScreenController* FindOpen(std::string_view address, const Instruction& way = nullptr)
 {
     const auto& director = The<ScreenDirector>();

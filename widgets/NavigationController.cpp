@@ -142,7 +142,7 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
 
 void NavigationController::OnStarted()
 {
-    Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // the bar's menu lies above the screen
+    Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // the bar's menu is above the screen
     auto* tagger = _backButton->Host()->Get<TaggedButton>();
     if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
         tagger->SetTagInfo(screen->GetBackButtonTag());
@@ -172,7 +172,7 @@ void NavigationController::Setup()
 void NavigationController::ShowMenu()
 {
     _navButtonsContainer->SetActive(_menuOpen);
-    UpdateNavigationStatus(); // the bar is made before its screen is the current one
+    UpdateNavigationStatus(); // the bar is made before its screen becomes the current one
 }
 
 Task<> NavigationController::OnBackButton()
@@ -264,7 +264,7 @@ void NavigationButton::OnClick()
 
 // --- for developers
 
-// Also opens places that are still locked. An address that nobody has registered is opened as it is.
+// Also opens places that are still locked. An unregistered address is opened as it is.
 static Task<DebugResult> TryNavigation(std::string way)
 {
     NeedPlayer();

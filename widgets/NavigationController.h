@@ -1,10 +1,10 @@
 #pragma once
-// Takes the player to any place, by a text that quests, events, links and tutorials have in their data:
+// Takes the player to any place, named by a text as in the data of quests, events, links and tutorials:
 //
 //     co_await NavigationController::DirectNavigationCheck("level_1_2");        // a level or a campaign
 //     co_await NavigationController::DirectNavigationCheck("ui-screen-shop | tomes");
 //
-// Locked places say so. The class is also the bar that most screens have: { "template": "bar-navigation" }.
+// If a place is locked, says so. This class is also the bar that most screens have: { "template": "bar-navigation" }.
 #include "engine/scene/Component.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -21,17 +21,17 @@ namespace engine
 class Image;
 }
 
-// Keys of SO_GoToLocationData stand for the first of several places that is open.
+// Finds the place for a key of SO_GoToLocationData, which may name several: the first one that is open.
 struct GoToLocationHelper
 {
     bool isOpen = false;
-    std::string nav;         // a key without a row is its own way, but isn't open
+    std::string nav;         // if the key has no row, the key itself; isOpen is then false
     std::string lockMessage; // why no place is open
 
     static GoToLocationHelper TryGetNavigation(const std::string& key);
 };
 
-// Screens that want another back button for tutorials.
+// Implemented by screens whose back button has a tag of its own, for tutorials.
 class IHasNavigationController
 {
   public:
@@ -68,9 +68,9 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     static Task<> DirectNavigationCheck(std::string goToLocation);
     static Task<> DirectNavigationCheck(std::vector<std::string> entries);
     static void RunNavigation(Instruction instruction);
-    static Task<> RunNavigationTask(Instruction instruction); // ends when the screen is there
+    static Task<> RunNavigationTask(Instruction instruction); // ends when the screen is open
 
-    // The furthest level of the story that is open.
+    // The quick battle leads to the furthest level of the story that is open.
     static Task<> OnQuickBattleButton();
     static const data::LevelDataT* GetQuickBattleLevelData();
     static bool TryGetQuickBattleLevelDataTitle(std::string& title);
@@ -82,7 +82,7 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void OnMenuButton();
     void OnQuestToastButton();
     void PushNavigation(const std::string& goToLocation);
-    void UpdateNavigationStatus() { _dotsAreStale = true; } // before the next frame is drawn
+    void UpdateNavigationStatus() { _dotsAreStale = true; } // takes effect before the next frame is drawn
 
     void OnStarted() override;
     void OnLateFrame() override;

@@ -16,7 +16,7 @@ REFLECT(TriggeredPopupData, void, Field(popupId), Field(triggerTime), Field(coun
 static const PlayerMemory shownPopups{"popup_data"};
 static constexpr int secondsOfDay = 86400;
 
-// Whether the window of time goes on in which the popup was shown.
+// Returns whether the time window in which the popup was shown is still running.
 static bool IsRunning(const TriggeredPopupData& shown, const data::PopupPriorityDataT& row, DateTime now)
 {
     std::int64_t began = 0;

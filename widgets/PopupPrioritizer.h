@@ -1,5 +1,5 @@
 #pragma once
-// Which popups open by themselves on a screen, and in which order: as game data says, and not more often.
+// Decides from the game data which popups open by themselves on a screen, in which order, and how often:
 //
 //     _popups.Init();
 //     bool popupHappened = false;
@@ -23,16 +23,16 @@ struct PopupPriorityDataT;
 class PopupPrioritizer
 {
   public:
-    // While a script plays, nothing comes between: only tutorials open by themselves.
+    // Set while a script plays the game: then only tutorials open by themselves.
     static inline bool isScripted = false;
 
-    void Init(); // each time that the screen begins
+    void Init(); // call it each time the screen opens
 
-    // The next popup's id; empty when there is none. `didLastTrigger`: a popup was shown, which is noted of the one before,
-    // and only those with ForceShow follow. `freshScreen` begins with the first popup again.
+    // Returns the next popup's id, or an empty text. `didLastTrigger`: a popup was shown, so the previous id is counted
+    // as shown, and only popups with ForceShow follow. `freshScreen` starts again with the first popup.
     std::string GetNextValidPopUp(data::PopupLocationFlags screenType, bool didLastTrigger, bool freshScreen);
 
-    // How often a popup was shown in its present window of time. Kept from one start to the next.
+    // How often a popup was shown in its current time window. Persists across runs.
     struct TriggeredPopupData
     {
         RECORD(TriggeredPopupData)
@@ -47,7 +47,7 @@ class PopupPrioritizer
     bool IsDue(const Row& row, DateTime now);
     void SaveTriggeredData(const Row& row, DateTime now);
 
-    std::vector<const Row*> _priorityData; // in their order
+    std::vector<const Row*> _priorityData; // in order of priority
     std::vector<TriggeredPopupData> _playerPopupData;
-    std::size_t _currentIndex = 0; // of the next popup to look at
+    std::size_t _currentIndex = 0; // of the next popup to check
 };

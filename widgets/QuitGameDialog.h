@@ -16,11 +16,11 @@ class QuitGameDialog : public AnsweringDialog
         Cancel
     };
 
-    // Has to close the dialog that it gets.
+    // The callback has to close the dialog that it gets.
     using Callback = Delegate<Task<>(RequestState, Ref<ScreenDialogController>)>;
 
     static void Show(std::string quitMessage, Callback callback);
-    static Task<RequestState> Ask(std::string quitMessage); // a dialog closed otherwise has answered `Cancel`
+    static Task<RequestState> Ask(std::string quitMessage); // `Cancel` if the dialog is closed otherwise
 
     Task<> OnBeginScreen(Any userData) override;
 

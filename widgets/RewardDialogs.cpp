@@ -72,10 +72,10 @@ void RewardsDialog::OnSelected(int index, RewardItemCell&)
 void RewardsDialog::ClosePressed()
 {
     PopDialog(true).Forget();
-    std::exchange(_onDone, {})(); // a dialog that this opens comes after the present one
+    std::exchange(_onDone, {})(); // if this opens a dialog, that waits until the current one has closed
 }
 
-// A caller that waits to go on mustn't wait for ever because the player tapped beside the dialog.
+// A tap outside the dialog must not leave the caller waiting forever.
 Task<> RewardsDialog::DialogDidCancel()
 {
     ClosePressed();
@@ -111,7 +111,7 @@ void LevelRewardsDialog::UpdateRewardsLists()
         {"Special Drops", {Category::Limited, Category::TimespanLimited}},
         {"Regular Drops", {Category::Regular}},
         {"Extra Drops", {Category::Extra}}};
-    std::vector<LootDisplayData> shown; // of all rows
+    std::vector<LootDisplayData> shown; // the rewards of all rows
     for (const auto& [title, categories] : rows)
     {
         const std::size_t start = shown.size();

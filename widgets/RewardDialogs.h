@@ -1,5 +1,5 @@
 #pragma once
-// Rewards in dialogs: those that were just given, those that a level can give, and those of a new account level.
+// Dialogs about rewards: those that were just given, those that a level can give, and those of a new account level.
 #include "widgets/GenericDialog.h"
 #include "widgets/Rewards.h"
 
@@ -26,7 +26,7 @@ class RewardsDialog : public ScreenDialogController
 
     Ref<engine::SceneObject> _scrollViewRoot, _scrollViewContentRoot, _centeredViewRoot, _centeredViewContentRoot;
     engine::Share<engine::Template> _rewardObject;
-    int _centerItemsThreshold = 4; // more rewards than that scroll
+    int _centerItemsThreshold = 4; // more rewards than this are shown in a list that scrolls
     int _selectedRewardIndex = -1;
     std::vector<Ref<RewardItemCell>> _rewardItemCells;
     Delegate<void()> _onDone;

@@ -53,8 +53,8 @@ static RewardLook LookOfHero(const std::string& id)
             .stars = row->NatStar};
 }
 
-// "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor" for any piece of that kind, which its weapon
-// stands for.
+// `id` is "set_vigor-4-Epic-weapon" for a set, stars, quality and slot, or "gear_vigor" for any piece of that kind,
+// which is shown as its weapon.
 static RewardLook LookOfEquipment(const std::string& id)
 {
     if (const auto* kind = Row<SO_Equipment>(id))
@@ -237,7 +237,7 @@ void RewardItemCell::ShowTag()
     _tagBackground->SetColor(color == Color{0, 0, 0, 0} ? _ownTagColor : color);
 }
 
-// A picture that comes late is dropped if the cell shows another reward by then.
+// Loads and shows the images. One that loads late is dropped if the cell shows another reward by then.
 Task<> RewardItemCell::ShowPictures(std::string icon, std::string frame)
 {
     const auto turn = _pictures.Next();

@@ -1,12 +1,12 @@
 #pragma once
-// Rewards as they are shown everywhere. In lists of view models, and in cells that code fills:
+// Shows any kind of reward, in lists of view models and in cells that code fills:
 //
 //     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)       // { "type": "ListBinding", "Property": "Rewards",
 //     Rewards()->Assign(RewardModel::FromLootRewards(loot));     //   "Template": "cell-reward" }
 //
 //     Copy(*_cell, _row)->Get<RewardItemCell>()->Init(i, shown[i], {});       // "cell-reward_item"
 //
-// A tap tells about the reward.
+// A tap explains the reward.
 #include "services/rewards/LootReward.h"
 #include "toolkit/ui/UIView.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
@@ -21,20 +21,20 @@ class Image;
 struct RewardLook
 {
     std::string name, description;
-    std::string icon;  // an address, as the frame
+    std::string icon;  // an address, like the frame
     std::string frame; // of its quality
     int stars = 0;
 
     static RewardLook Of(LootReward::LootType type, const std::string& id, int amount = 1);
 
-    // "OWN: 12", for a currency.
+    // Returns "OWN: 12" for a currency.
     static std::string OwnedText(const std::string& currencyId, const std::string& formatKey = "label_own");
     static std::string AmountText(int amount); // "1.5k"
 };
 
 struct RewardModel
 {
-    virtual ~RewardModel() = default; // leaderboards tell more about a reward
+    virtual ~RewardModel() = default; // leaderboards derive from it
 
     std::string Id; // of a currency, a hero, a loot table, a book, or a piece of gear
     int Amount = 0;
@@ -49,7 +49,7 @@ struct RewardModel
     static std::vector<std::shared_ptr<RewardModel>> FromLootRewards(const std::vector<LootReward>& rewards);
 };
 
-// Takes a std::shared_ptr<RewardModel>.
+// Its Model is a std::shared_ptr<RewardModel>.
 class RewardViewModel : public ViewModel
 {
     REFLECTED(RewardViewModel)
@@ -70,7 +70,7 @@ class RewardViewModel : public ViewModel
     virtual void Refresh(const RewardModel& model);
 };
 
-// Tells about the reward when it is tapped.
+// Explains the reward when it is tapped.
 class RewardView : public UIView<RewardViewModel>, public ITooltipable
 {
     REFLECTED(RewardView)
@@ -80,7 +80,7 @@ class RewardView : public UIView<RewardViewModel>, public ITooltipable
   private:
     void OnPressed() { TriggerTooltip(); }
 
-    bool _useMaterialTooltip = true; // the dialog about materials, rather than a tooltip
+    bool _useMaterialTooltip = true; // for a currency, opens the dialog about materials instead of a tooltip
 };
 
 class RewardItemCell : public ScrollViewContentCell, public ITooltipable
@@ -112,7 +112,7 @@ class RewardItemCell : public ScrollViewContentCell, public ITooltipable
     Ref<engine::SceneObject> _amountFrame, _selectedFrame, _redDot;
     Ref<engine::Image> _rarityFrame, _tagBackground;
     std::vector<Ref<engine::SceneObject>> _stars;
-    std::string _owershipFormatId; // of the text that tells how many the player has
+    std::string _owershipFormatId; // key of the text that says how many the player has
 
     int _index = -1;
     std::optional<LootDisplayData> _reward;
@@ -139,7 +139,7 @@ class RewardListContainer : public engine::Component
 {
     REFLECTED(RewardListContainer)
   public:
-    // From the start index on; cells have their index in the whole list.
+    // Shows the rewards from `startIndex` on; a cell's index is that in the whole list.
     void Init(const std::string& title, int startIndex, const std::vector<LootDisplayData>& rewards,
               const RewardItemCell::Selected& selectAction);
     const std::vector<Ref<RewardItemCell>>& RewardCellsList() const { return _rewardsCells; }

@@ -1,10 +1,10 @@
 #pragma once
-// Beside a scroll view: moves it so that an item lies at a wanted place.
+// Moves the scroll view beside it so that an item is at a given place.
 //
 //     co_await ScrollRectHelpers::AwaitPlace(levelNode); // for a node that was just made
 //     _scroll->CenterItem(levelNode);
 //
-// A player who drags the view, or turns the wheel, goes before. A view without room to scroll stays as it is.
+// A drag or the mouse wheel ends the movement. A view without room to scroll stays as it is.
 #include "engine/ui/ScrollView.h"
 
 class ScrollRectHelpers : public engine::Component,
@@ -17,7 +17,7 @@ class ScrollRectHelpers : public engine::Component,
   public:
     void ScrollToTargetPosition(const engine::SceneObject* source, const engine::SceneObject* target, bool animate);
     void CenterItem(const engine::SceneObject* item, bool animate = true);
-    static Task<> AwaitPlace(Ref<engine::SceneObject> item); // until the item is seen, and its list laid out
+    static Task<> AwaitPlace(Ref<engine::SceneObject> item); // waits until the item is active, and its list laid out
     static Task<> ShowChosen(engine::SceneObject& item);     // centers it in its list, once it has its place there
     void SetContentWidth(float width);
 

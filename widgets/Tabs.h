@@ -1,5 +1,5 @@
 #pragma once
-// Rows of tabs. TabWidget is a button with a face for each state; the row's owner decides on the states:
+// Rows of tabs. TabWidget is a button with a face for each state; the row's owner sets the states:
 //
 //     for (int i = 0; i < 3; i++)
 //     {
@@ -7,7 +7,7 @@
 //         _tabs[i]->SetClickActions({}, TabWidget::Click::To<&Screen::OnTab>(this));
 //     }
 //
-// Where the tabs are a list of view models, their pages hear TabPressed with the tab's data, by which they know it.
+// If the tabs are a list of view models, their pages listen to TabPressed, whose data identifies the tab.
 #include "engine/ui/Command.h"
 #include "toolkit/ui/UIView.h"
 
@@ -29,7 +29,7 @@ class TabWidget : public engine::Component
 
     bool IsOn() const;
     void SetTabState(bool on) { SetTabState(on ? TabState::On : TabState::Off); }
-    void SetTabState(TabState state); // a state without a face changes nothing
+    void SetTabState(TabState state); // ignored if there is no face for the state
 
     void SetTabInfo(int index, std::string tabId);
     void SetTabIndex(int index) { _index = index; }
@@ -63,7 +63,7 @@ struct TabModel
 {
     std::string Title; // a key, or a plain text
     std::string Icon;
-    Any Data; // by which the tab is known
+    Any Data; // identifies the tab
     bool IsSelected = false;
 };
 
@@ -71,7 +71,7 @@ struct TabPressed : Event<TabPressed, const Any& /*the tab's data*/>
 {
 };
 
-// Takes a std::shared_ptr<TabModel>. All living tabs hear each press: rows must not share their data.
+// Its Model is a std::shared_ptr<TabModel>. Every tab hears every press, so rows of tabs must not share their data.
 class TabViewModel : public ViewModel
 {
     REFLECTED(TabViewModel)

@@ -23,7 +23,7 @@ void ThemedZorvikToggle::OnCreated()
 
 void ThemedZorvikToggle::OnStarted()
 {
-    OnChanged(On()); // listeners hear the first state
+    OnChanged(On()); // listeners hear the initial state
 }
 
 Task<> ThemedZorvikToggle::SetTheme(std::string themeName, bool force)
@@ -37,7 +37,7 @@ Task<> ThemedZorvikToggle::SetTheme(std::string themeName, bool force)
     const auto normal = themes->LoadSprite(wanted, theme->ButtonData.Normal);
     const auto disabled = themes->LoadSprite(wanted, theme->ButtonData.Disabled);
     Share<Sprite> onSprite = co_await normal, offSprite = co_await disabled;
-    if (wanted != _themeName || !Picture()) co_return; // a newer theme goes before
+    if (wanted != _themeName || !Picture()) co_return; // a newer theme was set
     _theme = theme;
     _onSprite = std::move(onSprite);
     _offSprite = std::move(offSprite);
@@ -123,7 +123,7 @@ void ThemedZorvikTextToggle::SetLocalizedString(std::string key)
     if (_caption) _caption->SetLocalizedString(_localizationKey);
 }
 
-// --- with a picture too
+// --- with an icon too
 
 static void ShowIcon(const SceneObject& host, Ref<Image>& icon, const Share<Sprite>& sprite)
 {

@@ -1,6 +1,6 @@
 #pragma once
-// Toggles in the look of a button's theme: the normal one while they are on, the disabled one while they are off.
-// They sound as its buttons do, and like these do nothing while a button's action is running.
+// Toggles styled by a button's theme: its normal sprite while they are on, its disabled one while they are off. They
+// sound like the theme's buttons, and like them do nothing while a button's action is running.
 //
 //     { "type": "ThemedZorvikTextToggle", "ThemeName": "tab-hero", "staysOn": true, "LocalizationKey": "tab_skills" }
 //
@@ -17,10 +17,10 @@ class ThemedZorvikToggle : public engine::Toggle
     const std::string& GetThemeName() const { return _themeName; }
     virtual Task<> SetTheme(std::string themeName, bool force = false);
 
-    // The action hears each change, and the toggle's first state.
+    // Adds an action, which is called for the initial state and for each change.
     void SetOnTabClickedAction(Delegate<void(bool)> tabAction);
 
-    // For tutorials: presses the toggle, or hears of the next press that leaves it on.
+    // For tutorials: do what turning the toggle on does, or call `action` at the next press that leaves it on.
     void PlayNaturalCallback(const Delegate<void()>& additional);
     void OverrideOnToggleAction(Delegate<void()> action) { _tutorialOverriddenAction = std::move(action); }
     bool IsOverridden() const { return static_cast<bool>(_tutorialOverriddenAction); }
@@ -39,7 +39,7 @@ class ThemedZorvikToggle : public engine::Toggle
     void CallTabActions(bool on) const;
 
     std::string _themeName;
-    Ref<engine::SceneObject> _vfx; // seen while it is on
+    Ref<engine::SceneObject> _vfx; // shown while it is on
     engine::Share<ThemeData> _theme;
     engine::Share<engine::Sprite> _onSprite, _offSprite;
     std::vector<Delegate<void(bool)>> _tabActions;
@@ -58,7 +58,7 @@ class ThemedZorvikTextToggle : public ThemedZorvikToggle
 
   private:
     Ref<ZorvikText> _caption;
-    std::string _text, _localizationKey; // until there is a caption
+    std::string _text, _localizationKey; // kept until there is a caption
 };
 
 class ThemedZorvikIconTextToggle : public ThemedZorvikTextToggle
@@ -70,7 +70,7 @@ class ThemedZorvikIconTextToggle : public ThemedZorvikTextToggle
 
   private:
     Ref<engine::Image> _icon;
-    engine::Share<engine::Sprite> _sprite; // until there is an icon
+    engine::Share<engine::Sprite> _sprite; // kept until there is an icon
 };
 
 class ThemedZorvikIconTextButton : public ThemedZorvikTextButton
@@ -82,10 +82,10 @@ class ThemedZorvikIconTextButton : public ThemedZorvikTextButton
 
   private:
     Ref<engine::Image> _icon;
-    engine::Share<engine::Sprite> _sprite; // until there is an icon
+    engine::Share<engine::Sprite> _sprite; // kept until there is an icon
 };
 
-// Beside a toggle, whose press can be awaited.
+// The tag of the toggle beside it, whose press can be awaited.
 class TaggedToggle : public Tagger
 {
     REFLECTED(TaggedToggle)

@@ -25,7 +25,7 @@ static const LoadsAtStart<&TooltipManager::LoadDefaultTooltips> defaults{"Toolti
 
 // --- the panel
 
-// An empty text takes no line.
+// Sets a text. An empty one is hidden, so that it takes no line.
 static void Write(const Ref<ZorvikText>& label, const std::string& text)
 {
     if (!label) return;
@@ -79,7 +79,7 @@ void TooltipContainer::OnUpdate()
 
 namespace
 {
-struct Box // in the world
+struct Box // a rectangle in world coordinates
 {
     Vec2 min, max;
 
@@ -92,7 +92,7 @@ struct Box // in the world
 };
 } // namespace
 
-// Above the safe area, a hole of the display may hide the panel.
+// Returns the upper edge of the safe area, above which a display cutout may hide the panel.
 static float TopOfSafeArea(const SceneObject& object)
 {
     const auto* canvas = object.GetInParents<Canvas>();
@@ -165,7 +165,7 @@ Task<Ref<TooltipContainer>> TooltipManager::MakePanel(std::string address)
 
 Task<TaskResult> TooltipManager::LoadDefaultTooltips(Ref<net::ServerCommunicator>)
 {
-    if (!ServicesManager::Has<ScreenDirector>()) co_return TaskResult::Success(); // there are no screens, nor tooltips
+    if (!ServicesManager::Has<ScreenDirector>()) co_return TaskResult::Success(); // no screens, so no tooltips
     _genericTooltip = co_await MakePanel("generic_tootip");
     const Ref<TooltipContainer> descriptive = co_await MakePanel("tooltip_currency");
     _descriptiveTooltip = dynamic_cast<DescriptiveTooltipContainer*>(descriptive.Get());

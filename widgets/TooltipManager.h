@@ -1,6 +1,6 @@
 #pragma once
-// At most one tooltip: a small panel above the widget that asks for it. It goes away with the next press anywhere, with
-// its widget, and when a screen leaves or a dialog covers it.
+// Shows at most one tooltip: a small panel above the widget that asks for it. It disappears with the next press
+// anywhere, with its widget, and when a screen closes or a dialog covers it.
 //
 //     The<TooltipManager>().ShowGenericTooltip(Host(), "Ember Shard", "Found in the forge.");
 #include "ZorvikCore/Any.h"
@@ -14,7 +14,7 @@ class GroupFader;
 class Slider;
 } // namespace engine
 
-// A widget that shows its tooltip when it is asked to: also where a tutorial takes the touches.
+// Implemented by widgets that show their tooltip on request, even while a tutorial takes the touches.
 class ITooltipable
 {
   public:
@@ -31,11 +31,11 @@ class TooltipContainer : public engine::Component
     virtual void SetCustomData(const Any& /*userData*/) {}
     virtual void OnTooltipCleared() {}
     virtual void OnUpdate();
-    virtual void UpdateTooltipPosition(); // above its target, within its parent
+    virtual void UpdateTooltipPosition(); // places the panel above its target, within its parent
 
     void SetOffset(Vec2 offset) { _offset = offset; }
     void SetAutoAdjust(bool autoAdjust) { _autoAdjustToTarget = autoAdjust; }
-    void SetActive(bool enabled); // the panel is seen from the second frame on, when it has its size
+    void SetActive(bool enabled); // the panel is visible from the second frame on, when it has its size
 
     void OnCreated() override;
 
@@ -46,7 +46,7 @@ class TooltipContainer : public engine::Component
     engine::GroupFader* Fader();
 
     Vec2 _offset;
-    bool _autoAdjustToTarget = true; // otherwise the panel lies on its target
+    bool _autoAdjustToTarget = true; // otherwise the panel is placed at its target's position
     Ref<engine::GroupFader> _canvasGroup;
     Ref<engine::SceneObject> _target;
     bool _requestActive = false;
@@ -64,7 +64,7 @@ class DescriptiveTooltipContainer : public TooltipContainer
     Ref<ZorvikText> _dataText;
 };
 
-// A tooltip about an enemy. Whoever shows the tooltip fills it.
+// A tooltip about an enemy. The code that shows the tooltip fills it.
 class EnemyTooltipContainer : public TooltipContainer
 {
     REFLECTED(EnemyTooltipContainer)
@@ -80,7 +80,7 @@ class EnemyTooltipContainer : public TooltipContainer
 class TooltipManager : public GameService
 {
   public:
-    using Update = Delegate<void(TooltipContainer&)>; // in each frame while it is up
+    using Update = Delegate<void(TooltipContainer&)>; // called every frame while it is shown
 
     TooltipManager();
 
@@ -94,13 +94,13 @@ class TooltipManager : public GameService
     void ShowDescriptiveTooltipWithOffset(engine::SceneObject* target, Vec2 offset, const std::string& title,
                                           const std::string& data, const std::string& description,
                                           bool autoAdjust = true, Update onTooltipUpdate = {});
-    // Shows the caller's own panel.
+    // Shows a panel of the caller's own as the tooltip.
     void ShowCustomTooltip(engine::SceneObject* target, TooltipContainer* tooltip, const Any& userData,
                            const std::string& title, const std::string& description, Update onTooltipUpdate = {});
 
-    void KeepOnTop(); // also above what has come to the overlay since
+    void KeepOnTop(); // above what has been added to the overlay since
     void ClearTooltip();
-    void ClearTooltipIfChildIsTarget(const engine::SceneObject* parent); // or the parent itself
+    void ClearTooltipIfChildIsTarget(const engine::SceneObject* parent); // also if the parent itself is the target
     engine::SceneObject* CurrentTarget() const { return _currentTarget.Get(); }
 
     Task<TaskResult> LoadDefaultTooltips(Ref<net::ServerCommunicator> server);

@@ -96,7 +96,7 @@ bool URLHelper::Has(URLType type)
     return !GetBase(type, false).empty();
 }
 
-// The password reaches neither a log nor an address that doesn't keep secrets.
+// The password never reaches a log, or an address that isn't secure.
 Task<std::string> URLHelper::AddressWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo)
 {
     std::string address = GetBase(type, true);

@@ -1,5 +1,5 @@
 #pragma once
-// Pages, opened in the device's browser; those of the marketplace with a password that holds once.
+// Opens pages in the device's browser; those of the marketplace with a one-time password.
 //
 //     URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL).Forget();
 //     _market->Host()->SetActive(URLHelper::Has(URLType::NftMarketplaceForVarno));
@@ -19,14 +19,14 @@ enum class URLType : std::int32_t
 class URLHelper
 {
   public:
-    // Opens a page. Where there is no browser, shows the player the address, and answers false.
+    // Opens a page. Without a browser, shows the player the address, and returns false.
     static Task<bool> Open(std::string address);
 
-    static std::string GetBase(URLType type, bool logOnEmpty); // empty where the platform has named none
+    static std::string GetBase(URLType type, bool logOnEmpty); // empty if the platform has named none
     static bool Has(URLType type);
 
     static void OpenWithOTP(URLType type, std::string substitutionFrom = {}, std::string substitutionTo = {});
-    // The page's address with a password; empty if there is none.
+    // Returns the page's address with a one-time password; empty if there is none.
     static Task<std::string> AddressWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo);
-    static void ShowMarketplaceURLConfirmDialog(URLType type); // opens the page if the player wants to
+    static void ShowMarketplaceURLConfirmDialog(URLType type); // opens the page if the player confirms
 };

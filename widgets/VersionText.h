@@ -1,6 +1,6 @@
 #pragma once
-// Which version this is. Where developers' commands are allowed, a tap on it opens their menu; from then on, screens
-// show what else there is for developers.
+// Shows the version. If developers' commands are allowed, a tap on it opens their menu; from then on, screens show
+// their other tools for developers.
 //
 //     { "template": "widget-version", "name": "Version", "anchors": "bottom-left" }
 #include "engine/scene/Component.h"
@@ -9,7 +9,7 @@ class VersionText : public engine::Component
 {
     REFLECTED(VersionText)
   public:
-    static bool HasOpenedMenu(); // since the program began
+    static bool HasOpenedMenu(); // since the program started
 
     void OnStarted() override;
 

@@ -5,10 +5,10 @@ namespace engine
 class Camera;
 }
 
-// The camera that shows the battle, for who decides how much it draws.
+// Gives the quality settings access to the camera that shows the battle.
 class IBattleCamera
 {
   public:
     virtual ~IBattleCamera() = default;
-    virtual engine::Camera* GetCamera() const = 0; // nothing outside of battles
+    virtual engine::Camera* GetCamera() const = 0; // null outside of battles
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "ZorvikCore/Event.h"
 
-// How long a message to the match's server and back takes, on average.
+// The average round-trip time to the match server.
 struct RemoteSimPingUpdated : Event<RemoteSimPingUpdated, int /*milliseconds*/>
 {
 };

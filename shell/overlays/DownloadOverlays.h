@@ -1,5 +1,5 @@
 #pragma once
-// Overlays that show how far downloads are. They listen also while they are hidden.
+// Overlays that show the progress of downloads. They listen even while they are hidden.
 #include "engine/scene/Component.h"
 #include "shell/LoadingEvents.h"
 #include "shell/OverlayManager.h"

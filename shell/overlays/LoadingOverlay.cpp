@@ -39,7 +39,7 @@ bool HasEntry(const std::vector<Entry>& seen, std::string_view id)
     return std::ranges::find(seen, id, &Entry::id) != seen.end();
 }
 
-// A picture or tip doesn't come back yet if it was seen today, and its own interval hasn't passed.
+// Returns whether it is too early to show a picture or tip again: it was seen today, and its interval hasn't passed.
 template <class Set>
 bool StillCounts(const Entry& entry, const Set& rows, DateTime now)
 {
@@ -75,7 +75,7 @@ const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& se
     const DateTime now = DateTime::UtcNow(); // the device's, which is the same before and after the login
     if (candidates.empty())
     {
-        // The latest first.
+        // The one seen last comes first, and wins among those of the same priority.
         for (const Entry& entry : seen | std::views::reverse)
             if (!StillCounts(entry, rows, now))
                 std::ranges::copy_if(possible, std::back_inserter(candidates),
@@ -165,7 +165,7 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     _update = DoUpdate(minDuration);
 }
 
-// Without a picture the overlay is dark.
+// Shows a picture, or darkness if there is none.
 Task<> LoadingOverlay::ShowPicture(std::string address)
 {
     Share<Sprite> picture;
@@ -194,7 +194,7 @@ Task<> LoadingOverlay::DoUpdate(float minDuration)
         co_await NextFrame();
     }
 
-    // The rest of that time fills the rest of the bar.
+    // Fills the rest of the bar over what is left of the minimum time.
     const float shareThen = _usingLoadingBar && share() >= 1 ? percent : share();
     const double left = (1 - shareThen) * minDuration, then = MainLoop::GameTime();
     for (double passed = 0; passed < left; passed = MainLoop::GameTime() - then)

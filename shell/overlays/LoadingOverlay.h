@@ -1,6 +1,6 @@
 #pragma once
-// A picture, a tip and a bar, while something takes its time. Pictures and tips take turns: those that the player has
-// not seen yet come first, and those that he saw come back after a while, as game data says.
+// A picture, a tip and a bar, shown while something loads. Pictures and tips take turns: those that the player hasn't
+// seen yet come first; the others come back after a while, as set in game data.
 #include "engine/scene/Component.h"
 #include "toolkit/ui/Easing.h"
 #include <string>
@@ -18,14 +18,14 @@ class LoadingOverlay : public engine::Component
 {
     REFLECTED(LoadingOverlay)
   public:
-    Task<> Setup(bool showLoadingBar); // ends when the overlay can be seen
+    Task<> Setup(bool showLoadingBar); // ends when the overlay is visible
 
-    // The overlay completes its bar, stays for its minimum time, fades, and destroys itself.
+    // Lets the overlay complete its bar, stay for its minimum time, fade, and destroy itself.
     void RequestHide() { _hideRequested = true; }
 
     void OnDestroyed() override;
 
-    // What the player has seen, the oldest first. Kept from one start to the next.
+    // What the player has seen, the oldest first. Persists across runs.
     struct Entry
     {
         RECORD(Entry)

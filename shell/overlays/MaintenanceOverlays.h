@@ -1,5 +1,5 @@
 #pragma once
-// The game server's maintenance: while it lasts, and before.
+// Overlays for the game server's maintenance: during it, and before.
 #include "ZorvikCore/DateTime.h"
 #include "engine/scene/Component.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// Small signs that the server answers slowly, or that a download does.
+// Small icons that warn of a slow server or a slow download.
 #include "engine/scene/Component.h"
 #include <deque>
 #include <map>

@@ -26,7 +26,7 @@ Task<> FadeAway(Ref<SceneObject> object, float seconds, Easing::Types easing)
 {
     if (!object) co_return;
     const Ref<GroupFader> fader = object->GetOrAdd<GroupFader>();
-    // A frame that took long must not skip the fade.
+    // A slow frame must not skip the fade.
     for (double passed = 0; fader && passed < seconds; passed += std::min(0.1, MainLoop::UnscaledFrameTime()))
     {
         fader->SetOpacity(Easing::Ease(easing, 1, 0, static_cast<float>(passed) / seconds));
@@ -51,12 +51,12 @@ void SplashOverlay::Destroy()
 Task<> SplashOverlay::End()
 {
     co_await FadeAway(_background, 0.25f);
-    const bool isBelow = The<ScreenDirector>().GetCurrentScreenKey() == "login"; // in the same place
+    const bool isBelow = The<ScreenDirector>().GetCurrentScreenKey() == "login"; // has a logo in the same place
     if (!isBelow) co_await FadeAway(_logo, 0.15f);
     engine::Destroy(Host());
 }
 
-// --- the start's log
+// --- the startup log
 
 void StartupOverlay::OnStarted()
 {

@@ -1,6 +1,6 @@
 #pragma once
-// What the player sees at the start, when something goes wrong, and between two screens. OverlayManager shows them; here
-// is what lies on their templates.
+// Overlays for startup, errors, and the wipe between two screens. OverlayManager shows them; these are the components
+// of their templates.
 #include "ZorvikCore/Delegate.h"
 #include "engine/scene/Component.h"
 #include "toolkit/ui/Easing.h"
@@ -17,7 +17,7 @@ class ClipPlayer;
 // Fades the object with all below it, and destroys it.
 Task<> FadeAway(Ref<engine::SceneObject> object, float seconds, Easing::Types easing = Easing::Types::EaseInCubic);
 
-// The logo, from the first moment until there is something else to see.
+// The logo, shown from startup until there is something else to see.
 class SplashOverlay : public engine::Component
 {
     REFLECTED(SplashOverlay)
@@ -33,7 +33,7 @@ class SplashOverlay : public engine::Component
     Ref<engine::Animator> _logoAnimator;
 };
 
-// The start's log.
+// Shows the startup log.
 class StartupOverlay : public engine::Component
 {
     REFLECTED(StartupOverlay)
@@ -51,7 +51,7 @@ class StartupOverlay : public engine::Component
     std::vector<std::string> _log;
 };
 
-// Any error, with one or two buttons.
+// Shows any error, with one or two buttons.
 class NetworkErrorOverlay : public engine::Component
 {
     REFLECTED(NetworkErrorOverlay)
@@ -85,7 +85,7 @@ class WipeTransitionOverlay : public engine::Component
 {
     REFLECTED(WipeTransitionOverlay)
   public:
-    void BeginWipe(Delegate<void()> onFullyBlack); // anew, if one is running
+    void BeginWipe(Delegate<void()> onFullyBlack); // restarts a running one
 
   private:
     Task<> Wipe(Delegate<void()> onFullyBlack);

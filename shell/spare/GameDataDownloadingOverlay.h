@@ -1,5 +1,5 @@
 #pragma once
-// Tells how many files of game data have come, as DownloadProgress does.
+// Shows how many files of game data have been downloaded, from DownloadProgress.
 #include "engine/scene/Component.h"
 
 class ZorvikText;
@@ -17,7 +17,7 @@ class GameDataDownloadingOverlay : public engine::Component, public engine::IFra
     void Hide();
     void OnFrame() override;
 
-    static float LerpLoadPercent(float cur, float target); // never back, and to the end at once
+    static float LerpLoadPercent(float cur, float target); // never goes back, and jumps to the end
 
   private:
     void OnProgress(int completed, int total);

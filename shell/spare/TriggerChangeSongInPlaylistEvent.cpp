@@ -2,7 +2,7 @@
 #include "engine/scene/Component.h"
 #include "toolkit/ui/AudioEvents.h"
 
-// Music of a screen or a scene:
+// Plays the music of a screen or a scene:
 //
 //     { "type": "TriggerChangeSongInPlaylistEvent", "songId": "home-music", "eventType": "OnEnable" }
 class TriggerChangeSongInPlaylistEvent : public engine::Component
@@ -12,7 +12,7 @@ class TriggerChangeSongInPlaylistEvent : public engine::Component
     enum class EventType
     {
         OnStart,
-        OnEnable // each time
+        OnEnable // each time it is enabled
     };
 
     enum class PlaylistAction

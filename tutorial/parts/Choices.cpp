@@ -1,4 +1,4 @@
-// Small scenes of their own: a question that leads somewhere, the end of a hero's selection, an enemy who is presented.
+// Small scenes: a question whose answers lead somewhere, deselecting a hero, presenting an enemy.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
@@ -33,8 +33,8 @@ struct BranchingShowMe : StepPart
     RECORD(BranchingShowMe)
     std::string title, description;
     std::string button1Text, button2Text;      // no, and yes
-    std::string button1ShowMe, button2ShowMe;  // ways that the answers lead; without one, the player stays
-    bool nav1Direct = true, nav2Direct = true; // whether the ways may also be levels and campaigns
+    std::string button1ShowMe, button2ShowMe;  // where the answers lead; without one, the player stays
+    bool nav1Direct = true, nav2Direct = true; // whether these may also be levels and campaigns
     std::string shopOfferId;                   // claimed before the question
     std::string button1ExternalTutorial, button2ExternalTutorial;
     std::optional<StoryDialogue> preStoryDialogue, postStoryDialogue;
@@ -61,7 +61,7 @@ REFLECT(SummonSequence, StepPart, Field(enemyId), Field(tomeId), Field(tomeTapDe
 
 // --- a question
 
-// An offer that can't be claimed is passed over: mostly the player has it already.
+// Has the player claim an offer. If it can't be claimed, it is skipped: usually the player already has it.
 static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
 {
     auto* shop = ServicesManager::Get<IShopDialogs>();
@@ -74,7 +74,7 @@ static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
     claim.tagFocus.emplace();
     claim.image.emplace();
     co_await run.PlayWithin(claim);
-    const Effect aside = StandAside(); // for the dialog that shows the bought goods
+    const Effect aside = StandAside(); // hides the overlays for the dialog that shows the purchase
     co_await offer.bought;
 }
 
@@ -109,9 +109,9 @@ static Task<> Play(TutorialRun& run, BranchingShowMe part)
     if (!next.externalTutorialAddressable.empty()) co_await run.PlayWithin(next);
 }
 
-// --- nobody is selected
+// --- deselecting a hero
 
-// While a tutorial holds the battle, the camera stays with the ability that it shows.
+// Ignores a camera that shows an ability while a tutorial pauses the battle: it stays there until the battle goes on.
 static bool IsCameraMoving()
 {
     const auto* cameras = ServicesManager::Get<battle::GameplayCameraService>();
@@ -125,11 +125,11 @@ static Task<> Play(TutorialRun& run, EnsureDefocusHero)
     const auto* picking = ServicesManager::Get<battle::EntityPickingService>();
     if (!picking || !picking->GetSelected()) co_return;
     co_await run.PlayWithin(SimulateNeutralClick());
-    co_await NextFrame(); // the camera sets out
+    co_await NextFrame(); // the camera starts moving
     while (IsCameraMoving()) co_await NextFrame();
 }
 
-// --- an enemy, as if he were summoned
+// --- presenting an enemy, as if it were summoned
 
 // Hides the player's heroes as long as the effect lasts.
 static Effect HideHeroes()
@@ -190,7 +190,7 @@ static Task<> Play(TutorialRun& run, SummonSequence part)
     spawned.SpawnLevel = 100;
     const Ref<battle::EnemyGameplayView> enemy = factory->CreateEnemyView(spawned, *row);
     const Effect hidden = HideHeroes();
-    if (run.Overlay()) run.Overlay()->Block(false); // the player opens the book
+    if (run.Overlay()) run.Overlay()->Block(false); // so that the player can open the book
     if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director.GetCurrentScreen()))
         co_await ShowEnemy(screen, enemy, part);
     while (director.IsScreenOrDialogInStack(address)) co_await director.Changed();

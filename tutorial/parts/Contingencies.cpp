@@ -71,7 +71,7 @@ class Contingency : public Object
     const std::string& Address() const { return _address; }
     const SO_Contingency& Data() const { return *_data; }
     void Begin();
-    bool CountPlay(); // answers whether the hint may come again
+    bool CountPlay(); // returns whether the hint may play again
 
   private:
     template <class E, class F>
@@ -79,7 +79,7 @@ class Contingency : public Object
     {
         _counting = ListenTo(static_cast<E*>(nullptr), [counts](const auto&... what) {
             counts(what...);
-            return false; // the listener goes on
+            return false; // keep listening
         });
     }
 
@@ -113,10 +113,10 @@ class Contingency : public Object
     float _value = 0, _lifetime = 0;
     int _played = 0, _heroesPlaced = 0;
     bool _isLastWave = false, _isBusyState = false, _isDeaf = false, _showsStatus = false;
-    std::set<std::string> _counted; // heroes in bad places, by small letters
+    std::set<std::string> _counted; // heroes in bad places, in lowercase
 };
 
-// The hints that one part has begun. When several are due in one frame, the first in its list plays.
+// The hints that one part has started. When several are due in one frame, the first in its list plays.
 class Contingencies : public Object
 {
   public:
@@ -136,7 +136,7 @@ class Contingencies : public Object
 
     void Enqueue(Contingency& due)
     {
-        if (The<TutorialService>().TakesTouches()) // the hint asks again when it counts further
+        if (The<TutorialService>().TakesTouches()) // the hint tries again at its next count
             return Logger::Warning("Contingency Cancelled because it would've played while blocked!", Owner::Default,
                                    {{"address", due.Address()}}, ReportingMethod::LocalOnly);
         _due.emplace_back(&due);
@@ -164,7 +164,7 @@ class Contingencies : public Object
         auto& tutorials = The<TutorialService>();
         const std::string address = one->Address();
         tutorials.StartTutorialRecord(address);
-        const bool comesAgain = one->CountPlay(); // asked first: a hint may switch itself off
+        const bool comesAgain = one->CountPlay(); // asked first: a hint may disable itself
         const TutorialStart hint = tutorials.Play({.name = one->Data().tutorialAddressableId,
                                                    .isHint = true,
                                                    .writesRecord = true,
@@ -199,12 +199,13 @@ void Contingency::Begin()
     battle::ClientEnemySpawnEvent::RegisterListener<&Contingency::OnEnemySpawned>(this);
     battle::OnGameTick::RegisterListener<&Contingency::OnTick>(this);
     battle::GameEvents::GameStateChanged::RegisterListener<&Contingency::OnStateChanged>(this);
-    battle::GameEvents::ClientLevelWillRestart::RegisterListener<&Contingency::OnLevelWillRestart>(this); // or is lost
+    // Also fired when the battle is lost.
+    battle::GameEvents::ClientLevelWillRestart::RegisterListener<&Contingency::OnLevelWillRestart>(this);
     Decay().Forget();
     Listen();
 }
 
-// Empty if the hint may come now.
+// Returns why the hint can't play now; empty if it can.
 std::string Contingency::WhyNotNow() const
 {
     const auto& tutorials = The<TutorialService>();
@@ -239,14 +240,14 @@ bool Contingency::CountPlay()
     return _data->playableNTimes < 1 || _played < _data->playableNTimes;
 }
 
-// Mistakes of long ago count less. The count's decay alone never brings the hint.
+// Lowers the count over time, so that old mistakes count less. This alone never triggers the hint.
 Task<> Contingency::Decay()
 {
     double waited = 0;
     while (true)
     {
         co_await NextFrame();
-        if (ZorvikInput::GetKeyDown(engine::Key('c'))) // a developer wants to know
+        if (ZorvikInput::GetKeyDown(engine::Key('c'))) // for developers: shows the count
         {
             _showsStatus = !_showsStatus;
             Logger::Info("'" + _address + "': " + Share(_value), Owner::Default, {}, ReportingMethod::LocalOnly);
@@ -353,7 +354,7 @@ static bool IsBeyond(const TileRestrictions& rule, Int2 tile)
            (!asks(East) || tile.x > rule.tile.x) && (!asks(West) || tile.x < rule.tile.x);
 }
 
-// A hero who is taken back counts no longer. Only heroes on the list count, once each; without a list all do.
+// A hero that is taken back no longer counts. Only heroes on the list count, once each; without a list all do.
 void Contingency::CheckTile(const std::string& heroId, Int2 tile, bool isPlaced, float factor)
 {
     const std::string hero = ToLower(heroId);
@@ -455,7 +456,7 @@ void Contingency::Listen()
         return On<DeploymentPointsReached>([this](int points, bool canPlace) {
             if (canPlace || !_data->deploymentPointsChangedRequiresDeployableHeroes) Set(static_cast<float>(points));
         });
-    case ContingencyType::ExcessTaps: return; // nobody tells of taps
+    case ContingencyType::ExcessTaps: return; // no event reports taps
     default: return ListenToHeroes();
     }
 }
@@ -473,7 +474,7 @@ static bool IsWornOut(const std::string& address, const SO_Contingency& data)
     return isWornOut;
 }
 
-// They begin together, or a hint that comes at once would end the list before the others are loaded.
+// Loads all hints before it starts them: otherwise, one that plays at once would end the list before the others start.
 static Task<> Play(TutorialRun& run, SetContingency part)
 {
     std::vector<std::pair<std::string, engine::Share<SO_Contingency>>> loaded;

@@ -1,9 +1,9 @@
 #pragma once
-// Hints for players who get stuck. "NAME.hint.json" says what is counted, and from when on which tutorial helps:
+// Hints for players who get stuck. "NAME.hint.json" says what is counted, and which tutorial plays at which count:
 //
 //     { "contingencyType": "HeroDragWithoutDeploymentPoints", "trigger": 3, "tutorialAddressableId": "hint_points" }
 //
-// battle/above/Contingencies.h tells what players get wrong. A part of a tutorial listens for some of these mistakes
+// battle/above/Contingencies.h lists what players get wrong. A part of a tutorial listens for some of these mistakes
 // until the battle ends.
 #include "battle/above/Contingencies.h"
 #include "tutorial/TutorialRun.h"
@@ -11,7 +11,7 @@
 
 namespace tutorial
 {
-enum class TileDirections // bits
+enum class TileDirections // bit flags
 {
     None = 0,
     North = 1,
@@ -24,14 +24,14 @@ struct TileRestrictions
 {
     RECORD(TileRestrictions)
     Int2 tile;
-    TileDirections restrictions{}; // the rule holds for tiles that lie beyond it on these sides; without any, for all
+    TileDirections restrictions{}; // the rule applies to tiles beyond `tile` on all these sides; None: to all tiles
     float value = 1;
 };
 
 struct TileRestrictionList
 {
     RECORD(TileRestrictionList)
-    std::vector<TileRestrictions> tileRestrictions; // the first that fits holds
+    std::vector<TileRestrictions> tileRestrictions; // the first match applies
     std::vector<std::string> whitelistHeroes;       // if any, only these heroes count, each once
 };
 
@@ -58,15 +58,15 @@ struct SO_Contingency : engine::Asset
     RECORD(SO_Contingency)
     std::string tutorialAddressableId;
     TutorialEvents::Contingency::ContingencyType contingencyType{};
-    float trigger = 1;                     // the count that brings the hint
+    float trigger = 1;                     // the count that triggers the hint
     float decayRate = 0.1f, decayWait = 1; // the count falls by decayRate every decayWait seconds
     float min = 0;
     int playableNTimes = 1; // 0: as often as the hint is needed
-    float lifetime = 0;     // seconds of the battle
+    float lifetime = 0;     // in seconds of battle time
     bool hasLimitedLifetime = false;
     int deactivatesAfterNHeroPlacements = 0;
-    bool obeysRefractoryPeriod = true; // not right after another hint
-    bool instantTriggers = false;      // of no effect
+    bool obeysRefractoryPeriod = true; // doesn't play right after another hint
+    bool instantTriggers = false;      // has no effect
     bool ignoresLastWaveDisable = false;
     TileRestrictionList tileRestrictionsList;
     std::optional<EnemyFilterType> enemyFilterType;
@@ -76,14 +76,14 @@ struct SO_Contingency : engine::Asset
     ForceEndTutorialStyles forceEndTutorialStyle = ForceEndTutorialStyles::Combat;
     bool respectsDisabledByCurrentGameState = false;
     bool deploymentPointsChangedRequiresDeployableHeroes = true;
-    Int2 tile; // of EnemyOnTile
+    Int2 tile; // for the type EnemyOnTile
 };
 
 struct ContingencyPair
 {
     RECORD(ContingencyPair)
     std::string contingencyAddressable;
-    bool enabled = true; // false: the hint ends, whichever part began it
+    bool enabled = true; // false: the hint ends, whichever part started it
 };
 
 struct SetContingency : StepPart

@@ -23,7 +23,7 @@ struct DEBUGForceRestart : StepPart
 struct RunNavigation : StepPart
 {
     RECORD(RunNavigation)
-    std::vector<std::string> navigationCommand; // one way, entry by entry
+    std::vector<std::string> navigationCommand; // the entries of one way
 };
 
 struct AskForLocalNotifications : StepPart
@@ -72,7 +72,7 @@ static Task<> Play(TutorialRun&, DEBUGForceRestart)
     return DoneTask();
 }
 
-// While a tutorial holds the battle, or when that is over, its time doesn't pass: real time counts.
+// Waits. Real time counts when that of the battle stands still: while a tutorial pauses it, and when it is over.
 static Task<> Play(TutorialRun&, WaitForTime part)
 {
     const bool isReal = part.realtime || The<TutorialService>().PausesBattle();
@@ -84,7 +84,8 @@ static Task<> Play(TutorialRun&, WaitForTime part)
         co_await NextFrame();
 }
 
-// A tutorial that a hint begins is a hint too: others wait for the end of a hint. It holds the battle itself.
+// A tutorial that a hint starts is a hint too, since others wait for a hint's end. While it plays, its own parts decide
+// whether the battle is paused, not this one.
 static Task<> Play(TutorialRun& run, PlayExternalTutorial part)
 {
     const auto own = run.RunningParts().back();
@@ -106,7 +107,7 @@ static Task<> Play(TutorialRun&, AskForLocalNotifications)
     return DoneTask();
 }
 
-// --- dialogs, by the ways that lead to them
+// --- dialogs, by their routes
 
 static Task<> OpenDialog(std::string address, std::string data, bool isCalendar)
 {
@@ -128,7 +129,7 @@ static Task<> Play(TutorialRun&, OpenSpecialDialog part)
     return DoneTask();
 }
 
-// --- a book that is still on its way
+// --- a book that hasn't arrived yet
 
 static Task<> RefreshBooks(Ref<NftService> books)
 {

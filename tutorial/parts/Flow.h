@@ -4,7 +4,7 @@
 
 namespace tutorial
 {
-struct Flag : StepPart // a point with a name, for checkpoints and reports
+struct Flag : StepPart // a named point, for checkpoints and reports
 {
     RECORD(Flag)
 };
@@ -13,7 +13,7 @@ struct WaitForTime : StepPart
 {
     RECORD(WaitForTime)
     float delay = 0;       // seconds
-    bool realtime = false; // otherwise in the battle's time, unless a tutorial holds the battle
+    bool realtime = false; // otherwise in battle time, unless a tutorial pauses the battle
 };
 
 struct PlayExternalTutorial : StepPart

@@ -15,7 +15,7 @@ struct SetText : SetGamespace
 {
     RECORD(SetText)
     float fontSize = 25;
-    std::string text; // as it is written
+    std::string text; // shown as it is, not a key
 };
 
 struct SetImage : SetGamespace
@@ -26,7 +26,7 @@ struct SetImage : SetGamespace
     Vec3 scale{1, 1, 1};
 };
 
-struct SetGamespaceUI : StepPart // has nothing to show
+struct SetGamespaceUI : StepPart // has no effect
 {
     RECORD(SetGamespaceUI)
 };

@@ -1,5 +1,5 @@
 #pragma once
-// Texts and pictures at a place of the battlefield, or of the interface.
+// Texts and pictures at a place on the battlefield, or in the interface.
 #include "tutorial/Place.h"
 #include "tutorial/TutorialRun.h"
 
@@ -12,7 +12,7 @@ struct SetGamespace : DisposableStepPart
     float lifetime = 0; // of a text, in seconds
 };
 
-// Shows any template; a hand that taps, unless the part names another.
+// Shows any template, by default a tapping hand.
 struct SetImageCustom : SetGamespace
 {
     RECORD(SetImageCustom)

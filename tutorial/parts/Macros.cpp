@@ -1,4 +1,4 @@
-// The usual beginning and end of a battle that is taught.
+// Parts for the usual start and end of a tutorial battle.
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameEvents.h"
@@ -33,14 +33,14 @@ struct MacroEndOfGameVictory : StepPart
     std::optional<DialogBubble> dialogBubble;
     std::optional<Bubble> bubble;
     std::optional<Flag> flag;
-    Vec2 customImageWorldOffset{0.2f, 0.2f}; // of the hand
+    Vec2 customImageWorldOffset{0.2f, 0.2f}; // offset of the hand
     bool forceAction = false;                // the player must press the button
     bool forceSuggestion = false;            // a hand points at the button
     bool allowLoss = true;
     float delayAfterGameEnd = 0, delayBeforeVictoryDialog = 0; // seconds
     float dialogueOrDialogBubbleDarken = 0.5f;
     std::string tryFirstClearFlowCondition;
-    std::optional<MacroTaggedButton> firstClearMacro; // with the hero whom the first win brings
+    std::optional<MacroTaggedButton> firstClearMacro; // played if the first win brings a hero
     std::optional<Dialogue> firstClearSummonDialogue;
     std::optional<StoryDialogue> firstClearSummonStoryDialogue;
     float delayAfterSummonedHeroShown = 0;
@@ -55,7 +55,7 @@ REFLECT(MacroEndOfGameVictory, StepPart, Field(home), Field(mainMenu), Field(nex
         Field(tryFirstClearFlowCondition), Field(firstClearMacro), Field(firstClearSummonDialogue),
         Field(firstClearSummonStoryDialogue), Field(delayAfterSummonedHeroShown))
 
-// --- the beginning
+// --- the start
 
 static Task<> ShowBattleInterface(TutorialRun& run, bool isVisible)
 {
@@ -85,7 +85,7 @@ static Task<> Play(TutorialRun& run, MacroLevelInitialized part)
 
 namespace
 {
-// The victory's buttons work when the tutorial says so, at the latest when it has ended.
+// Holds back the victory's buttons until the tutorial releases them, at the latest when it ends.
 class VictoryHold : public Object
 {
   public:
@@ -146,7 +146,7 @@ static VictoryButtons ReturnFromPreview(const MacroEndOfGameVictory& part)
     return part.map ? Map : part.retry ? Restart : part.mainMenu ? MainMenu : part.nextLevel ? NextLevel : Home;
 }
 
-// Waits for the end of the battle, and answers whether the player has won it.
+// Waits for the end of the battle, and returns whether the player has won it.
 static Task<bool> AwaitEnd(TutorialRun& run)
 {
     const auto* game = ServicesManager::Get<battle::GameController>();
@@ -183,8 +183,8 @@ static Task<> Talk(TutorialRun& run, MacroEndOfGameVictory part)
     if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, 0});
 }
 
-// Answers whether the player has won a hero. Then he goes on from the hero's screen, and the victory's buttons don't
-// come back.
+// Returns whether the player has won a hero. If so, the player continues from the hero's screen, and the victory's
+// buttons don't come back.
 static Task<bool> PresentHero(TutorialRun& run, MacroEndOfGameVictory part, Task<> buttonsAreThere)
 {
     if (!part.firstClearMacro || !The<ConditionsChecker>().HasMetAllConditions(part.tryFirstClearFlowCondition, true))

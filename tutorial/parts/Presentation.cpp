@@ -87,7 +87,7 @@ static Task<> FollowWithHighlighter(TutorialRun& run, SetHighlighter part)
     } while (part.recalculatesEveryFrame);
 }
 
-// Ends the highlighter before, which may follow a place.
+// Ends the previous highlighter, which may follow a place.
 Task<> Play(TutorialRun& run, SetHighlighter part)
 {
     run.Keep("highlighter", nullptr);

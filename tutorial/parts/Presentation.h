@@ -1,5 +1,5 @@
 #pragma once
-// Marks, bubbles and hands. Each lasts as long as the effect that its function gives, or as its part says.
+// Marks, bubbles and hands. Each lasts as long as the effect that its function returns, or as its part says.
 #include "engine/motion/Curve.h"
 #include "tutorial/Place.h"
 #include "tutorial/TutorialRun.h"
@@ -16,7 +16,7 @@ struct SetHighlighter : StepPart
     RECORD(SetHighlighter)
     float size = 400;
     HasPositionProxy positionProxy;
-    float alpha = 0; // 0 takes the highlighter away
+    float alpha = 0; // 0 removes the highlighter
     bool targets = false;
     bool recalculatesEveryFrame = false;
 };
@@ -36,22 +36,22 @@ struct Bubble : DisposableStepPart
     Vec2 pivot{0.5f, 0.5f};
     bool usePivot = false;
     float extraWidth = 0, extraTextWidth = 0;
-    float fadeInTime = 0; // seconds before it shows
+    float fadeInTime = 0; // seconds before it is shown
     HasPositionProxy positionProxy;
 };
 
-// A hand that drags from one place to another, again and again.
+// A hand that repeatedly drags from one place to another.
 struct DragHand : DisposableStepPart
 {
     RECORD(DragHand)
     HasPositionProxy positionProxyA, positionProxyB;
-    float dragSpeed = 0.4f; // screens for each second
+    float dragSpeed = 0.4f; // screens per second
     float scale = 1;
-    float waitPre = 0.3f, waitPost = 1; // seconds; the hand always rests for one
+    float waitPre = 0.3f, waitPost = 1; // seconds; waitPost has no effect: the hand always rests for one second
     bool ignorePerspectiveInSpeedCalculation = false;
     bool highlightDestination = false; // if it is a tile
     bool animationCurveEnabled = false;
-    engine::Curve animationCurve; // how opaque the hand is on the way
+    engine::Curve animationCurve; // the hand's opacity along the way
 };
 
 enum class DialogBubbleDisplay
@@ -82,7 +82,7 @@ struct DialogBubble : StepPart
 Task<> Play(TutorialRun& run, SetHighlighter part);
 Task<> Play(TutorialRun& run, SetUIBlockOverlay part);
 Task<> Play(TutorialRun& run, DialogBubble part);
-Effect StandAside(); // hides all tutorials while a dialog of one is open, which lies below
+Effect StandAside(); // hides the tutorials' overlays while a tutorial's dialog is open below them
 Task<Effect> ShowBubble(TutorialRun& run, Bubble part);
 
 class TutorialBubble : public engine::Component, public engine::ILateFrameStep
@@ -102,7 +102,7 @@ class DragHandController : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(DragHandController)
   public:
-    // The ends of the hand's way are looked up whenever it begins anew.
+    // The start and end of the drag are looked up each time it restarts.
     void Init(const DragHand& part);
     void Reset(); // back to the start
     void OnFrame() override;
@@ -119,6 +119,6 @@ class DragHandController : public engine::Component, public engine::IFrameStep
     float _duration = 0, _time = 0;
 };
 
-// Shows a hand, or nothing where its template is missing.
+// Shows a hand. Returns null if its template or the run's overlay is missing.
 Task<Ref<DragHandController>> ShowDragHand(TutorialRun& run, DragHand part);
 } // namespace tutorial

@@ -1,4 +1,4 @@
-// Watches a whole battle, and shows the next helpful step when the player hasn't found it himself for a while.
+// Watches a whole battle, and shows the next helpful step when the player hasn't found it for a while.
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/GameEvents.h"
@@ -22,11 +22,11 @@ struct SgPlace
 {
     RECORD(SgPlace)
     float delay = 5;     // seconds
-    Int2 target;         // where a hero may be dragged
-    engine::Curve curve; // how opaque the hand is on its way
+    Int2 target;         // where a hero can be dragged to
+    engine::Curve curve; // the hand's opacity along the way
     float heroDeployDelay = 5;
     float dragSpeed = 0.4f;
-    Vec2 dragOffset; // where the hand's way begins
+    Vec2 dragOffset; // where the hand starts
 };
 
 struct SgFace
@@ -39,7 +39,7 @@ struct SgNeglectedHero
 {
     RECORD(SgNeglectedHero)
     float delay = 5;
-    float onActionHideAllSeconds = 5; // after the player has found it
+    float onActionHideAllSeconds = 5; // seconds without hints after the player has used it
 };
 
 struct SoftGuide : StepPart
@@ -58,7 +58,7 @@ REFLECT(SoftGuide, StepPart, Field(dataPlace), Field(dataFace), Field(dataAbilit
 
 namespace
 {
-// --- how the battle stands
+// --- the state of the battle
 
 battle::LevelScreen* Screen()
 {
@@ -97,7 +97,7 @@ bool NeglectsAbility(const battle::HeroGameplayView& hero)
 
 using Neglects = bool (*)(const battle::HeroGameplayView&);
 
-// The neglected hero to point at: the one that the player has selected, or else the first.
+// Returns the neglected hero to point at, or null. If the player has selected a hero, only that one counts.
 const battle::HeroGameplayView* FindNeglected(Neglects neglects)
 {
     if (const auto* focused = Screen()->GetFocusedHero()) return neglects(*focused) ? focused : nullptr;
@@ -115,7 +115,7 @@ class Guide : public Object
 
     virtual bool IsDue() const = 0;
 
-    // Called every tenth of a second. Answers whether the hint was shown and is no longer due.
+    // Called every tenth of a second. Returns whether the hint was shown and is no longer due.
     bool Step(bool isOutranked)
     {
         const bool isHidden = _hiddenSeconds > 0;
@@ -211,7 +211,7 @@ class PlaceGuide : public Guide
   private:
     const SgPlace _data;
     const int _heroes;
-    double _countsFrom = MainLoop::GameTime(); // the beginning; after the first hint, the last hero
+    double _countsFrom = MainLoop::GameTime(); // the start; after the first hint, the last time a hero was placed
     bool _hasShown = false;
 };
 

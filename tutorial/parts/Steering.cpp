@@ -115,9 +115,9 @@ REFLECT(CancelDeployment, StepPart)
 REFLECT(SetPlayerTeamHeroes, StepPart, Field(ensureHeroesIn), Field(ensureHeroesOut))
 REFLECT(ModifyHeroSidebar, StepPart, Field(showOnly), Field(throwErrorIfNothingBecameVisible))
 
-// --- what is forbidden
+// --- restrictions
 
-// Whoever hasn't brought any of these heroes could place nobody: then the tutorial ends.
+// Ends the tutorial if the team has none of these heroes, since the player couldn't place any.
 static Task<> Play(TutorialRun& run, RestrictDeployment part)
 {
     std::vector<std::string> heroes = part.alternativeHeroIds;
@@ -175,7 +175,7 @@ static Task<> Play(TutorialRun& run, ModifyHeroSidebar part)
     return DoneTask();
 }
 
-// --- what is switched
+// --- switches
 
 static Task<> Play(TutorialRun& run, SetClickEventEnable part)
 {
@@ -220,19 +220,19 @@ static Task<> Play(TutorialRun&, CancelDeployment)
 
 // --- heroes in the battle
 
-// A part that commands a hero pauses nothing: in a paused battle nobody would obey.
+// Keeps a part that commands a hero from pausing the battle, which would hold up the command.
 static void LetBattleGoOn(const TutorialRun& run)
 {
     run.RunningParts().back()->common.pausesGame = false;
 }
 
-// Waits until the simulation has obeyed: the next part may pause the battle.
+// Waits until the simulation has carried out the command: the next part may pause the battle.
 static Task<> AwaitCommand()
 {
     if (!The<TutorialService>().PausesBattle()) co_await AskUnitsOnTile({});
 }
 
-// Tells the simulation something about one of the player's heroes. A hero who isn't in the team is logged.
+// Sends the simulation a command for one of the player's heroes. If the hero isn't in the team, logs that.
 template <class F>
 static Task<> Command(const TutorialRun& run, const std::string& heroId, F command)
 {
@@ -290,7 +290,7 @@ static Task<> Play(TutorialRun& run, SetHeroStatusEffect part)
             commands->ApplyCustomStatusEffect(hero->EntityHandle(), part.statTypes, part.statValues, {}, -1);
             co_return co_await AwaitCommand();
         }
-        run.Miss(part.heroId); // whoever can't touch the screen can't place him
+        run.Miss(part.heroId); // a player who can't touch the screen can't place the hero
         co_await NextFrame();
     }
     co_await Command(run, part.heroId, [](auto&, const auto&) {}); // logs that the hero isn't in the team
@@ -305,7 +305,7 @@ struct TeamAnswer : Object
 };
 } // namespace
 
-// Only a screen where a team is chosen answers.
+// Asks the screen where the player is choosing a team to change it. Other screens don't answer.
 static Task<> Play(TutorialRun& run, SetPlayerTeamHeroes part)
 {
     if (!TutorialEvents::SetPlayerTeamHeroesRequest::HasListeners())

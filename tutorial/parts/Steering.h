@@ -1,5 +1,5 @@
 #pragma once
-// What a tutorial forbids and allows in a battle. Each rule holds until the next of its kind; an empty one allows all.
+// What a tutorial forbids and allows in a battle. A rule applies until the next of its kind; an empty one allows all.
 #include "battle/above/TutorialEvents.h"
 #include "tutorial/TutorialRun.h"
 
@@ -8,7 +8,7 @@ namespace tutorial
 struct RestrictDeployment : StepPart
 {
     RECORD(RestrictDeployment)
-    std::string heroId; // the only hero who may be placed
+    std::string heroId; // only this hero and the alternatives may be placed
     std::vector<std::string> alternativeHeroIds;
     bool silent = false; // without the sign that other heroes are locked
 };
@@ -29,7 +29,7 @@ struct RestrictVictoryButtons : StepPart
 struct SetScreenDirectorCameraVisibility : StepPart
 {
     RECORD(SetScreenDirectorCameraVisibility)
-    bool visible = false; // the battle's interface
+    bool visible = false; // whether the battle's interface is visible
 };
 
 struct SimulateNeutralClick : StepPart

@@ -21,7 +21,7 @@ REFLECT(MacroTaggedButton, StepPart, Field(waiterIn), Field(waiterOut), Field(hi
         Field(continueBlockingAfterwards), Field(delayAfterBlock), Field(disableNaturalButtonCallback), Field(tag),
         Field(tagAdditional))
 
-// An element that is hidden for its own reasons stays so.
+// Hides an element as long as the effect lasts. If something else hides it too, it stays hidden.
 static Effect Hide(const TagInfo& element)
 {
     const auto asker = std::make_shared<Object>();
@@ -76,7 +76,7 @@ static void SetClicksEnabled(TutorialRun& run, bool enabled)
     if (run.Overlay()) run.Overlay()->SetClicksEnabled(enabled);
 }
 
-// Tells the author of a template of a missing button, before a player waits for ever.
+// Throws if the tagged elements have no button, so that the template's author notices before a player waits forever.
 static void RequireButton(const std::vector<Tagger*>& found)
 {
     if (!found.empty() && std::ranges::none_of(found, &Tagger::HasButton))
@@ -93,9 +93,9 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
     press->actsToo = part.fireNaturalCallback;
     const Task<> pressed = press->pressed.Get();
     const Effect lifted = LiftAbove(run, wanted);
-    SetClicksEnabled(run, true); // or nobody could press it
+    SetClicksEnabled(run, true); // otherwise it couldn't be pressed
     if (part.tagFocusesItself && run.Overlay()) run.Overlay()->Focus(wanted.front(), {0, 0, 0, 0.6f});
-    while (pressed.IsRunning()) // screens make their buttons anew
+    while (pressed.IsRunning()) // screens may recreate their buttons
     {
         const std::vector<Tagger*> found = FindTagged(wanted);
         RequireButton(found);
@@ -111,7 +111,7 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
             run.ForgetMissing();
         else
             run.Miss(TagRegistry::NameOf(part.tag, part.tagAdditional));
-        co_await WhenAny(pressed, NextFrame()); // the flow goes on within the press, before another one can come
+        co_await WhenAny(pressed, NextFrame()); // the flow continues within the press, before another one can come
     }
     if (isOnlyForThis)
         for (Tagger* element : FindTagged(wanted)) element->SetInteractable(false);
@@ -128,7 +128,7 @@ static Task<> Play(TutorialRun& run, WaitForTagExistence part)
         co_await NextFrame();
     }
     run.ForgetMissing();
-    co_await NextFrame(); // by then the element has its place
+    co_await NextFrame(); // by then the element has been laid out
     if (const Tagger* found = search.Find(part.tag, part.tagAdditional)) BringIntoView(*found->Host());
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Parts that steer tagged elements, and the usual way to have one pressed:
+// Parts that control tagged elements, and the usual way to have one pressed:
 //
 //     { "MacroAwaitTaggedButton": { "tag": "Home_BattleButton", "image": {}, "tagFocus": {} } }
 #include "tutorial/Dialogues.h"
@@ -13,7 +13,7 @@ struct TagPair
 {
     RECORD(TagPair)
     Tag tag = Tag::None;
-    std::string tagAdditional; // the key of one element; without it, all are meant
+    std::string tagAdditional; // the key of one element; without it, all with the tag
     bool tagEnabled = false;
 };
 
@@ -29,7 +29,7 @@ struct TagFocus : StepPart
     Tag tag = Tag::None;
     std::string tagAdditional;
     bool focus = true;
-    bool createDecoy = true; // of no effect: the element stays where it is
+    bool createDecoy = true; // has no effect: the element stays where it is
     Color color{0, 0, 0, 1};
     float alpha = 0.6f;
 };
@@ -40,8 +40,8 @@ struct AwaitTaggedButtonPress : StepPart
     Tag tag = Tag::None;
     std::string tagAdditional;
     float postDelay = 0;                               // seconds
-    bool fireNaturalCallback = true;                   // the press also does what it always does
-    bool disableNaturalCallbackWhenSimulating = false; // the button can be pressed once, whatever the screen says
+    bool fireNaturalCallback = true;                   // the press also runs the button's own action
+    bool disableNaturalCallbackWhenSimulating = false; // without the above: pressable once
     bool tagFocusesItself = false;
     std::vector<Tag> alternativeTags;
 };
@@ -60,7 +60,7 @@ struct WaitForTagExistence : StepPart
     std::string tagAdditional;
 };
 
-// Steps that the part lacks are left out. Marks that have no place of their own point at the button.
+// Plays the members that are given. Marks without a place of their own point at the button.
 struct MacroTaggedButton : StepPart
 {
     RECORD(MacroTaggedButton)
@@ -70,7 +70,7 @@ struct MacroTaggedButton : StepPart
     std::optional<Bubble> bubble;
     std::optional<Dialogue> dialogue;
     std::optional<StoryDialogue> storyDialogue;
-    std::optional<SetImageCustom> image; // a hand that taps, unless it names another
+    std::optional<SetImageCustom> image; // by default a tapping hand
     bool useTaggedButton = true;
     bool continueBlockingAfterwards = false;
     float delayAfterBlock = 0; // seconds in the dark before anything is shown

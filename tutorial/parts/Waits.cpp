@@ -96,7 +96,7 @@ struct OnEnemyDefeated : StepPart
     AffectedPlayer affectedPlayer = AffectedPlayer::Local;
 };
 
-enum class Comparison // bits
+enum class Comparison // bit flags
 {
     NotEquals = 0,
     LessThan = 1,
@@ -109,7 +109,7 @@ struct OnDeploymentPoints : StepPart
     RECORD(OnDeploymentPoints)
     Comparison style{};
     int value = 0;
-    std::string heroId; // if given, his cost is the value
+    std::string heroId; // if given, its cost is the value
 };
 
 struct OnCameraReachedDestination : StepPart
@@ -231,7 +231,7 @@ static Task<> SkipWait(const TutorialRun& run)
     return DoneTask();
 }
 
-// No event tells of this counter, so the tutorial goes on.
+// No event reports this counter, so the wait is skipped.
 static Task<> Play(TutorialRun& run, OnEnemyPathCounter)
 {
     return SkipWait(run);
@@ -278,7 +278,7 @@ static Task<> Play(TutorialRun& run, OnSummonedHeroShown)
     return Hear<TutorialEvents::SummonedHeroShown>(run, always);
 }
 
-// --- whom the player selects
+// --- what the player selects
 
 static bool IsMeant(const OnUnitSelected& part, ISelectable* selected)
 {
@@ -301,7 +301,7 @@ static bool IsMeant(const OnUnitSelected& part, ISelectable* selected)
 
 static Task<> Play(TutorialRun& run, OnUnitSelected part)
 {
-    if (part.subtype == UnitSubtype::Gadget) co_return co_await SkipWait(run); // nobody can select a gadget
+    if (part.subtype == UnitSubtype::Gadget) co_return co_await SkipWait(run); // gadgets can't be selected
     const auto* picking = ServicesManager::Get<EntityPickingService>();
     if (picking && IsMeant(part, picking->GetSelected())) co_return;
     co_await Hear<OnEntitySelectionChange>(run, [part](ISelectable* selected) { return IsMeant(part, selected); });

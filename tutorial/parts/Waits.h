@@ -1,5 +1,5 @@
 #pragma once
-// Parts that wait for something to happen. A kind says for which event, and when it holds:
+// Parts that wait for something to happen. A kind names the event, and the condition that ends the wait:
 //
 //     static Task<> Play(TutorialRun& run, OnNextEnemyWave)
 //     {
@@ -43,7 +43,7 @@ Owned<Listener<Self, A...>> ListenTo(Event<Self, A...>*, F holds)
     return Make<Listener<Self, A...>>(std::move(holds));
 }
 
-// Ends with the first event for which the function holds.
+// Waits for the first event for which `holds` returns true.
 template <class E, class F>
 Task<> Hear(TutorialRun& /*run*/, F holds)
 {
@@ -75,7 +75,7 @@ struct OnGameOver : StepPart
     bool onlyTriggerOnWin = false;
 };
 
-bool HasWon(const sim::BattleLog& log); // the player himself
+bool HasWon(const sim::BattleLog& log); // whether this player has won
 
 enum class ScreenOrDialogStyle
 {
@@ -102,6 +102,6 @@ struct BasicWaitEvent : StepPart
 
 Task<> Play(TutorialRun& run, OnEnemyAtTile part);
 
-// The units on a tile, once the simulation has done all that it was told before. None if the answer takes too long.
+// Returns the units on a tile, once all earlier commands are carried out. Empty if the answer takes too long.
 Task<std::vector<sim::EntityHandle>> AskUnitsOnTile(Int2 tile);
 } // namespace tutorial

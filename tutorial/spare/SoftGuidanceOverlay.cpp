@@ -3,7 +3,7 @@
 
 namespace tutorial
 {
-// A marker that a template holds itself.
+// A marker that is part of a template.
 class SoftGuidanceOverlay : public engine::Component
 {
     REFLECTED(SoftGuidanceOverlay)

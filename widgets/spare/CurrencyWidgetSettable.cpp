@@ -3,7 +3,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CurrencyWidget.h"
 
-// Shows a price or what is required, as its owner writes it.
+// Shows a price or a requirement, as set by its owner.
 class CurrencyWidgetSettable : public CurrencyWidget
 {
     REFLECTED(CurrencyWidgetSettable)

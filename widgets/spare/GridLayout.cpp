@@ -15,7 +15,7 @@ REFLECT(GridLayout, LayoutGroup, Field(_rowDefinitions), Field(_columnDefinition
 
 namespace
 {
-// Where a child is, along one axis.
+// The cells of a child along one axis, and how it is placed in them.
 struct Cells
 {
     std::size_t first = 0, end = 1;
@@ -28,7 +28,7 @@ struct Cells
         const auto* own = child.Get<GridLayoutParams>();
         const GridLayoutParams& params = own ? *own : none;
         const bool isX = axis == Axis::X;
-        // A child outside the grid lies in its last cell.
+        // A child outside the grid goes into its last cell.
         first = static_cast<std::size_t>(std::clamp(isX ? params.column : params.row, 0, static_cast<int>(count) - 1));
         end = std::min(count, first + static_cast<std::size_t>(std::max(isX ? params.columnSpan : params.rowSpan, 1)));
         options = isX ? params.horizontalLayoutOptions : params.verticalLayoutOptions;
@@ -47,7 +47,7 @@ struct Cells
 };
 } // namespace
 
-// Rows or columns that are fixed or fit their content get their room first; the others share the rest.
+// Rows or columns that are fixed or fit their content get their space first; the others share the rest.
 std::vector<float> GridLayout::Sizes(Axis axis, float room) const
 {
     static const std::vector<GridLength> one(1);
@@ -72,7 +72,7 @@ std::vector<float> GridLayout::Sizes(Axis axis, float room) const
     return sizes;
 }
 
-// Without spacing and padding. Shares of the rest have no wishes.
+// Excludes spacing and padding. Rows and columns that share the rest have no preferred size.
 void GridLayout::Measure(Axis axis)
 {
     float wish = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// Rows and columns that are as high and as wide as they say, as their content wishes, or share what is left:
+// Rows and columns that have a fixed size, fit their content, or share the remaining space:
 //
 //     { "type": "GridLayout", "rowDefinitions": [ { "type": "Auto" }, { "type": "Star" } ],
 //       "columnDefinitions": [ { "type": "Absolute", "value": 200 }, { "type": "Star", "value": 2 } ] }
@@ -23,8 +23,8 @@ enum class AlignmentOptions
 
 enum class SizingOptions
 {
-    Fill,    // all room of the cell; where that fits its content, all that is left
-    Wrap,    // as large as the child wishes
+    Fill,    // all space of the cell; in an Auto row or column, all that is left
+    Wrap,    // the child's preferred size
     Absolute // the requested size
 };
 
@@ -33,7 +33,7 @@ struct GridLength
 {
     RECORD(GridLength)
     GridUnitType type = GridUnitType::Auto;
-    float value = 1; // units, or the share
+    float value = 1; // units if Absolute, the share if Star
 };
 
 struct LayoutOptions

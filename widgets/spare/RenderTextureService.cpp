@@ -34,7 +34,7 @@ void RenderTextureService::RequestPooledMaterial(RenderTextureResolution resolut
 
     std::sort(images.begin(), images.end(),
               [](const auto& a, const auto& b) { return a->CalcPriority() < b->CalcPriority(); });
-    const auto sorted = images; // a panel that is switched may add or remove others
+    const auto sorted = images; // a panel that is shown or hidden may add or remove others
     for (std::size_t i = 0; i < sorted.size(); i++)
         if (sorted[i]) sorted[i]->Show(static_cast<std::ptrdiff_t>(i) < MostAtOnce(resolution));
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Panels that show what a camera of their own sees, live. Each draws into its place on the screen, so that it needs no
-// picture in between; the service only says how many do so at once, since each costs a look at the world.
+// Panels that show the live view of a camera of their own. Each draws straight to its place on the screen, without a
+// texture in between; the service only limits how many do so at once, since each renders the world again.
 //
 //     { "name": "Portrait", "components": [
 //         { "type": "RenderTextureImage", "resolution": "High", "cameraForRenderTexture": "@./Camera" } ], "children": [
@@ -15,12 +15,12 @@ class ScreenController;
 
 enum class RenderTextureResolution
 {
-    Normal = 10,  // 16 at once
-    High = 20,    // 2
-    VeryHigh = 30 // 1
+    Normal = 10,  // at most 16 panels at once
+    High = 20,    // at most 2
+    VeryHigh = 30 // at most 1
 };
 
-// Where there are too many panels, those on the lowest screens show; the others hide until another panel asks.
+// If there are too many panels, those on the lowest screens are shown; the others stay hidden until the next request.
 class RenderTextureService : public Service
 {
   public:
@@ -36,8 +36,8 @@ class RenderTextureImage : public engine::Graphic
     REFLECTED(RenderTextureImage)
   public:
     bool IsShown() const { return _isShown; }
-    void Show(bool isShown);  // switches the panel's object and camera too
-    int CalcPriority() const; // the place of the panel's screen, from the bottom; -1 where that isn't open
+    void Show(bool isShown);  // activates or deactivates the panel's object and camera too
+    int CalcPriority() const; // the place of the panel's screen, from the bottom; -1 if that isn't open
 
     void Draw(const engine::DrawContext& context) const override;
     void OnStarted() override;
@@ -46,7 +46,7 @@ class RenderTextureImage : public engine::Graphic
   private:
     RenderTextureResolution _resolution = RenderTextureResolution::Normal;
     Ref<engine::Camera> _cameraForRenderTexture;
-    std::vector<Ref<engine::SceneObject>> _objectsToIsolate; // on a layer of their own while the camera looks
+    std::vector<Ref<engine::SceneObject>> _objectsToIsolate; // on a layer of their own while the camera renders
     int _isolateLayer = -1;                                  // -1: the objects stay on theirs
     Ref<ScreenController> _parentScreenController;
     bool _isShown = false;

@@ -11,7 +11,7 @@ class RewardItemContentCell : public ScrollViewContentCell
 {
     REFLECTED(RewardItemContentCell)
   public:
-    void Init(const std::optional<LootReward>& reward); // without a reward, writes what stands where
+    void Init(const std::optional<LootReward>& reward); // without a reward, shows placeholder texts
     void SetSelected(bool selected);
 
   private:

@@ -1,12 +1,12 @@
 #pragma once
-// Which widget is selected, for players with keys. The selection itself is that of engine::Pointers.
+// Keeps a widget selected, and holds the tab order, for keyboard players. The selection is that of engine::Pointers.
 //
 //     { "type": "PreventDeselectionGroup", "initialSelection": "@Buttons/Play" }
 #include "engine/scene/Component.h"
 #include <array>
 #include <string>
 
-// Keeps a widget selected when the player taps beside all of them.
+// Keeps a widget selected when the player taps outside all of them.
 class PreventDeselectionGroup : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(PreventDeselectionGroup)
@@ -18,7 +18,7 @@ class PreventDeselectionGroup : public engine::Component, public engine::IFrameS
     Ref<engine::SceneObject> _initialSelection, _selection;
 };
 
-// A widget's place in a round of widgets.
+// A widget's place in a tab cycle.
 class TabOrderListing : public engine::Component
 {
     REFLECTED(TabOrderListing)
@@ -27,14 +27,14 @@ class TabOrderListing : public engine::Component
     Ref<TabOrderListing> next, prev;
 };
 
-// Knows up to five rounds: for each object its listing, at the same place of the other list. The tab key doesn't lead
-// through them yet.
+// Holds up to five tab cycles: an object and its listing have the same index in both lists. The tab key doesn't use
+// them yet.
 class TabOrderController : public engine::Component
 {
     REFLECTED(TabOrderController)
   public:
     static constexpr bool IsEnabled() { return false; }
-    static bool IsTabRequested();     // the tab key went down in this frame
+    static bool IsTabRequested();     // the tab key was pressed in this frame
     static bool IsInverseRequested(); // backwards
     TabOrderListing* TryGetSelected(const engine::SceneObject* selected) const;
 

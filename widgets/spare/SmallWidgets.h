@@ -1,5 +1,5 @@
 #pragma once
-// Bars, a countdown, and buttons that are held.
+// Bars, a countdown, and hold-down buttons.
 //
 //     _progress->Set(done / static_cast<float>(all));
 //     _faster->Init({this, [this](bool isHeld) { SetFast(isHeld); }});
@@ -27,7 +27,7 @@ class SimpleSlider : public engine::Component
     Ref<engine::Image> _slider;
 };
 
-// A bar that shrinks with the time that is left, and its number.
+// A bar that shrinks with the time left, and the time as a number.
 class SimpleWipe : public engine::Component
 {
     REFLECTED(SimpleWipe)
@@ -41,7 +41,7 @@ class SimpleWipe : public engine::Component
     Ref<engine::Image> _bottom;
 };
 
-// A button that tells when it is pressed, and when it is let go or left.
+// A button that reports when it is pressed, and when it is released or the pointer leaves it.
 class RepeatButton : public engine::Component,
                      public engine::IPointerDown,
                      public engine::IPointerUp,
@@ -62,7 +62,7 @@ class RepeatButton : public engine::Component,
     bool _pointerIsDown = false, _pointerWasDown = false;
 };
 
-// Where a tutorial takes the touches, a button's action is what shows its tooltip.
+// While a tutorial takes the touches, shows a tooltip by running a button's action.
 class TooltipProxy : public engine::Component, public ITooltipable
 {
     REFLECTED(TooltipProxy)
@@ -73,7 +73,7 @@ class TooltipProxy : public engine::Component, public ITooltipable
     Ref<ZorvikButton> _proxyButton;
 };
 
-// Each tap, wherever it lands, shows a canvas or hides it.
+// Each tap, wherever it lands, shows or hides a canvas.
 class ToggleCanvas : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(ToggleCanvas)
