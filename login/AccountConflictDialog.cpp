@@ -28,7 +28,7 @@ Task<std::optional<int>> AccountConflictDialog::Ask(net::LoginResponse reply)
     co_return *answer;
 }
 
-// What the game server knows of an account; else what the login has said.
+// Returns the game server's summary of an account. If there is none, makes one from the login reply.
 static Task<net::ServerPlayerSummary> Summarize(std::string token, std::string name, std::int64_t lastLogin)
 {
     const auto reply = co_await net::PlayerLaunch::TryAccountSummary(token);
@@ -72,7 +72,7 @@ void AccountConflictDialog::Report(const char* step) const
     net::LoadingStep::Fire((_conflictAccountIsGoogle ? "gpg" : "zorvik") + std::string(step));
 }
 
-// Each warning stands under its account.
+// Selects an account, and moves the warnings: each stands below the account that it is about.
 void AccountConflictDialog::Select(int index)
 {
     _selectedIndex = index;

@@ -1,7 +1,7 @@
 #pragma once
-// The player has two accounts, and keeps one. The template is "ui-screen-account_conflict".
+// Asks a player with two accounts which one to keep. The template is "ui-screen-account_conflict".
 //
-//     const std::optional<int> chosen = co_await AccountConflictDialog::Ask(reply);    // 0: the present one
+//     const std::optional<int> chosen = co_await AccountConflictDialog::Ask(reply);    // 0: the current one
 #include "toolkit/screens/ScreenController.h"
 #include <optional>
 
@@ -20,7 +20,7 @@ class AccountConflictDialog : public ScreenDialogController
 {
     REFLECTED(AccountConflictDialog)
   public:
-    static Task<std::optional<int>> Ask(net::LoginResponse reply); // nothing if the player gives no answer
+    static Task<std::optional<int>> Ask(net::LoginResponse reply); // empty if the player gives no answer
 
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;

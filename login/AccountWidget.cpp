@@ -64,7 +64,7 @@ void AccountWidget::OnCurrencyChanged(const std::string& currencyId, int balance
 void AccountWidget::SetName(const std::string& name)
 {
     const auto& account = The<AccountService>();
-    if (auto* label = _name->GetLabel()) label->SetPlain(true); // players write names
+    if (auto* label = _name->GetLabel()) label->SetPlain(true); // a player's name may contain markup
     std::string text = !name.empty() ? name : account.GetAccountName();
     if (_includeDiscriminator)
         if (const auto player = The<PlayerService>().GetPlayerInfo(account.GetId()))
@@ -93,7 +93,7 @@ void AccountWidget::SetLevel(int level, int experience)
     _level->SetText(std::to_string(level));
     if (!_xpSlider || !_xpProgress) return;
     const auto* next = Row<SO_AccountLevelData>(std::to_string(level + 1));
-    const bool hasWay = next && experience < next->AccountXP; // else the next level is about to come
+    const bool hasWay = next && experience < next->AccountXP; // false: the next level is imminent, or there is none
     const float share = hasWay ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
     _xpProgress->SetText(next ? Translate("label_level_progress", static_cast<int>(share * 100))
                               : Translate("label_max_level"));
@@ -107,7 +107,7 @@ static void Write(const Ref<ZorvikText>& target, const std::string& key, const s
     if (target) target->SetText(Translate(key, value));
 }
 
-// A date as the device's country writes it; as the game's language does where the device doesn't know.
+// Returns a date in the format of the device's region or, if that is unknown, of the game's language.
 static std::string ShortDate(const std::string& fileTime)
 {
     std::int64_t ticks = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// The player himself: name, avatar, level and how far he is to the next one; kept current.
+// Shows the player's own account: name, avatar, level, and progress to the next level. It updates itself.
 //
 //     { "template": "widget-account", "name": "Player" }
 #include "ZorvikCore/Delegate.h"
@@ -36,9 +36,9 @@ class AccountWidget : public engine::Component
   protected:
     virtual void OnCurrencyChanged(const std::string& currencyId, int balance);
 
-    void SetName(const std::string& name = {});     // by default the player's
-    void SetAvatar(const std::string& heroId = {}); // likewise
-    void SetLevel(int level, int experience);       // gathered towards the next one
+    void SetName(const std::string& name = {});     // by default, the player's own
+    void SetAvatar(const std::string& heroId = {}); // by default, the player's own
+    void SetLevel(int level, int experience);       // `experience` counts towards the next level
 
   private:
     void OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details);
@@ -48,11 +48,11 @@ class AccountWidget : public engine::Component
     Ref<ZorvikText> _name, _level, _xpProgress;
     Ref<engine::Image> _avatar;
     Ref<engine::Slider> _xpSlider;
-    bool _includeDiscriminator = false; // which tells players of one name apart: "Ada #0042"
+    bool _includeDiscriminator = false; // to tell players with the same name apart: "Ada #0042"
     Turns _avatars;
 };
 
-// Any account, which can be chosen among others.
+// Shows any account, as one of several from which the player chooses.
 //
 //     card->Init(summary, 1, Delegate<void(int)>::To<&AccountConflictDialog::Select>(this));
 class AccountWidgetManual : public AccountWidget
@@ -69,7 +69,7 @@ class AccountWidgetManual : public AccountWidget
     void OnPressed();
 
     Ref<ZorvikText> _campaignProgress, _lastConnected, _lastOs;
-    Ref<engine::SceneObject> _check; // seen while the account is chosen
+    Ref<engine::SceneObject> _check; // shown while the account is selected
     Delegate<void(int)> _callback;
     int _index = 0;
 };

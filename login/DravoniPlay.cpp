@@ -43,7 +43,7 @@ struct UserResponseDto
 };
 REFLECT(UserResponseDto, void, Field(portalUserId), Field(login))
 
-// The names of values that are kept from one start to the next.
+// The keys of the values that are stored on the device.
 constexpr const char *clientId = "dravoniplaysdk_ClientId", *privateKey = "dravoniplaysdk_PrivateKey",
                      *token = "dravoniplaysdk_Token";
 
@@ -59,7 +59,7 @@ std::int64_t ClientId()
     return id;
 }
 
-// Without an address in the settings, the servers on this machine have the partner's pages too.
+// Returns the partner's address: that of the settings, or of the local servers, which have the partner's pages, too.
 std::string Origin()
 {
     const std::string& own = Settings::Current().PartnerAddress;
@@ -68,7 +68,7 @@ std::string Origin()
     return IsThisMachine(platform) ? platform : "";
 }
 
-// The reply's text; an error throws.
+// Sends a request, and returns the reply's text. Throws an exception if that fails.
 template <class T>
 Task<std::string> Ask(std::string path, T question)
 {

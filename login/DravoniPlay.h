@@ -1,27 +1,27 @@
 #pragma once
-// Signing in with the partner. The device's browser opens the partner's page, which calls the game back by a link with
-// a code; the partner gives a token for the code, and tells for the token who the player is.
+// Signs the player in with the partner. The device's browser opens the partner's page, which calls the game back by a
+// link with a code; the partner exchanges the code for a token, and the token for the player's identity.
 //
 //     auto& partner = The<login::DravoniPlayService>();
 //     partner.Initialize(gameId, key);
 //     const auto result = co_await partner.Login(DravoniPlayService::redirectUrl, state);   // `state` can't be guessed
 //     if (result.Error.empty()) const auto me = co_await partner.Me();
 //
-// Key and token are among the device's secrets.
+// The key and the token are stored among the device's secrets.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 #include <optional>
 
 namespace login
 {
-// What a link to the game says: "…/?code=123&state=abc".
+// The parameters of a link that opens the game: "…/?code=123&state=abc".
 struct Redirect
 {
-    std::string key, value; // a word and digits
+    std::string key, value; // `key` is a word, `value` has only digits
     std::string state;
 };
 
-// The results describe themselves without their secrets.
+// The results' Describe() leaves out their secrets.
 struct LoginResult
 {
     std::string Token, Error, State;
@@ -50,10 +50,10 @@ class DravoniPlayService : public Service
     static constexpr const char* redirectUrl = "quendarilforgesdl://dravoniplay/";
     static std::optional<Redirect> TryGetRedirectKeyValue(const std::string& link);
 
-    static bool IsAvailable(); // the partner's address is known
+    static bool IsAvailable(); // returns whether the partner's address is known
     static void Initialize(std::int64_t gameId, const std::string& privateKey);
 
-    // A second login takes the place of the first, which is cancelled.
+    // A second login cancels the first.
     Task<LoginResult> Login(std::string redirect, std::string state);
     static Task<UserResult> Me();
     static void SignOut();
@@ -61,7 +61,7 @@ class DravoniPlayService : public Service
   private:
     void OnLink(const std::string& link);
 
-    std::string _state;                             // that the partner's link has to bring back
+    std::string _state;                             // the partner's link must return it
     std::unique_ptr<Completion<std::string>> _code; // from the partner's link; empty when the player has cancelled
 };
 } // namespace login

@@ -169,7 +169,7 @@ Task<> ForgotPasswordViewModel::SetPassword()
     if (!PasswordsMatch() || !PasswordOk()) co_return;
     SetState(State::PendingNewPasswordResponse);
     const std::string hash = co_await The<LoginService>().Hash(Email(), password);
-    net::LoginResponse reply; // none without a hash: the platform gave no salt
+    net::LoginResponse reply; // stays empty without a hash: the platform gave no salt
     if (!hash.empty()) reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
     if (!reply.Succeeded())
     {
@@ -181,7 +181,8 @@ Task<> ForgotPasswordViewModel::SetPassword()
     WaitForEntry(The<LoginService>().EnterWithNewPassword(std::move(reply), hash)).Forget();
 }
 
-// No button waits for the entry: the player may have to answer more.
+// Waits for the player's entry into the game in a flow of its own, so that the button doesn't stay busy: the player may
+// have to answer more questions.
 Task<> ForgotPasswordViewModel::WaitForEntry(Task<> entering)
 {
     co_await WhenAny(entering);
@@ -226,7 +227,7 @@ Task<> ForgotPasswordViewModel::DismissHelp()
     return DoneTask();
 }
 
-// The login that waits for the code is told that the form has gone.
+// Closes whichever dialog is open. A login that waits for the code notices this, and ends.
 void ForgotPasswordViewModel::CloseBoth()
 {
     auto& director = The<ScreenDirector>();

@@ -1,9 +1,9 @@
 #pragma once
-// Two dialogs. In the one a player who has forgotten his password asks for a code, types it, and chooses another
-// password; in the other he types the code that the platform wants at a login.
+// The view model of two dialogs. In one, a player who has forgotten the password asks for a code, types it, and chooses
+// a new password; in the other, the player types the code that the platform requires at a login.
 //
-//     co_await ForgotPasswordViewModel::Show();                       // both end when the dialog has gone
-//     co_await ForgotPasswordViewModel::ShowAsVerificationCode();     // LoginService hears what he types
+//     co_await ForgotPasswordViewModel::Show();                       // both end when the dialog has closed
+//     co_await ForgotPasswordViewModel::ShowAsVerificationCode();     // LoginService gets the code
 #include "login/PasswordFields.h"
 #include "login/WithoutRecord.h"
 
@@ -22,7 +22,7 @@ class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
 
     static Task<> Show();
     static Task<> ShowAsVerificationCode();
-    static void CloseBoth(); // whichever dialog is open
+    static void CloseBoth(); // closes whichever dialog is open
 
     enum class State : std::int32_t // the negative ones wait for the platform
     {
@@ -80,7 +80,7 @@ class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
 
     std::string Email() const;
 
-    std::string _username; // the platform's name for a player who has forgotten his password
+    std::string _username; // the platform's name for a player who has forgotten the password
     Ref<engine::SceneObject> _groupVerificationEmail, _groupVerificationCode, _groupNewPassword, _groupSignIn;
     Ref<engine::InputField> _inputVerificationEmail, _inputVerificationCodeSingle, _inputNewPassword1,
         _inputNewPassword2, _inputSignInEmail, _inputSignInPassword;

@@ -42,7 +42,7 @@ Task<bool> GPGService::TrySignIn()
 {
     if (IsAuthenticated()) co_return true;
     const std::string status = co_await Accounts().SignIn();
-    // Some devices answer with these two although the player has signed in.
+    // Some devices return one of these errors although the player has signed in, so this waits up to a second.
     const bool isDoubtful = status == GameAccounts::canceled || status == GameAccounts::developerError;
     for (const double end = Clock::Seconds() + 1; isDoubtful && !IsAuthenticated() && Clock::Seconds() < end;)
         co_await NextFrame();

@@ -1,7 +1,7 @@
 #pragma once
-// Signing in with the device's account for games. A player who has done so once is signed in again at the next start.
+// Signs the player in with the device's account for games. After the first time, this happens by itself at each start.
 //
-//     if (co_await The<login::GPGService>().TrySignIn()) ...       // otherwise he was told why not
+//     if (co_await The<login::GPGService>().TrySignIn()) ...       // otherwise the player was told why not
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 
@@ -12,7 +12,7 @@ class GPGService : public Service
   public:
     Task<bool> TrySignIn();
     static bool IsAuthenticated();
-    static std::string GetAccessToken(); // empty as long as nobody is signed in
+    static std::string GetAccessToken(); // empty while nobody is signed in
     static std::string GetUserEmail();
     static bool WasPreviouslySignedIn(); // with a build for the same servers
     static void SignOut();

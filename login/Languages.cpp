@@ -4,7 +4,7 @@
 
 namespace login
 {
-// The partner has no pages in some of these languages.
+// For languages that the partner doesn't offer, its code is that of English.
 static constexpr LanguageNames languages[] = {{"af", "Afrikaans", "AF"},
                                               {"ar", "Arabic", "AR"},
                                               {"eu", "Basque", "EU"},

@@ -1,13 +1,13 @@
 #pragma once
-// What the platform and the partner call the device's language.
+// The platform's and the partner's names for the device's language.
 #include <string_view>
 
 namespace login
 {
 struct LanguageNames
 {
-    const char* code; // the device's: "en"
-    const char* name; // the platform's
+    const char* code; // the device's code, such as "en"
+    const char* name; // the platform's name
     const char* partner;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// How the login screen, its widgets and its dialogs tell each other how far the player is, without knowing each other.
+// Events by which the login screen, its widgets and its dialogs follow the player's login, without knowing each other.
 // AccessTokenUpdated is in net/ConnectionEvents.h, ExternalStartupTaskEvent in services/GameService.h.
 #include "ZorvikCore/Event.h"
 #include <string>
@@ -11,7 +11,7 @@ enum class VerificationAttemptResult : std::int32_t;
 
 namespace login::LoginEvents
 {
-// The player has chosen who he is: the game goes on.
+// The player goes on as a guest, or with an account whose login is done.
 struct ProceedOutOfLoginRequestedEvent : Event<ProceedOutOfLoginRequestedEvent>
 {
 };
@@ -20,7 +20,7 @@ struct HideLoginWidgetEvent : Event<HideLoginWidgetEvent>
 {
 };
 
-// The player has typed the code that the platform sent him, or wants another one.
+// The player has typed the code that the platform sent, or wants another one.
 struct InputVerificationCodeEvent : Event<InputVerificationCodeEvent, const std::string& /*code*/, bool /*reattempt*/>
 {
 };
@@ -29,7 +29,7 @@ struct VerificationAttemptResponseEvent : Event<VerificationAttemptResponseEvent
 {
 };
 
-// A link has opened the game. Anybody can send one.
+// A link has opened the game. Anybody can create such a link, so don't trust its values.
 struct DeepLinkEvent
     : Event<DeepLinkEvent, const std::string& /*key*/, const std::string& /*value*/, const std::string& /*state*/>
 {

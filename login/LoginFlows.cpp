@@ -1,4 +1,4 @@
-// What becomes of a login: another account, two accounts, a code to type, or a reason why not.
+// Handles the outcomes of a login: another account, two accounts, a code to type, or a failure.
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -34,7 +34,7 @@ static Task<> CloseDialogs()
     return The<ScreenDirector>().PopAllDialogs(true);
 }
 
-// The circle turns as soon as an answer takes long.
+// Shows the loading circle if an answer takes long.
 static std::shared_ptr<void> ShowCircle()
 {
     return The<ScreenDirector>().ShowLoadingCircle();
@@ -42,7 +42,7 @@ static std::shared_ptr<void> ShowCircle()
 
 // --- At the start
 
-// Whether the platform refuses these credentials. After other failures, the same login may work another time.
+// Returns whether the platform refuses these credentials. After other failures, the same login may work later.
 static bool IsRefused(const net::LoginResponse& reply)
 {
     const bool canGoOn = reply.IsConflict() || reply.NeedsVerification();
@@ -55,13 +55,13 @@ Task<net::ILogin::Answer> LoginService::TryLogin()
     net::LoginResponse reply = co_await PlayerLaunch::TryLogin(RequestWith(credentials));
     if (IsRefused(reply) && (!credentials.zorvik.email.empty() || !credentials.googleToken.empty()))
     {
-        // The accounts were disconnected on another device, or the password has changed. This device still leads to the
-        // player's game.
+        // The accounts were disconnected on another device, or the password has changed. Logs in without them, because
+        // the device itself still leads to the player's game.
         reply = co_await PlayerLaunch::TryLogin(RequestWith({}));
         if (reply.HasAnswered() && !IsRefused(reply)) ForgetAccounts();
     }
     if (reply.statusCode == 0) co_return nullptr;
-    // While he plays, nobody becomes somebody else: what he still asks for would be done to the other game.
+    // This login mustn't change the account while the player plays: waiting requests would be applied to the other one.
     const std::string playing = _token.empty() || !Player() ? "" : Player()->id;
     if (reply.Succeeded() && !playing.empty() && !reply.player->id.empty() && reply.player->id != playing)
         co_return std::make_shared<const net::PlatformLogin>(net::PlatformLogin{.errorCode = "accountConflict"});
@@ -74,8 +74,8 @@ Task<net::ILogin::Answer> LoginService::TryLogin()
         .errorCode = reply.errorCode, .diagnosis = reply.loginDiagnosis.DisplayKey(), .isRefused = IsRefused(reply)});
 }
 
-// A player who doesn't choose goes on with the account that this device leads to. He can sign in with the other one
-// later.
+// Asks the player which account to keep. Without an answer, it is the one that this device leads to, and the player can
+// sign in with the other one later.
 Task<bool> LoginService::ResolveAccountConflict()
 {
     if (!_last || _last->conflicts.empty()) co_return false;
@@ -89,7 +89,7 @@ Task<bool> LoginService::ResolveAccountConflict()
 
 // --- Another account
 
-// Another token means another account, whose game is fetched.
+// Makes the reply's account the player's. If its token is a new one, this is another account, whose game is fetched.
 Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
 {
     auto& director = The<ScreenDirector>();
@@ -132,7 +132,7 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
             reply = std::move(next);
             continue;
         }
-        // No other code is on its way, but the one that the player has will do.
+        // No new code was sent, but the player's last one is still valid.
         LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Unanswered);
         ShowError(next.loginDiagnosis).Forget();
     }
@@ -142,7 +142,7 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
         co_await HandleErrorCode(std::move(reply), std::move(hash));
 }
 
-// Whether the player can be spared the question which account he keeps: it is known that he hasn't won the first level.
+// Returns whether the player needn't be asked which account to keep: it is known that they haven't won the first level.
 static bool HasNothingToLose()
 {
     const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
@@ -161,11 +161,11 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
     if (reply.IsConflict() && !reply.conflicts.empty())
     {
         const std::string email = reply.conflicts[0].zorvikAccount.email;
-        if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // the token stays
+        if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // the token stays the same
         const std::optional<int> chosen = HasNothingToLose() ? 1 : co_await AccountConflictDialog::Ask(reply);
         auto adopted = chosen ? co_await Adopt(std::move(reply), *chosen) : std::nullopt;
         if (!adopted) co_return LeaveGameAccount();
-        if (adopted->player->zorvikAccount.email != email) hash.clear(); // the hash belongs to the address
+        if (adopted->player->zorvikAccount.email != email) hash.clear(); // a hash is only valid for its address
         co_return co_await Enter(std::move(*adopted), std::move(hash));
     }
     LeaveGameAccount();
@@ -183,14 +183,15 @@ Task<> LoginService::ShowError(net::Diagnosis diagnosis)
 
 // --- Two accounts
 
-// Keeps the chosen account; 0 is the present one. Nothing if that has failed, which the player has read.
+// Keeps the chosen account; 0 is the current one. Returns std::nullopt if that fails, after telling the player.
 Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse reply, int chosen)
 {
     auto pause = chosen == 0 ? nullptr : net::ServerCommunicator::PreForceNewSession();
     const std::string token = chosen == 0 ? reply.player->token : reply.conflicts[0].token;
     auto circle = ShowCircle();
     net::LoginResponse adopted = co_await PlayerLaunch::TryAdoptAccount(token);
-    // Where only the answer was lost, the next start would lead to the chosen account: the player has to know.
+    // Tries again if there was no answer: the platform may have switched the accounts already, and the player has to
+    // know, because the next start would lead to the chosen one.
     if (!adopted.HasAnswered()) adopted = co_await PlayerLaunch::TryAdoptAccount(token);
     circle.reset();
     if (adopted.Succeeded())
@@ -198,7 +199,7 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
         adopted.player->token = token;
         co_return adopted;
     }
-    pause.reset(); // the present game goes on
+    pause.reset(); // the current game goes on
     net::LoadingStep::Fire("accountError");
     co_await GenericDialog::Ask({.title = "Your Adopt Request Failed",
                                  .body = adopted.loginDiagnosis.DisplayKey(),
@@ -262,8 +263,8 @@ Task<> LoginService::AttemptPasswordReset()
     return ForgotPasswordViewModel::Show();
 }
 
-// The new password signs the player in at once, though the platform may still want to know more. The second login links
-// this device to the account: otherwise the next start would lead to the former one.
+// Signs the player in with the new password, though the platform may still ask for more. The second login links this
+// device to the account: otherwise, the next start would lead to the former one.
 Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::string hash)
 {
     const auto& maker = changed.player->zorvikAccount;
@@ -278,7 +279,7 @@ Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::strin
         co_await GoOnWith(std::move(reply), request, std::move(hash));
 }
 
-// --- New names for the account
+// --- New ways to sign in to the account
 
 Task<> LoginService::OnSsoCompleted(net::LoginResponse reply, std::string loadingStep)
 {
@@ -304,7 +305,7 @@ Task<> LoginService::WaitForSsoTos()
     LoginEvents::HideLoginWidgetEvent::Fire();
 }
 
-// Looks each second whether the player has followed the link in the e-mail. A look that fails tells nothing.
+// Checks every second whether the player has followed the link in the e-mail. A failed check is ignored.
 Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 {
     using enum net::AccountStatus;
@@ -346,11 +347,11 @@ void LoginService::AwaitEmailAgain()
 Task<> LoginService::ConfirmEmail(std::string hash)
 {
     if (!co_await WaitUntilStatusCheck(std::move(hash))) co_return;
-    // Closing the dialogs would close the battle's too, and another player has no part in the battle.
+    // Waits for the end of a battle, because closing the dialogs would close the battle's, too.
     co_await IBattle::AwaitEnd();
     co_await GenericDialog::Ask(
         {.title = "title_email_verify_success", .body = "desc_email_verify_success", .showsConfirmButton = true});
-    // Where he has closed that dialog meanwhile, others are open, in which he may be writing.
+    // Only while the dialog for signing up is still open: otherwise, the player may be typing in another one.
     if (The<ScreenDirector>().FindDialog("ui-screen-signin_signup")) co_await CloseDialogs();
     LoginEvents::HideLoginWidgetEvent::Fire();
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
@@ -379,7 +380,7 @@ void LoginService::OnDeepLink(const std::string& link)
         LoginEvents::DeepLinkEvent::Fire(redirect->key, redirect->value, redirect->state);
 }
 
-// Any page can open the game's link: only the answer that was asked for counts, and once.
+// Handles the partner's answer. Any page can open the game's link, so only the expected answer counts, and only once.
 void LoginService::OnRedirect(const std::string& key, const std::string& value, const std::string& state)
 {
     if (_partnerState.empty() || state != _partnerState) return;

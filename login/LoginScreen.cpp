@@ -61,7 +61,7 @@ Task<bool> LoginScreen::EnterGame()
 
 bool LoginScreen::IsWaitingForPlayer()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>(); // nothing while the game starts again
+    const auto* director = ServicesManager::Get<ScreenDirector>(); // null while the game restarts
     const auto* screen = dynamic_cast<LoginScreen*>(director ? director->GetCurrentScreen() : nullptr);
     return screen && screen->_waitsForPlayer;
 }
@@ -135,7 +135,7 @@ void LoginScreen::OnTaskFinished(const std::string&, bool)
 
 static int Milliseconds(double seconds)
 {
-    return static_cast<int>(std::min(seconds * 1000 + 0.5, 2147483647.0)); // some programs run for a month
+    return static_cast<int>(std::min(seconds * 1000 + 0.5, 2147483647.0)); // no overflow, even after a month
 }
 
 static void ReportPerformance(bool success, const StartupManager& login, double systemsSeconds)
@@ -193,7 +193,7 @@ void LoginScreen::FailedLoad(int errorCode, const std::string& errorData)
 
 // --- Who the player is
 
-// The player's game is on its way. The bars follow as soon as something can be counted.
+// Shows a spinner while the player's game is fetched. The loading bars follow as soon as there is progress to show.
 void LoginScreen::OnChosen()
 {
     if (_choice && !_choice->IsSet()) SetShown(_activitySpinner, true);
@@ -205,7 +205,7 @@ void LoginScreen::OnProceed()
     if (_choice) _choice->Set();
 }
 
-// Whoever has an account, or something to lose, goes on without a tap.
+// Returns whether the player goes on without a tap, because they have an account or something to lose.
 static bool IsKnown()
 {
     return The<LoginService>().IsSignedInAny() || WorldService::IsFirstLevelCompleted();
@@ -217,7 +217,7 @@ Task<> LoginScreen::Land()
     while (director.GetCurrentDialog()) co_await director.Changed();
     _anim->Play("login_in");
     const auto size = The<ContentDownloadService>().GetFirstLevelDownloadSize();
-    co_await WhenAny(size); // if the size can't be found out, the player hears of it when he needs it
+    co_await WhenAny(size); // if this fails, the size counts as 0 for now
     const std::int64_t megabytes = size.IsDone() ? size.Get() / (1 << 20) : 0;
     std::string text;
     if (The<LocalizationService>().GetFormattedString("download_accept", text, {megabytes}))
@@ -287,7 +287,7 @@ Task<bool> LoginScreen::Preload()
     co_return false;
 }
 
-// --- And on
+// --- Into the game
 
 // Asks whether to go on with the match that the player was in when the program was closed.
 static Task<bool> WantsBackIntoMatch()
@@ -306,7 +306,7 @@ static Task<bool> WantsBackIntoMatch()
     co_return true;
 }
 
-// Logs missing services, without which the game goes on.
+// Logs missing services, and goes on without them.
 static void ReportWhatIsMissing()
 {
     const auto* gameData = ServicesManager::Get<GameDataService>();
@@ -334,7 +334,7 @@ Task<bool> LoginScreen::Leave()
     _waitsForPlayer = true;
     const bool wantsBack = co_await WantsBackIntoMatch();
     _waitsForPlayer = false;
-    // Where the match can't be entered any more, the player is home.
+    // If the match can't be entered any more, the player stays on the home screen.
     co_await GoOnAfter{GoHome(wantsBack ? NavigationInstruction::From("resume_match") : nullptr, !wantsBack)};
     Overlays().HideStartupOverlay();
     co_return true;
@@ -417,18 +417,18 @@ void LoginScreen::BeginProgress(StartupManager& manager, const Stretch& stretch)
     _progress.emplace(ShowProgress());
 }
 
-// The bars stay as they are.
+// Stops the progress, and leaves the bars as they are.
 void LoginScreen::OnNetworkError()
 {
     if (_progress) _progress->Core()->End();
     _isLoading = false;
 }
 
-// The bar never goes back.
+// Shows how far loading has come. The bar never goes back.
 Task<> LoginScreen::ShowProgress()
 {
     SetLoading(true);
-    SetShown(_loginWidgetContainer, false); // the bars are in its place
+    SetShown(_loginWidgetContainer, false); // the bars take its place
     _loadingSince = Clock::Seconds();
     _lastHint = -1;
     float shown = 0;
@@ -455,7 +455,8 @@ Task<> LoginScreen::ShowProgress()
     if (!_isLoading) SetLoading(false);
 }
 
-// A step that can't say how far it is only shows that something happens. All that the player owns comes as one step.
+// Shows the current step's progress on the second bar, or mere activity if that can't be measured. Fetching everything
+// that the player owns counts as one step.
 void LoginScreen::ShowStep()
 {
     auto* slider = _secondaryLoadingSlider.Get();
@@ -471,7 +472,7 @@ void LoginScreen::ShowStep()
         slider->SetValue(slider->Value() <= 0.5f ? 1.0f : 0.0f);
 }
 
-// Another hint every two seconds.
+// Shows another hint every two seconds.
 void LoginScreen::ShowHint()
 {
     const int number = static_cast<int>((Clock::Seconds() - _loadingSince) * 0.5);

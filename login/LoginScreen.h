@@ -1,10 +1,10 @@
 #pragma once
-// Between the boot and the game: the player is logged in, chooses who he is if nobody knows him yet, accepts the terms,
-// and is home, in the match that he has left, or in his first battle.
+// Leads from the boot into the game: logs the player in, offers the ways to sign in if there is no account yet, has the
+// terms accepted, and goes home, back into an interrupted match, or into the first battle.
 //
-//     if (co_await LoginScreen::EnterGame()) ...        // false: he has been told why not
+//     if (co_await LoginScreen::EnterGame()) ...        // false: the player was told why not
 //
-// The template is "ui-screen-login". It plays "login_idle" as long as nothing is asked, then "login_in".
+// The template is "ui-screen-login". It plays "login_idle" until the player is logged in, then "login_in".
 #include "shell/LoadingEvents.h"
 #include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenController.h"
@@ -26,14 +26,14 @@ class LoginScreen : public ScreenController
     REFLECTED(LoginScreen)
   public:
     static Task<bool> EnterGame();
-    static bool IsWaitingForPlayer(); // the player has to choose, or to accept something
+    static bool IsWaitingForPlayer(); // whether the player has to choose or accept something
 
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
     void ScreenDidHideDialogs() override;
 
   private:
-    struct Stretch // of a bar; one that begins at 0 has a bar of its own
+    struct Stretch // a part of a loading bar; one that begins at 0 gets a bar of its own
     {
         float from, to;
     };
@@ -71,10 +71,10 @@ class LoginScreen : public ScreenController
     Ref<engine::ClipPlayer> _anim;
     std::vector<Ref<LoginWidgetViewModel>> _loginWidgets;
 
-    Ref<StartupManager> _startupManager; // whose progress is shown
+    Ref<StartupManager> _startupManager; // its progress is shown
     const Stretch* _stretch = &loggingIn;
     bool _waitsForPlayer = false, _isLoading = false;
-    std::optional<Completion<>> _choice; // of how to log in
+    std::optional<Completion<>> _choice; // set when the chosen login is done, or the player goes on as a guest
     std::optional<Task<>> _progress;
     DownloadStatus _download;
     int _lastHint = -1;

@@ -137,7 +137,7 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
             player->zorvikAccount = {};
             ForgetEmail();
             _pending = {};
-            _pendingToken = _token; // who plays stays the same
+            _pendingToken = _token; // the player stays the same
         }
     }
     if (providers == Any)
@@ -152,7 +152,7 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     co_return true;
 }
 
-// A guest stays: he would never find back to his game.
+// Signs the player out, unless they are a guest: a guest couldn't get back to the game.
 void LoginService::SignOut()
 {
     if (!IsSignedInAny()) return;
@@ -177,7 +177,7 @@ void LoginService::ForgetPlayer()
     Stored().Save();
 }
 
-// The player has been asked, and wants to begin anew.
+// Forgets everything about the player, who has been asked and wants to start over.
 void LoginService::ForgetSignIn()
 {
     ForgetPlayer();
@@ -186,7 +186,7 @@ void LoginService::ForgetSignIn()
     EntryPoint::RestartGame();
 }
 
-// --- What the platform has said
+// --- The platform's replies
 
 void LoginService::Record(net::LoginResponse reply, const std::string& hash)
 {
@@ -265,14 +265,14 @@ std::string LoginService::GameServerUrl() const
     return vars ? vars->gameServerUrl : "";
 }
 
-// --- By what the player shows who he is
+// --- Credentials
 
 net::SingleSignOnInfo LoginService::Credentials()
 {
     const net::AuthZorvik stored{Stored().Text(emailKey).value_or(""), Stored().Text(usernameKey).value_or(""),
                                  Secrets().Get(hashKey).value_or("")};
     const net::AuthZorvik pending = Current()._pending;
-    // The platform's replies name the address, and never the password.
+    // If the last reply only repeated the stored address, the stored password still counts: replies never contain one.
     const bool isStored = pending.email.empty() || (pending.email == stored.email && pending.hash.empty());
     return {.googleToken = GPGService::GetAccessToken(), .zorvik = isStored ? stored : pending};
 }
@@ -304,7 +304,7 @@ Task<net::LoginResponse> LoginService::Link(net::SingleSignOnInfo credentials, P
 
 static bool IsSaltOk(const std::string& salt)
 {
-    // "$2b$10$" and 22 letters. More than 14 takes seconds.
+    // A valid salt is "$2b$10$" and 22 letters, where 10 is the cost. With a cost above 14, hashing takes seconds.
     const auto isSaltLetter = [](char c) {
         return std::isalnum(static_cast<unsigned char>(c)) || c == '.' || c == '/';
     };

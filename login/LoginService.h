@@ -1,12 +1,13 @@
 #pragma once
-// Who is signed in: the token that every request carries, what the platform last said of the player, and the ways by
-// which he can sign in.
+// Manages who is signed in: the token that every request carries, the platform's last reply about the player, and the
+// flows to sign in and out.
 //
 //     auto& login = The<login::LoginService>();
 //     if (!login.IsSignedInAny()) SigninSignupDialog::ShowSignUp();
-//     if (co_await login.SignOut(true, net::LoginProviderType::GooglePlay)) ...       // the account stays his
+//     if (co_await login.SignOut(true, net::LoginProviderType::GooglePlay)) ...       // the account remains
 //
-// What the platform says is recorded first; with LockInPendingKeys it counts, and the next start signs in with it.
+// The platform's replies are only recorded at first; LockInPendingKeys makes them count, and the next start signs in
+// with them.
 #include "ZorvikCore/Services.h"
 #include "net/PlayerLaunch.h"
 #include "net/PlayerLaunchRecords.h"
@@ -22,47 +23,46 @@ class LoginService : public Service, public net::ILogin
     LoginService();
 
     bool IsSignedInAny() const;
-    bool IsSignedIn(Providers all) const; // with each of them
+    bool IsSignedIn(Providers all) const; // with all of these providers
     static bool ProviderIsSupported(Providers any);
 
-    // With `unlink`, the provider no longer leads to this account. False if the platform hasn't done that, which the
-    // player is told, or if nobody has logged in. With `Any`, the device forgets everything: then the game has to start
-    // again.
+    // With `unlink`, the provider is disconnected from this account. False if that failed, which the player is told, or
+    // if nobody has logged in. With `Any`, the device forgets everything, and the game must be restarted.
     Task<bool> SignOut(bool unlink, Providers providers);
 
     // --- For the dialogs, which may be gone before these flows end: the flows belong to this service.
 
-    // What becomes of a login: the player is who it says, or chooses between two accounts, or types a code, after which
-    // `request` is sent once more; or he is told why not.
+    // Handles the reply to a login. The player gets the account, chooses between two accounts, types a code (after
+    // which `request` is sent again), or is told why the login failed.
     Task<> GoOnWith(net::LoginResponse reply, net::LoginRequest request, std::string hash = {});
-    // The player is who the reply says. With another account, everything that he owns is fetched anew.
+    // Makes the reply's account the player's. For another account, everything that the player owns is fetched again.
     Task<> Enter(net::LoginResponse reply, std::string hash = {});
-    // After the present account has got a new name. A new player has to accept the terms.
+    // Call this after linking a provider to the current account. A new player has to accept the terms.
     Task<> OnSsoCompleted(net::LoginResponse reply, std::string loadingStep);
-    // Waits until the player has followed the link in the e-mail, a quarter of an hour at most; then the game goes on.
+    // Waits until the player has followed the link in the e-mail, for 15 minutes at most; then the game goes on.
     Task<> ConfirmEmail(std::string hash);
-    std::string AwaitedEmail() const; // whose link the player hasn't followed yet; often none
-    void AwaitEmailAgain();           // after a restart
+    std::string AwaitedEmail() const; // the address whose link the player hasn't followed yet, or empty
+    void AwaitEmailAgain();           // continues to wait after a restart
     Task<> SignWithPartner(bool signUp);
     Task<> HandleErrorCode(net::LoginResponse reply, std::string hash); // ends when the player has read the error
-    static Task<> ShowError(net::Diagnosis diagnosis = {});             // likewise
-    Task<> AttemptPasswordReset();                                      // ends when the dialog has gone
+    static Task<> ShowError(net::Diagnosis diagnosis = {});             // ends when the player has read it
+    Task<> AttemptPasswordReset();                                      // ends when the dialog has closed
     Task<> EnterWithNewPassword(net::LoginResponse changed, std::string hash);
 
-    // The hash of a password, as the platform wants it. Empty without a proper salt, or a name.
+    // Returns the hash of a password, in the platform's format. Empty without a valid salt, or without a name.
     Task<std::string> Hash(std::string username, std::string password);
 
-    // All by which the player can show on this device who he is.
+    // Returns all credentials of the player on this device.
     static net::SingleSignOnInfo Credentials();
-    static net::SingleSignOnInfo Credentials(const std::string& email, const std::string& hash); // only these
+    static net::SingleSignOnInfo Credentials(const std::string& email, const std::string& hash); // contains only these
     static net::LoginRequest RequestWith(net::SingleSignOnInfo credentials);
     static Task<net::LoginResponse> Link(net::SingleSignOnInfo credentials, Providers provider);
 
-    static std::string SanitizeEmail(std::string_view email); // before anything else is done with it
+    static std::string SanitizeEmail(std::string_view email); // call this before using an address that was typed
     static bool IsEmailOk(std::string_view email);
-    static bool IsPasswordOk(std::string_view password, std::string& failureReason); // translated
+    static bool IsPasswordOk(std::string_view password, std::string& failureReason); // `failureReason` is translated
 
-    // From then on, nobody has played on this device.
+    // Makes the device forget the player, as if nobody had played on it.
     static void ForgetPlayer();
 
     // --- For the session
@@ -79,12 +79,12 @@ class LoginService : public Service, public net::ILogin
 
   private:
     void Record(net::LoginResponse reply, const std::string& hash);
-    // From now on, the player has this account. Whatever would lead to another one at the next start is forgotten.
+    // Switches the player to this account, and forgets everything that would lead to another one at the next start.
     void PlayAs(net::LoginResponse reply, const std::string& hash);
     net::LoginResponsePlayer* Player();
 
-    void LeaveGameAccount() const; // when the player doesn't go on with it: the next start would lead there
-    void ForgetAccounts();         // but not the device's own
+    void LeaveGameAccount() const; // for a player who doesn't go on with it; else the next start would lead there
+    void ForgetAccounts();         // keeps the one to which the device itself leads
     Task<bool> WaitUntilStatusCheck(std::string hash);
     Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply, int chosen);
 
@@ -99,15 +99,15 @@ class LoginService : public Service, public net::ILogin
     Task<> DravoniSign(bool signUp, std::string code);
 
     std::string _token, _pendingToken;
-    net::AuthZorvik _pending; // of the next LockInPendingKeys
+    net::AuthZorvik _pending; // for the next LockInPendingKeys
     std::optional<net::LoginResponse> _last;
     net::GeoData _lastGeoData;
     Answer _answer; // the last reply, for the session
 
     std::unique_ptr<Completion<net::VerificationAttemptResult>> _verification;
-    Turns _confirmations; // of e-mails
+    Turns _confirmations; // only the latest wait for a confirmed e-mail address goes on
     std::weak_ptr<void> _awaitsEmail;
-    std::string _partnerState; // that the partner's page has to send back
+    std::string _partnerState; // the partner's page must return it
     bool _signsUpWithPartner = false;
 };
 } // namespace login

@@ -56,7 +56,7 @@ void LoginWidgetViewModel::OnCreated()
 void LoginWidgetViewModel::OnStarted()
 {
     FetchData(false);
-    if (_ignoreHide) The<LoginService>().AwaitEmailAgain(); // where the player's accounts are listed
+    if (_ignoreHide) The<LoginService>().AwaitEmailAgain(); // this panel lists the player's accounts
 }
 
 void LoginWidgetViewModel::OnTokenUpdated(const std::string&)
@@ -72,7 +72,7 @@ void LoginWidgetViewModel::OnDetailsUpdated(const std::shared_ptr<const gamemsg:
 void LoginWidgetViewModel::FetchData(bool forceShow)
 {
     if (_hidden && !forceShow) return;
-    // The login screen is there before these services, and asks again when it shows the widget.
+    // The login screen exists before these services, and asks again when it shows the widget.
     if (!ServicesManager::Has<LoginService>() || !ServicesManager::Has<AccountService>()) return;
     if (std::exchange(_hidden, false)) Host()->SetActive(true);
 
@@ -142,7 +142,7 @@ Task<> LoginWidgetViewModel::ViewProfile()
 
 // --- Signing out
 
-// Asks the player, and goes on when the panel has gone.
+// Asks the player, and signs out of these providers. Not a member function, because the panel closes meanwhile.
 static Task<> SignOutOf(net::LoginProviderType providers)
 {
     const bool isAll = providers == Any;

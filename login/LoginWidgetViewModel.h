@@ -4,7 +4,7 @@
 //
 //     { "template": "widget-login", "name": "Login" }
 //
-//     _login->FetchData(false);          // what it shows; it follows the player's account by itself
+//     _login->FetchData(false);          // fills the panel; it follows the player's account by itself
 #include "login/WithoutRecord.h"
 #include "net/PlayerLaunch.h"
 #include "toolkit/screens/ScreenController.h"
@@ -69,7 +69,7 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     void OnTokenUpdated(const std::string&);
     void OnDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>&);
 
-    bool _ignoreHide = false; // the panel stays where it is
+    bool _ignoreHide = false; // set where the panel lists the player's accounts, and stays visible
     bool _hidden = false;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Password fields hide their text until the player wants to see it. The buttons beside them show which.
+// Password fields, and the buttons beside them that hide or show what the player types. Their look tells which.
 #include "engine/ui/InputField.h"
 #include "toolkit/ui/ZorvikButton.h"
 

@@ -79,7 +79,7 @@ Task<> PrivacyPolicyDialog::OnBeginScreen(Any userData)
     const auto* data = userData.Get<InitData>();
     if (!data) return DoneTask();
     std::string text = Translate(data->body);
-    for (std::size_t at = 0; (at = text.find("\"\"", at)) != text.npos; at++) text.erase(at, 1); // as tables write them
+    for (std::size_t at = 0; (at = text.find("\"\"", at)) != text.npos; at++) text.erase(at, 1); // tables double them
     _body->SetText(text);
     _onDone = data->onDone;
     The<ScreenDirector>().AddToOverlay(Host());

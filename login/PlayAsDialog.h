@@ -1,5 +1,5 @@
 #pragma once
-// The terms, which the player has to accept before he plays, and the policy behind them.
+// The dialog with the terms, which the player has to accept before playing, and the dialog with the privacy policy.
 //
 //     if (co_await PlayAsDialog::Ask({.hasPreviouslyAccepted = true})) account->AcceptLatestTermsVersion();
 #include "toolkit/screens/ScreenController.h"
@@ -23,14 +23,14 @@ class PlayAsDialog : public ScreenDialogController
     {
         bool hasPreviouslyAccepted = false; // an earlier version of the terms
         bool gpg = false;                   // the player has signed up with the device's account for games
-        bool tos1 = false, tos2 = false;    // boxes that he has ticked already
+        bool tos1 = false, tos2 = false;    // boxes that are already ticked
         std::shared_ptr<bool> accepted = std::make_shared<bool>(false);
     };
 
     static Task<bool> Ask(InitData data);
 
     Task<> OnBeginScreen(Any userData) override;
-    void OnTosChanged(bool on); // of the first box
+    void OnTosChanged(bool on); // called when the first box is ticked or cleared
     void OnOtherTosChanged(bool on);
 
   private:
@@ -42,12 +42,12 @@ class PlayAsDialog : public ScreenDialogController
     Ref<ZorvikText> _titleText, _updateDescriptionText;
 };
 
-// One long text above everything else.
+// Shows one long text above all other dialogs.
 class PrivacyPolicyDialog : public ScreenDialogController
 {
     REFLECTED(PrivacyPolicyDialog)
   public:
-    static void Show(std::string body, Delegate<void()> onDone = {}); // the body's key
+    static void Show(std::string body, Delegate<void()> onDone = {}); // `body` is the key of a text
 
     Task<> OnBeginScreen(Any userData) override;
 

@@ -1,8 +1,8 @@
 #pragma once
-// Signs the player in to an account that he has, or adds a way to sign in to the account that he plays with.
+// Signs the player in to an existing account, or adds a way to sign in to the current one.
 //
 //     SigninSignupDialog::ShowSignIn();
-//     SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);     // begins with that one at once
+//     SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);     // starts with that provider at once
 #include "net/PlayerLaunch.h"
 #include "toolkit/screens/ScreenController.h"
 
@@ -33,7 +33,7 @@ class SigninSignupDialog : public ScreenDialogController
     void GetTosState(bool& tos1, bool& tos2) const;
 
     Task<> OnBeginScreen(Any userData) override;
-    void OnTosChanged(bool on); // of the first box
+    void OnTosChanged(bool on); // called when the first box is ticked or cleared
     void OnOtherTosChanged(bool on);
     void OnEndInputSendTelemetry(const std::string& loadingStep);
 

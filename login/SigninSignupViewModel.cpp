@@ -59,7 +59,8 @@ void SigninSignupViewModel::ForgetMistakes()
     SetEmailOk(true);
 }
 
-// What was wrong may be mended now. Its lines stay, empty: otherwise the fields would move under the player's finger.
+// Clears the messages about mistakes, which may be fixed now. Their empty lines stay: otherwise, the fields would move
+// under the player's finger.
 void SigninSignupViewModel::OnTyped(const std::string&)
 {
     SetEmailFailureReason("");
@@ -115,7 +116,7 @@ static LoginService& Login()
     return The<LoginService>();
 }
 
-// Tells the player if he has nothing to do.
+// Returns whether the provider is already connected, and tells the player if so.
 static bool IsConnected(net::LoginProviderType provider, bool signsUp)
 {
     if (!Login().IsSignedIn(provider)) return false;
@@ -203,8 +204,8 @@ Task<> SigninSignupViewModel::SignUpWith(Providers provider)
     return DoneTask();
 }
 
-// Goes on when the player closes the dialog meanwhile: signed in on the device and connected to no account, he would be
-// somebody else at the next start.
+// Goes on even if the player closes the dialog. Otherwise, the device would be signed in without being linked to the
+// player's account, and the next start would lead to another one.
 Task<> SigninSignupViewModel::SignUpWithGoogle()
 {
     net::LoadingStep::Fire("gpgSelect");
@@ -252,7 +253,7 @@ Task<> SigninSignupViewModel::SignUpWithEmail()
     Login().HandleErrorCode(std::move(reply), hash).Forget();
 }
 
-// The service goes on waiting when this dialog is closed.
+// Waits until the player has followed the link in the e-mail. If this dialog is closed, the service goes on waiting.
 Task<> SigninSignupViewModel::WaitFor2Fa(std::string hash)
 {
     SetWaitingFor2Fa(true);

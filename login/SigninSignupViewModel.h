@@ -1,5 +1,5 @@
 #pragma once
-// What the player types to sign in or up, and what he is told of it. See SigninSignupDialog.
+// Holds what the player types to sign in or up, and the messages about it. See SigninSignupDialog.
 #include "login/PasswordFields.h"
 #include "login/SigninSignupDialog.h"
 #include "login/WithoutRecord.h"
@@ -17,10 +17,10 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     PROPERTY(bool, PasswordVisibilityToggled, true)
     PROPERTY(bool, TosRequired)
     PROPERTY(bool, IsHeadless)
-    PROPERTY(bool, TosMissing) // the player can't sign up before he has ticked both boxes
+    PROPERTY(bool, TosMissing) // the player has to tick both boxes before signing up
     PROPERTY(std::string, Title)
     PROPERTY(bool, HelpRequested)
-    PROPERTY(std::string, MailSentText) // to which address
+    PROPERTY(std::string, MailSentText) // says to which address
     PROPERTY(bool, NewCodeSent)
     PROPERTY(bool, EmailOk, true)
     PROPERTY(bool, PasswordOk, true)

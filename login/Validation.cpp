@@ -1,4 +1,4 @@
-// Which e-mail addresses and passwords are taken. Written by hand: what a player pastes may be long.
+// Checks e-mail addresses and passwords. Doesn't use regular expressions, because pasted text may be long.
 #include "ZorvikCore/Utf8.h"
 #include "ZorvikCore/Words.h"
 #include "login/LoginService.h"
@@ -19,7 +19,7 @@ bool IsAtomLetter(char c)
     return IsLetterOrDigit(c) || std::string_view("!#$%&'*+/=?^_`{|}~-").find(c) != std::string_view::npos;
 }
 
-// Takes a character, or one behind a backslash.
+// Consumes one character of a quoted text, or a backslash and the character behind it.
 bool TakeQuoted(std::string_view& text)
 {
     const auto isText = [](unsigned char c) { return c > 0 && c < 0x80 && c != '\n' && c != '\r'; };
@@ -43,7 +43,7 @@ bool TakeLocalPart(std::string_view& text)
     }
     const std::string_view local = text.substr(0, text.find('@'));
     text.remove_prefix(local.size());
-    char before = '.'; // no dot begins, ends, or follows another
+    char before = '.'; // a dot can't be first or last, nor follow another
     for (const char c : local)
     {
         if (c == '.' ? before == '.' : !IsAtomLetter(c)) return false;
@@ -64,7 +64,7 @@ bool IsOctet(std::string_view text)
            std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; }) && std::stoi(std::string(text)) < 256;
 }
 
-// "[192.168.0.1]", or with a tag and a text in place of the last number.
+// Returns whether this is an address such as "[192.168.0.1]". A tag and a text may replace the last number.
 bool IsAddressLiteral(std::string_view text)
 {
     if (!text.starts_with('[') || !text.ends_with(']')) return false;

@@ -1,6 +1,6 @@
 #pragma once
-// A view model that presents no record, only the dialog itself. Bindings may hand it a `Model` that says as much;
-// anything else is dropped.
+// Base class of view models that present no record, only the dialog itself. Bindings can only set its `Model` to a
+// `Nothing`, an empty record; anything else is dropped.
 #include "toolkit/ui/ViewModel.h"
 
 namespace login

@@ -1,5 +1,5 @@
 #pragma once
-// What players get wrong, or leave undone: tutorials count it and help at last.
+// Events for the player's mistakes and omissions. Tutorials count them, and help once the count reaches a threshold.
 //
 //     TutorialEvents::Contingency::HeroDragWhileOnCooldown::Fire(1);
 #include "ZorvikCore/Event.h"
@@ -39,7 +39,7 @@ enum class ContingencyType : std::int32_t
     SuboptimalHovering
 };
 
-// Heroes and enemies come as the ids of their rows of game data.
+// Texts that stand for heroes and enemies are the ids of their rows of game data.
 struct AbilityNeglect : Event<AbilityNeglect, const std::string& /*hero*/, float /*seconds*/>
 {
 };
@@ -60,12 +60,13 @@ struct ClientHeroDeployEvent : Event<ClientHeroDeployEvent, battle::HeroGameplay
 {
 };
 
-// A listener acts in place of the button: fire this only if there is one (HasListeners).
+// The player has tapped the button that sends more enemies. A listener replaces the button's own action, so fire this
+// only if there is one (HasListeners).
 struct ContingencySendMoreRequested : Event<ContingencySendMoreRequested>
 {
 };
 
-struct DeploymentPointsReached : Event<DeploymentPointsReached, int, bool /*some hero can be placed*/>
+struct DeploymentPointsReached : Event<DeploymentPointsReached, int, bool /*a hero can be placed*/>
 {
 };
 
@@ -77,7 +78,7 @@ struct ExceededHeroLimit : Event<ExceededHeroLimit>
 {
 };
 
-struct ExcessiveHeroFocus : Event<ExcessiveHeroFocus, bool /*counts anew*/>
+struct ExcessiveHeroFocus : Event<ExcessiveHeroFocus, bool /*the count starts again*/>
 {
 };
 
@@ -85,11 +86,12 @@ struct FailedToPlaceHero : Event<FailedToPlaceHero>
 {
 };
 
-struct FullyDecay : Event<FullyDecay, ContingencyType> // the player did at last what he had neglected
+// The player has done what they had neglected, so the count of this mistake goes back to 0.
+struct FullyDecay : Event<FullyDecay, ContingencyType>
 {
 };
 
-struct HeroCanBeDeployed : Event<HeroCanBeDeployed, float /*heroes times seconds*/>
+struct HeroCanBeDeployed : Event<HeroCanBeDeployed, float /*number of placeable heroes, times seconds*/>
 {
 };
 
@@ -105,7 +107,7 @@ struct HeroPlaceWithoutFace : Event<HeroPlaceWithoutFace, float>
 {
 };
 
-// A listener acts in place of the button here too.
+// A listener replaces the action of the button that sells a hero, as with ContingencySendMoreRequested.
 struct HeroSell : Event<HeroSell, float>
 {
 };
@@ -116,7 +118,7 @@ struct SuboptimalHovering
 };
 
 struct SuboptimalPlacement
-    : Event<SuboptimalPlacement, const std::string& /*hero*/, Int2 /*tile*/, bool /*placed, not taken back*/>
+    : Event<SuboptimalPlacement, const std::string& /*hero*/, Int2 /*tile*/, bool /*placed; false: taken back*/>
 {
 };
 

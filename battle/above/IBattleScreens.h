@@ -1,8 +1,8 @@
 #pragma once
-// What the rules of a battle show of it. The dialogs only report the player's choice; the battle carries it out, and
-// closes them.
+// Shows the dialogs of a battle. The result's dialogs report the player's choice; the battle acts on it, and closes
+// them.
 //
-//     co_await The<IBattleScreens>().ShowVictory({.numOfStarsToDisplay = 3, .callback = {this, …}, .levelData = level});
+//     co_await The<IBattleScreens>().ShowVictory({.numOfStarsToDisplay = 3, .callback = …, .levelData = level});
 #include "KeltoGameDataTypes/Families.h"
 #include "ZorvikCore/Delegate.h"
 #include "battle/above/TutorialEvents.h"
@@ -16,11 +16,11 @@ struct RewardT;
 
 namespace battle
 {
-// What "ui-screen-level" is given.
+// The parameters of the battle's screen, "ui-screen-level".
 struct LevelScreenData
 {
     bool isAuto = false; // the battle plays itself
-    // Only for matches. Avatars are addresses of pictures.
+    // Only set in matches. Avatars are the addresses of pictures.
     std::string localPlayerName, localPlayerAvatar;
     std::string opponentPlayerName, opponentPlayerAvatar;
 };
@@ -34,7 +34,7 @@ struct VictoryData
         Restart,
         Home,
         Map,
-        HeroReward, // shows the hero among the rewards at this index
+        HeroReward, // shows a hero that was won; the callback gets its index among the rewards
         TeamSelect
     };
 
@@ -44,14 +44,14 @@ struct VictoryData
     TutorialEvents::RestrictVictoryButtons restrictVictoryButtons;
     const data::LevelDataT* levelData = nullptr;
     net::Records<gamemsg::RewardT> rewards;
-    bool autoUnlocked = false; // this victory lets the level play itself from now on
+    bool autoUnlocked = false; // this victory unlocked automatic play for the level
     bool wasAuto = false;
     int duration = 0;         // seconds
-    HeroRecords team;         // who fought
-    Delegate<void()> onShown; // the battle counts as over
-    int rewardIndex = 0;      // the first reward that may be a hero to show
+    HeroRecords team;         // the player's own heroes that fought
+    Delegate<void()> onShown; // called when the dialog is shown; the battle then counts as over
+    int rewardIndex = 0;      // where the search for a hero among the rewards begins
     bool showAnimation = true;
-    bool wasAutoTeamUsed = false; // the same heroes fight when the level plays itself; Show finds out
+    bool wasAutoTeamUsed = false; // this team is the one recorded for automatic play; set by Show
 };
 
 struct DefeatData
@@ -72,8 +72,8 @@ struct DefeatData
     bool showRetry = true;
     bool forceRetryIfLoss = false;
     const data::LevelDataT* levelData = nullptr;
-    net::Records<gamemsg::RewardT> rewards; // energy that comes back
-    Delegate<void()> onShown;               // the battle counts as over
+    net::Records<gamemsg::RewardT> rewards; // refunded energy
+    Delegate<void()> onShown;               // called when the dialog is shown; the battle then counts as over
 };
 
 class IBattleScreens
@@ -81,7 +81,7 @@ class IBattleScreens
   public:
     virtual ~IBattleScreens() = default;
 
-    // These end when the dialog is there.
+    // These tasks end once the dialog is shown.
     virtual Task<> ShowVictory(VictoryData data) = 0;
     virtual Task<> ShowDefeat(DefeatData data) = 0;
     virtual Task<> ShowDebugMenu() = 0;

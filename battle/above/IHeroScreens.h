@@ -2,7 +2,8 @@
 #include "ZorvikCore/Flow.h"
 #include "services/heroes/HeroInstance.h"
 
-// The way from a battle to a hero's page. Without it the button is hidden.
+// Opens a hero's page from the hero information panel of menus. Without an implementation, the panel's button does
+// nothing.
 class IHeroScreens
 {
   public:

@@ -9,7 +9,7 @@ namespace gamemsg
 struct RewardT;
 }
 
-// The panel that tells about a level: a component at the root of the template "panel-level_info".
+// The info panel of a level: a component at the root of the template "panel-level_info".
 class ILevelInfo
 {
   public:

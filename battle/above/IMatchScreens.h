@@ -14,13 +14,13 @@ struct ActiveMatchInfo; // battle/match/ActiveMatchInfo.h
 
 struct MatchResult
 {
-    std::shared_ptr<const ActiveMatchInfo> match; // nothing for a battle on this device
+    std::shared_ptr<const ActiveMatchInfo> match; // null for a battle on this device
     bool isVictory = false;
     sim::BattleLog log;
-    std::shared_ptr<const gamemsg::EndBattleResponseT> response; // with the rewards of a battle on this device
+    std::shared_ptr<const gamemsg::EndBattleResponseT> response; // contains the rewards of a battle on this device
 };
 
-// What players see before and after a match.
+// The screens that players see before and after a match.
 class IMatchScreens
 {
   public:
@@ -30,7 +30,7 @@ class IMatchScreens
     virtual Task<> ShowVersus(std::shared_ptr<const ActiveMatchInfo> match) = 0; // ends when it covers the screen
     virtual Task<> ShowGameOver(MatchResult result) = 0;
 
-    // Before the end, for good: the opponent needn't wait.
+    // Call this when the player leaves the match for good before its end, so that the opponent needn't wait.
     virtual void Leave(const ActiveMatchInfo& match) = 0;
 };
 } // namespace battle

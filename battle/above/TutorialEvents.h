@@ -1,5 +1,5 @@
 #pragma once
-// How tutorials steer a battle. Each request replaces the one before; an empty one lifts the restriction.
+// Events by which tutorials control a battle. A new restriction replaces the previous one; an empty one lifts it.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Vectors.h"
@@ -14,7 +14,7 @@ class HeroGameplayView;
 
 namespace TutorialEvents
 {
-// Heroes come as the ids of their rows in SO_HeroData.
+// Heroes are identified by the ids of their rows in SO_HeroData.
 struct RestrictDeploymentRequest
     : Event<RestrictDeploymentRequest, const std::vector<std::string>& /*only these*/, bool /*silent*/>
 {
@@ -22,7 +22,7 @@ struct RestrictDeploymentRequest
 
 struct RestrictFacing
 {
-    data::Facing facing{}; // only this one
+    data::Facing facing{}; // only this one is allowed; NONE: all
     bool restrictAll = false;
 };
 
@@ -47,7 +47,7 @@ struct RestrictGameEndRequest : Event<RestrictGameEndRequest, const RestrictGame
 {
 };
 
-enum class VictoryButtons : std::int32_t // bits
+enum class VictoryButtons : std::int32_t // flags
 {
     None = 0,
     MainMenu = 1,
@@ -60,7 +60,7 @@ enum class VictoryButtons : std::int32_t // bits
 
 struct RestrictVictoryButtons
 {
-    VictoryButtons flags{}; // these do nothing
+    VictoryButtons flags{}; // these buttons do nothing
     bool forceRetryIfLoss = false;
 };
 
@@ -68,7 +68,7 @@ struct RestrictVictoryButtonsRequest : Event<RestrictVictoryButtonsRequest, cons
 {
 };
 
-// Where the player goes after seeing a hero that was won: home, unless this event says otherwise.
+// Sets where the player goes after seeing a newly won hero. By default, that is the home screen.
 struct SetHeroPreviewReturn : Event<SetHeroPreviewReturn, VictoryButtons>
 {
 };
@@ -82,11 +82,11 @@ struct SetGamespaceClickEventEnable : Event<SetGamespaceClickEventEnable, bool>
 };
 
 struct ModifyHeroSidebar
-    : Event<ModifyHeroSidebar, const std::vector<std::string>& /*show only these*/, bool /*somebody must appear*/>
+    : Event<ModifyHeroSidebar, const std::vector<std::string>& /*show only these*/, bool /*at least one must appear*/>
 {
 };
 
-// Calls back with the hero who has the focus in the row of waiting heroes, or nobody.
+// Asks which of the player's heroes has the focus, on the map or in the row below. The callback gets null if none has.
 struct QueryHeroSelected : Event<QueryHeroSelected, const Delegate<void(battle::HeroGameplayView*)>&>
 {
 };

@@ -6,7 +6,7 @@
 
 namespace battle
 {
-// Both players of a match get all replies, so each player's requests have a range of ids of their own.
+// Both players of a match receive all replies, so each player has their own range of request ids.
 ClientInputBuffer::ClientInputBuffer(sim::PlayerHandle localPlayer)
     : _localPlayer(localPlayer), _nextRequestId((localPlayer.GetId() << 16) + 1)
 {

@@ -1,12 +1,12 @@
 #pragma once
-// All that the player does in a battle. Commands go out together with the next frame, and the simulation replies.
+// Collects the player's commands in a battle. They are sent together with the next frame, and the simulation replies.
 //
 //     if (auto* commands = SimInputService::Commands()) commands->UseHeroAbil(hero->State().Progress.HeroUniqueId);
 //
 //     commands->ActivateGadget(tile, {this, [this](std::uint32_t, bool wasUsed) { ... }});
 //
-// Commands given while the battle is paused wait until it goes on. Each has an id, which its reply repeats. Sales,
-// abilities that are called off and the end of automatic play get no reply.
+// Commands given while the battle is paused take effect when it resumes. A reply repeats the id that its command has
+// returned. Selling or boosting a hero, cancelling an ability and ending automatic play get no reply.
 #include "KeltoGameDataTypes/Enums.h"
 #include "SimUpdateDataTypes/Frames.h"
 #include "ZorvikCore/Delegate.h"
@@ -39,20 +39,20 @@ class ClientInputBuffer : public Object
     std::uint32_t CancelAutoplay(Reply reply = {});
     std::uint32_t GetUnitsOnTile(Int2 tile, Units reply);
 
-    // --- for tutorials and developers
+    // --- for tutorials and debugging
     void AddDeployCurrency(int amount);
     void SetHeroAbilEnabled(const HeroUniqueId& hero, bool enabled);
-    void SetHeroCurManaPercent(const HeroUniqueId& hero, float percent); // 1 is all that the ability needs
+    void SetHeroCurManaPercent(const HeroUniqueId& hero, float percent); // 1: as much as the ability needs
     void SetHeroManaCapPercent(const HeroUniqueId& hero, float percent); // 0 or less: no cap
     void ApplyCustomStatusEffect(sim::EntityHandle unit, const std::vector<data::StatTypes>& stats,
                                  const std::vector<float>& values, data::StatusCombatEffects effects, float seconds);
 
     // --- for the SimInputService
     bool HasInput() const { return _hasInput; }
-    const frames::SimInputFrameT& TakeFrame(); // good until the next command
+    const frames::SimInputFrameT& TakeFrame(); // valid until the next command
     void SetMirror(CoordinateMirror mirror) { _mirror = mirror; }
 
-    // The battle begins anew: open requests are answered with false, and commands that weren't sent yet are dropped.
+    // Call this when the battle restarts: answers pending requests as refused, and drops unsent commands.
     void RefuseAll();
 
   private:

@@ -3,6 +3,6 @@
 
 namespace battle
 {
-// Fires the events of battle/client/ClientSimEvents.h for what a frame brings.
+// Fires an event of battle/client/ClientSimEvents.h for each record in the frame that has one.
 void ForwardEvents(const frames::SimUpdateFrameT& frame);
 } // namespace battle

@@ -1,11 +1,12 @@
 #pragma once
-// What happens in the battle, as events: first the views show a frame, then these tell of it, once for each record.
+// Events for what happens in the simulation. For each frame, the views are updated first; then each of its records that
+// has an event here is fired.
 //
 //     ClientUnitDamagedEvent::RegisterListener<&HitVfxDispatcher::CheckForHitVfx>(this);
 //     void HitVfxDispatcher::CheckForHitVfx(const frames::UnitDamagedEventDataT& damage);
 //
-// Records are good during the call; copy what you need later. When a frame brings several kinds, they come in the order
-// of this file.
+// A record is only valid during the call: copy what you need later. If a frame has several kinds of records, they are
+// fired in the order of this file.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
 
@@ -58,17 +59,17 @@ using ClientActionManaBurnEvent = Told<frames::ActionManaBurnEventDataT>;
 using ClientActionManaGainSpecialEvent = Told<frames::ActionManaGainSpecialEventDataT>;
 using ClientUnitStunnedEvent = Told<frames::UnitStunnedEventDataT>;
 
-// The last event of a frame: everything else has been shown and told.
+// The last event of a frame, after everything else was shown and fired.
 struct ProcessingClientUpdateState : Event<ProcessingClientUpdateState, const UpdateState&>
 {
 };
 
-// --- the battle's time, with each frame that is shown, before the records
+// --- the battle's time: fired for each frame shown, before its records
 struct SimSlowMoStateChangedEvent : Event<SimSlowMoStateChangedEvent, bool>
 {
 };
 
-struct SimTimeElapsedTotalEvent : Event<SimTimeElapsedTotalEvent, float /*seconds since its start*/>
+struct SimTimeElapsedTotalEvent : Event<SimTimeElapsedTotalEvent, float /*seconds since the battle's start*/>
 {
 };
 
@@ -76,12 +77,12 @@ struct SimTimeDeltaEvent : Event<SimTimeDeltaEvent, float /*seconds*/>
 {
 };
 
-// For whoever may move at another pace than the battle, as heroes do while their ability is on camera.
+// For everything that may move at another pace than the battle, such as a hero while the camera shows its ability.
 struct TimeStreamAdvancedEvent : Event<TimeStreamAdvancedEvent, const DeltaTimeContainer&>
 {
 };
 
-// --- what others derive or do
+// --- fired by other classes
 struct ClientHeroAbilityStartedInSim : Event<ClientHeroAbilityStartedInSim, HeroGameplayView&>
 {
 };
@@ -90,7 +91,8 @@ struct ClientHeroAbilityButtonPressed : Event<ClientHeroAbilityButtonPressed, He
 {
 };
 
-// The camera shows a hero's ability, and only the hero and his targets have a health bar.
+// The camera begins to show a hero's ability. Until it stops, only the ability's targets and units that are hit or
+// healed have a health bar.
 struct ActionCamStateStartEvent : Event<ActionCamStateStartEvent, const std::vector<sim::EntityHandle>& /*targets*/>
 {
 };

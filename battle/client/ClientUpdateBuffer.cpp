@@ -5,7 +5,7 @@
 
 namespace battle
 {
-static constexpr std::size_t manyFrames = 11; // with so many waiting, the buffer jumps instead of hurrying
+static constexpr std::size_t manyFrames = 11; // with this many waiting, the buffer jumps instead of speeding up
 static constexpr float hurry = 1.5f;
 
 ClientUpdateBuffer::ClientUpdateBuffer(bool isRemoteHosted) : _tickSeconds(isRemoteHosted ? 0.1f : 0.05f) {}
@@ -18,7 +18,7 @@ ClientUpdateBuffer::Frame ClientUpdateBuffer::TakeFree()
     return frame;
 }
 
-// Only matches have such a log.
+// Writes to the network log, which only matches have.
 template <class... A>
 static void Note(std::string_view text, const A&... values)
 {
@@ -77,7 +77,7 @@ void ClientUpdateBuffer::Tick(float dt)
 {
     if (_state != State::ProcessingUpdates) return;
     std::size_t waiting = _frames.size();
-    for (std::size_t i = _nextStep; i < _steps.size(); i++) waiting -= _steps[i].advances; // nobody has shown them yet
+    for (std::size_t i = _nextStep; i < _steps.size(); i++) waiting -= _steps[i].advances; // already queued to be shown
     if (waiting >= manyFrames)
     {
         _lerp = 0;
@@ -119,7 +119,7 @@ bool ClientUpdateBuffer::TryGetNextInterpolatedFrame(UpdateState& next)
     return true;
 }
 
-// The frame is dropped first: if it can't be digested, it must not come again.
+// Drops the frame before processing it: if that throws, the same frame mustn't be tried again.
 void ClientUpdateBuffer::Advance()
 {
     DropFirst();

@@ -1,6 +1,6 @@
 #pragma once
-// Both players of a match see their own lane on the same side: for the player with the higher handle, the columns of
-// the map are counted from the other end. Without a width, nothing is mirrored.
+// Mirrors the map for one player of a match, so that both see their own lane on the same side: for the player with the
+// higher handle, columns are counted from the other end. With a width of 0, nothing is mirrored.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Vectors.h"
 

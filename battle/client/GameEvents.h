@@ -1,6 +1,6 @@
 #pragma once
-// What happens in a battle beside the simulation's own events (ClientSimEvents.h): a shown value has changed,
-// the player does something else now, the battle is over.
+// Events of a battle that the client itself fires; those of the simulation are in ClientSimEvents.h. For example, a
+// value on the screen has changed, the player has begun to place a hero, or the battle is over.
 //
 //     GameEvents::GameStateChanged::RegisterListener<&LevelScreen::OnStateChanged>(this);
 //     GameEvents::ClientHeroManaChanged::Fire(*this);
@@ -30,7 +30,7 @@ class PlayerView;
 class UnitGameplayView;
 enum class GameState : std::int32_t;
 
-// The player whose enemy was destroyed.
+// For whom the end of an enemy counts: the owner of the hero that killed it or, if it leaked, the local player.
 enum class AffectedPlayer : std::int32_t
 {
     None,
@@ -50,7 +50,7 @@ struct GameplaySpeedChangedEvent : Event<GameplaySpeedChangedEvent, float> // th
 {
 };
 
-struct OnGameTickScaleChanged : Event<OnGameTickScaleChanged, float> // of all that moves in the battle
+struct OnGameTickScaleChanged : Event<OnGameTickScaleChanged, float> // how fast the battle runs on the screen
 {
 };
 
@@ -88,7 +88,7 @@ struct CombatDebugWinRequested : Event<CombatDebugWinRequested, const std::strin
 
 // --- heroes and their enemies
 
-// The hero being placed; nobody when the placement has ended.
+// The hero being placed; null when the placement has ended.
 struct PlacementSelectionChanged : Event<PlacementSelectionChanged, HeroGameplayView*>
 {
 };
@@ -126,7 +126,7 @@ struct ClientUnitHealthChanged : Event<ClientUnitHealthChanged, UnitGameplayView
 };
 
 struct ClientPlayerEnemyDestroyed : Event<ClientPlayerEnemyDestroyed, AffectedPlayer, sim::DestroyType,
-                                          int /*killed and leaked by now*/, int /*of all*/>
+                                          int /*killed and leaked so far*/, int /*in total*/>
 {
 };
 
@@ -170,7 +170,7 @@ struct OnDeploymentPointsAnimate : Event<OnDeploymentPointsAnimate> // a coin ha
 
 // --- waves and their paths
 
-struct EnemyPathCounter : Event<EnemyPathCounter, const sim::Path&, int /*units by now*/, int /*at most*/>
+struct EnemyPathCounter : Event<EnemyPathCounter, const sim::Path&, int /*units so far*/, int /*at most*/>
 {
 };
 
@@ -178,7 +178,7 @@ struct OnEnemyPathCountdown : Event<OnEnemyPathCountdown, const sim::Path&, int>
 {
 };
 
-// The elements of the coming waves, beginning with the present one.
+// The elements of the coming waves, starting with the current one.
 struct EnemyWavePreviewAttribute : Event<EnemyWavePreviewAttribute, const std::vector<data::ElementSystemTypes>&>
 {
 };
@@ -192,7 +192,7 @@ struct PathVisual
     const sim::Path* path = nullptr;
     data::ElementSystemTypes element = data::ElementSystemTypes::None;
     bool invertOrbit = false;
-    TargetingInfo startPos; // if it isn't set, where the path begins
+    TargetingInfo startPos; // if unset, the start of the path
     bool useSimTime = false;
 };
 
@@ -200,7 +200,7 @@ struct ShowEnemyPathVisual : Event<ShowEnemyPathVisual, const PathVisual&>
 {
 };
 
-struct StringVisualEvent : Event<StringVisualEvent, const std::string&> // a text that a wave brings: "almost_there"
+struct StringVisualEvent : Event<StringVisualEvent, const std::string&> // a text that a wave shows: "almost_there"
 {
 };
 
@@ -219,17 +219,17 @@ struct ArcadeTextWillBeDestroyedEvent : Event<ArcadeTextWillBeDestroyedEvent, en
 };
 
 struct SelectedEntityHudGameplayChanged
-    : Event<SelectedEntityHudGameplayChanged, bool /*above the row*/, bool /*shown*/>
+    : Event<SelectedEntityHudGameplayChanged, bool /*above the row of heroes*/, bool /*shown*/>
 {
 };
 
-// Shows the panel about a hero, or hides it.
+// Shows or hides a hero's info panel.
 struct HeroSelectScreenSetVisibilitiy : Event<HeroSelectScreenSetVisibilitiy, bool, const HeroRecord&>
 {
 };
 } // namespace GameEvents
 
-// Elements of the interface that follow something in the world: GamespaceUI places them.
+// Events that add and remove UI elements which follow something in the world. GamespaceUI places them.
 namespace GamespaceUIEvents
 {
 enum class RenderPriority
@@ -241,11 +241,11 @@ enum class RenderPriority
 
 struct Element
 {
-    std::string id;                             // if an element with this id is there already, the new one is ignored
+    std::string id;                             // an element whose id is in use is ignored
     engine::SceneObject* sceneObject = nullptr; // made by the sender
-    TargetingInfo target;                       // with its offset
+    TargetingInfo target;                       // includes the element's offset
     std::optional<Vec3> scale;
-    bool prepooled = false; // the sender keeps the object: it is forgotten, not destroyed
+    bool prepooled = false; // the sender keeps the object: it is released, not destroyed
     RenderPriority renderPriority = RenderPriority::Default;
 };
 
@@ -256,7 +256,7 @@ struct Create : Event<Create, const Element&>
 struct PathElement
 {
     std::string id;
-    const engine::SceneObject* sceneTemplate = nullptr; // it is copied
+    const engine::SceneObject* sceneTemplate = nullptr; // nothing handles CreatePath yet
     TargetingInfo target;
     Delegate<void(engine::SceneObject&, const sim::Path&)> onCreate;
     const sim::Path* path = nullptr;

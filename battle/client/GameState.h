@@ -1,5 +1,5 @@
 #pragma once
-// How the battle stands, for all who only ask; the GameController answers, who changes it.
+// The state of the battle, read-only. The GameController implements this, and changes the state.
 //
 //     if (The<IGame>().State() == GameState::Paused) return;
 //
@@ -14,8 +14,8 @@ enum class GameState : std::int32_t
 {
     Normal,
     Paused,
-    SettingsShown, // paused behind a dialog
-    GameOver,      // the result is shown; only a restart leads out
+    SettingsShown, // paused while a dialog covers the battle
+    GameOver,      // the result is shown, until a restart or until the player leaves
     PlacingHero,
     HeroRotationSelection,
     HeroSummoning,
@@ -23,11 +23,11 @@ enum class GameState : std::int32_t
     ExaminingEntity,
     Restarting,
     Inactive,                    // there is no battle
-    WaitingForBattleEnd,         // for the server's result
-    WaitingForBattleEndTutorial, // a tutorial holds the end
+    WaitingForBattleEnd,         // the server's result hasn't arrived yet
+    WaitingForBattleEndTutorial, // a tutorial may delay the result
 };
 
-// Whether a hero is being placed.
+// Returns whether a hero is being placed.
 constexpr bool IsBuilding(GameState state)
 {
     return state == GameState::PlacingHero || state == GameState::HeroRotationSelection ||
@@ -42,10 +42,10 @@ class IGame
     virtual bool GameIsRunning() const = 0;
     virtual bool InGameEndedState() const = 0;
     virtual bool GameStartedAsAuto() const = 0; // the battle plays itself
-    virtual bool IsRemotePlay() const = 0;      // on the server of a match
+    virtual bool IsRemotePlay() const = 0;      // on a match server
     virtual bool AllowActionCams() const = 0;
-    virtual HeroGameplayView* SelectedPlayerEntity() const = 0;        // who is being placed, or nothing
-    virtual const GameplayLevelData* GetGameplayLevelData() const = 0; // nothing before it is loaded
+    virtual HeroGameplayView* SelectedPlayerEntity() const = 0;        // the hero being placed, or null
+    virtual const GameplayLevelData* GetGameplayLevelData() const = 0; // null until it is loaded
     bool IsPvp() const { return GetGameplayLevelData() && GetGameplayLevelData()->IsPvp(); }
 };
 } // namespace battle

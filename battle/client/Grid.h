@@ -1,5 +1,5 @@
 #pragma once
-// Squares of one size on a plane, by number.
+// Divides a plane into numbered squares of equal size.
 //
 //     const Grid grid(2, {1, 0});
 //     const Int2 cell = grid.GetPositionForPoint(point);
@@ -14,7 +14,7 @@ class Grid
   public:
     explicit Grid(float squareSize = 1, Vec2 offset = {}) : _squareSize(squareSize), _offset(offset) {}
 
-    // For a coordinate below 0, the number is one less.
+    // Returns the column and row of the square at this point. The cast rounds up below 0, so 1 is subtracted there.
     Int2 GetPositionForPoint(Vec2 point) const
     {
         const auto number = [this](float at, float offset) {
@@ -34,7 +34,7 @@ class Grid
     const Vec2 _offset;
 };
 
-// Is all of `subset` in `range` once it is moved by `offset`?
+// Returns whether `subset`, moved by `offset`, lies entirely in `range`, when both are turned to `facing`.
 inline bool ContainsAsSubset(const sim::GridRange& range, const sim::GridRange& subset, Int2 offset,
                              data::Facing facing)
 {

@@ -1,10 +1,11 @@
 #pragma once
-// The world's light while a battle is loaded: heroes in the viewer have their own, and the battle gets its back.
+// Keeps the light of the loaded battle while the hero viewer has its own. When the viewer closes, the battle's light is
+// restored.
 //
 //     lighting->PushHeroViewerLighting();       // the viewer is shown
-//     lighting->PopHeroViewerLighting();        // and gone again
+//     lighting->PopHeroViewerLighting();        // and is gone again
 //
-// A second push, or a second pop, in a row does nothing.
+// Pushing or popping twice in a row has no further effect.
 #include "ZorvikCore/Services.h"
 #include "engine/draw/Values.h"
 
@@ -19,7 +20,7 @@ class LightingService : public Service
 {
   public:
     void OnGameplaySceneLoaded(engine::Scene& scene);
-    void OnGameplaySceneUnloaded(const engine::Scene* scene); // nullptr: the lit scene, whichever it is
+    void OnGameplaySceneUnloaded(const engine::Scene* scene); // nullptr: whichever scene is lit
 
     void PushHeroViewerLighting();
     void PopHeroViewerLighting();

@@ -7,8 +7,8 @@ namespace battle
 {
 struct TransformMarker::Followed
 {
-    Ref<engine::SceneObject> object; // nothing once the marker has expired
-    mutable Vec3 position;           // where it was last seen
+    Ref<engine::SceneObject> object; // null once the marker has expired
+    mutable Vec3 position;           // its last known position
     mutable Quat rotation;
 
     Vec3 Position() const

@@ -1,11 +1,11 @@
 #pragma once
-// Points that effects, projectiles and texts follow, and that may go away under them.
+// Points that effects, projectiles and texts follow, and that may disappear while being followed.
 //
 //     TargetingInfo target;
 //     target.Init(view->GetTransformMarker(EntityMarkers::HitLocation), {0, 1, 0});
 //     effect->SetPosition(target.GetPosition());              // in each frame
 //
-// When a marker goes away, its followers stay at its last place.
+// When a marker disappears, its followers stay at its last position.
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/Positions.h"
 #include "ZorvikCore/Object.h"
@@ -20,7 +20,7 @@ namespace battle
 {
 class TransformMarker;
 
-constexpr Vec3 outOfSight{-1000, 0, 0}; // where views are that nobody may see
+constexpr Vec3 outOfSight{-1000, 0, 0}; // where hidden views are kept
 
 // Follows an object of the scene: the root of a view, or one of its bones.
 class TransformMarker : public sim::IHasTransformInfo
@@ -33,9 +33,10 @@ class TransformMarker : public sim::IHasTransformInfo
     Vec3 GetPosition() const override;
     Quat GetRotation() const override;
 
-    // The view goes back to its pool: the marker stays where it is, and its present followers stay there for good.
+    // Call this when the view returns to its pool. The marker and its current followers stay where they are; when the
+    // view is used again, only new followers move with it.
     void Expire();
-    void Refresh(); // the view is in use again
+    void Refresh(); // call this when the view is used again
 
     bool IsFollowed() const;
 
@@ -46,7 +47,7 @@ class TransformMarker : public sim::IHasTransformInfo
     std::shared_ptr<Followed> _followed;
 };
 
-// A marker with an offset, or a fixed point. Copies follow the same marker.
+// A position to follow: a marker with an offset, or a fixed point. Copies follow the same marker.
 class TargetingInfo : public sim::IHasTransformInfo
 {
   public:
@@ -54,7 +55,7 @@ class TargetingInfo : public sim::IHasTransformInfo
     {
         World,
         Own, // the offset turns with the marker
-        View // it turns with the camera, as figures do
+        View // the offset turns with the camera, as figures do
     };
 
     void Init(const TransformMarker& marker, Vec3 offset = {}, Axes axes = Axes::World, sim::EntityHandle source = {},
@@ -63,7 +64,7 @@ class TargetingInfo : public sim::IHasTransformInfo
     void Reset() { *this = {}; }
 
     bool IsValid() const { return _isFixed || _followed; }
-    Vec3 GetPosition() const override; // the origin if it isn't valid
+    Vec3 GetPosition() const override; // the origin if this isn't valid
     Quat GetRotation() const override;
 
     sim::EntityHandle GetEntitySource() const { return _source; }

@@ -1,5 +1,5 @@
 #pragma once
-// The way of the player's commands to the simulation, wherever it runs:
+// Sends the player's commands to the simulation, on this device or on a match server.
 //
 //     if (auto* commands = SimInputService::Commands()) commands->UseHeroAbil(hero->State().Progress.HeroUniqueId);
 #include "battle/client/ClientInputBuffer.h"
@@ -14,20 +14,20 @@ class SimInputService : public Service
     enum class Keep
     {
         Nothing,
-        Unacknowledged // to send them again, should the connection break
+        Unacknowledged // keeps them until the server has received them, to send them again if the connection breaks
     };
 
-    // The commands of the battle that runs, or nothing.
+    // Returns the command buffer of the running battle, or null.
     static ClientInputBuffer* Commands();
     ClientInputBuffer* GetInputBuffer() const { return _commands.get(); }
 
-    // A later receiver takes the earlier one's place; the numbers of frames and requests go on.
+    // A new receiver replaces the previous one. Frames and requests are still numbered consecutively.
     void RegisterInputReceiver(sim::PlayerHandle localPlayer, Receiver receiver, Keep keep = Keep::Nothing);
     void SetupCoordinateMirror(CoordinateMirror mirror);
 
-    void Update(); // in each frame while the simulation runs, by the battle's session
+    void Update(); // called each frame by the battle's session while the simulation runs
 
-    // A match server tells the last frame that it has.
+    // Called when a match server reports the last frame that it has received: frames up to that one aren't sent again.
     void AckInputFrame(std::uint32_t latestReceived);
     void SendUnacknowledgedFrames();
 

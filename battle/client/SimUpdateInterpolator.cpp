@@ -55,7 +55,7 @@ void SimUpdateInterpolator::PopulateFromTargetFrame(UpdateState& result) const
     if (CheckInitialized()) result = _target;
 }
 
-// Calls `blend` with each record that is in both states.
+// Calls `blend` with each record of `from` that is also in `to`, and with its counterpart there.
 template <class Record, class Key, class F>
 static void ForEachPair(Items<Record>& from, Items<Record>& to, Key Record::* key, F blend)
 {
@@ -80,7 +80,7 @@ void SimUpdateInterpolator::PopulateLerpFrame(float share, UpdateState& result)
     ForEachPair(result.EnemyStateData, _target.EnemyStateData, &ClientEnemyStateT::EntityHandle, move);
     ForEachPair(result.DeployedHeroState, _target.DeployedHeroState, &ClientDeployedHeroStateT::EntityHandle, move);
 
-    // A bar that begins anew doesn't run backwards.
+    // When a bar has been emptied, it jumps to its new value instead of running backwards.
     const auto fill = [t](float& bar, float next) { bar = next < bar ? next : Lerp(bar, next, t); };
     ForEachPair(result.PlayerState, _target.PlayerState, &PlayerFrameStateT::PlayerHandle,
                 [&fill](PlayerFrameStateT& player, const PlayerFrameStateT& next) {

@@ -1,12 +1,12 @@
 #pragma once
-// Makes states of the battle between two frames of the simulation, as many as the screen wants: units move, turn and
-// fly on from one frame to the other. Everything else is as in the earlier frame.
+// Interpolates between two frames of the simulation, as often as the screen needs: units move and turn, projectiles
+// fly, bars fill, and time passes smoothly. Everything else is as in the earlier frame.
 //
 //     interpolator.Init(first, second);
 //     interpolator.PopulateLerpFrame(0.5f, shown);             // halfway
 //     interpolator.AdvanceUpdateData(third);                   // from the second to the third
 //
-// The events of a frame are in the first state that is made from it, and in no other.
+// The events of a frame are only in the first state that is made from it.
 #include "battle/client/UpdateState.h"
 
 namespace battle
@@ -17,7 +17,7 @@ class SimUpdateInterpolator
     void SetView(MapOfPlayer view) { _view = std::move(view); }
 
     bool Init(const frames::SimUpdateFrameT& frame1,
-              const frames::SimUpdateFrameT& frame2); // the simulation's frames 1 and 2
+              const frames::SimUpdateFrameT& frame2); // must be the simulation's frames 1 and 2
     bool Initialized() const { return _initialized; }
     void Reset();
 
@@ -32,7 +32,7 @@ class SimUpdateInterpolator
     MapOfPlayer _view;
     UpdateState _base, _target;
     std::uint32_t _nextExpectedFrameNumber = 1;
-    std::uint32_t _mostRecentFrameUsedAsBase = 0; // the frame whose events are told
+    std::uint32_t _mostRecentFrameUsedAsBase = 0; // the last frame whose events were handed out
     bool _initialized = false;
 };
 } // namespace battle

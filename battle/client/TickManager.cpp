@@ -31,7 +31,7 @@ TickManager::TickManager(bool isPvp)
     net::SessionResumed::RegisterListener<&TickManager::OnSessionResumed>(this);
 }
 
-// Without the player, the battle would be lost, so it waits for him. A match server waits for nobody.
+// Returns whether the battle has to wait for the player, who would lose it meanwhile. A match on a server can't wait.
 bool TickManager::IsPlayerAway() const
 {
     const auto& game = The<IGame>();

@@ -1,7 +1,8 @@
 #pragma once
-// The battle's pace on the screen: from the player's speed, unless somebody pauses it or slows it down.
+// Sets how fast the battle runs on the screen: at the speed that the player has chosen, unless something pauses it or
+// slows it down.
 //
-//     OnGameTick::RegisterListener<&FloatingText::OnTick>(this);      // seconds of the battle, none while it is paused
+//     OnGameTick::RegisterListener<&FloatingText::OnTick>(this);      // seconds of the battle; not fired while paused
 //     const float speed = The<TickManager>().ToggleGameSpeed();
 //     The<TickManager>().Heed(TickManager::Preference::To<&Camera::GetPreferredTickMode>(camera));
 #include "KeltoRules/BattleEnums.h"
@@ -14,7 +15,7 @@ struct OnGameTick : Event<OnGameTick, float /*seconds*/>
 {
 };
 
-// The time for materials that move by themselves: seconds of the battle, or of the game where there is none.
+// Sets the time for materials that move by themselves: the battle's seconds, or the game's if there is no battle.
 void ShareTime(float seconds);
 
 class TickManager : public Service
@@ -23,10 +24,10 @@ class TickManager : public Service
     using Preference = Delegate<sim::TickModePreferences()>;
 
     explicit TickManager(bool isPvp);
-    void Heed(Preference preference) { _heeded.push_back(std::move(preference)); } // the first who has one decides
+    void Heed(Preference preference) { _heeded.push_back(std::move(preference)); } // the first with a preference wins
 
-    void StartTicking() { _hasStartedTicking = true; } // before, the battle's time stands still
-    void Update();                                     // in each frame, by the battle's session
+    void StartTicking() { _hasStartedTicking = true; } // until then, the battle's time stands still
+    void Update();                                     // called each frame by the battle's session
 
     sim::TickModePreferences GetActiveTickMode() const;
     float GetTimeScale() const { return _timeScale; }
@@ -34,7 +35,7 @@ class TickManager : public Service
     float GetDebugModifier() const { return 1; }
 
     float GetGameSpeed() const { return _gameSpeeds[_gameSpeedIndex]; }
-    float ToggleGameSpeed(); // to the next one, and from the last to the first
+    float ToggleGameSpeed(); // switches to the next speed, and from the last to the first
     void SetToFastest();
     float ResetGameSpeed();
 

@@ -8,7 +8,8 @@ namespace battle
 {
 namespace
 {
-// A damaged frame may tell any time, and a listener that steps through the time that passed would never end.
+// Returns the seconds that have passed, or 0 if they are more than a day: a damaged frame may contain any time, and a
+// listener that steps through the elapsed time would never finish.
 float Passed(float before, float now)
 {
     constexpr float day = 24 * 60 * 60;

@@ -1,5 +1,5 @@
 #pragma once
-// By how much each time stream of the battle went on with the frame that is shown.
+// How far each time stream of the battle has advanced with the frame being shown.
 //
 //     void Animation::OnTime(const DeltaTimeContainer& times) { Step(times.GetDeltaTime(_timeStream)); }
 #include "SimUpdateDataTypes/records_generated.h"
@@ -11,16 +11,16 @@ struct UpdateState;
 class DeltaTimeContainer
 {
   public:
-    // In seconds. A stream without a pace of its own goes with the main stream.
+    // In seconds. A stream without a pace of its own follows the main stream.
     float GetDeltaTime(sim::TimeStreamHandle stream) const;
 
   private:
     friend class TimeStreamNotifier;
     float _mainDelta = 0;
-    std::vector<std::pair<sim::TimeStreamHandle, float>> _altered; // hardly ever more than two
+    std::vector<std::pair<sim::TimeStreamHandle, float>> _altered; // rarely more than two
 };
 
-// Tells everybody how time goes on.
+// Notifies listeners of how time advances.
 class TimeStreamNotifier
 {
   public:
@@ -34,7 +34,7 @@ class TimeStreamNotifier
 
     float _main = 0, _atCombatStart = 0;
     bool _isSlowMo = false;
-    frames::Items<frames::TimeStreamInfoT> _altered; // as they were in the frame before
+    frames::Items<frames::TimeStreamInfoT> _altered; // as in the previous frame
     DeltaTimeContainer _deltas;
 };
 } // namespace battle

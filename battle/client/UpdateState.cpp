@@ -8,7 +8,7 @@ namespace battle
 {
 using namespace frames;
 
-// Numbers that did not change are -1.
+// Stores a number of a frame, where -1 means that it hasn't changed.
 static void Update(std::int32_t& value, std::int32_t changed)
 {
     if (changed != -1) value = changed;
@@ -56,7 +56,7 @@ static void Mirror(SimUpdateFrameT& frame, CoordinateMirror mirror)
     for (auto& points : frame.CurrencyProjectileEventDataItems) points.SourcePos = mirror.Reflect(points.SourcePos);
 }
 
-// A server may send a facing that doesn't exist. Then nobody learns of that hero.
+// Removes heroes with an undefined facing, which a server may send.
 static void DropUnknownFacings(SimUpdateFrameT& frame)
 {
     auto& heroes = frame.HeroSpawnInitDataItems;
@@ -69,7 +69,7 @@ static void DropUnknownFacings(SimUpdateFrameT& frame)
         }
 }
 
-// --- who is there
+// --- which units there are
 
 static void AddHeroes(Items<ClientDeployedHeroStateT>& heroes, const SimUpdateFrameT& frame, const MapOfPlayer& view)
 {
@@ -113,9 +113,9 @@ static void RemoveMissingUnits(Items<Unit>& units, const SimUpdateFrameT& frame)
         if (Unit* unit = UnitFinder<Unit>(units, &Unit::EntityHandle).Find(left.EntityHandle)) Remove(units, *unit);
 }
 
-// --- how they are
+// --- their states
 
-// An unknown state can't be shown, now or in any later frame.
+// Returns whether the value is defined. An undefined one is logged, and the state stays as it was.
 template <class Enum>
 static bool IsKnown(Enum value)
 {
@@ -227,7 +227,7 @@ void UpdateState::BuildFromUpdate(const SimUpdateFrameT& frame, const MapOfPlaye
     DropUnknownFacings(BaseFrame);
     if (view.mirror) Mirror(BaseFrame, view.mirror);
 
-    // Units that come get the changes of the same frame; units that leave get none.
+    // Adds and removes units first: those that appear get the changes of the same frame, those that leave don't.
     AddHeroes(DeployedHeroState, BaseFrame, view);
     RemoveMissingUnits(DeployedHeroState, BaseFrame);
     AddEnemies(EnemyStateData, BaseFrame);

@@ -1,10 +1,12 @@
 #pragma once
-// All that the client knows of the battle at one moment, gathered from its frames: a frame only tells what changed.
+// Everything that the client knows about the battle at one moment. It is accumulated from frames, as a frame only
+// contains what has changed.
 //
 //     state.BuildFromUpdate(frame, view);
 //     for (const frames::ClientEnemyStateT& enemy : state.EnemyStateData) ...
 //
-// Lists keep the order in which units came. Copies share nothing, and once they have been as large, nothing allocates.
+// Lists keep the order in which units appeared. Copies are deep; copying into a state that was once as large doesn't
+// allocate any memory.
 #include "KeltoSimulation/map/MapData.h"
 #include "SimUpdateDataTypes/ClientRecords.h"
 #include "battle/client/CoordinateMirror.h"
@@ -20,23 +22,23 @@ struct MapOfPlayer
 
 struct UpdateState
 {
-    frames::SimUpdateFrameT BaseFrame; // the latest frame; its events are told once
+    frames::SimUpdateFrameT BaseFrame; // the latest frame; its events are fired once
     frames::Items<frames::ClientEnemyStateT> EnemyStateData;
     frames::Items<frames::ClientDeployedHeroStateT> DeployedHeroState;
-    frames::Items<frames::ClientUndeployedHeroStateT> UndeployedHeroState; // also of heroes who were deployed since
+    frames::Items<frames::ClientUndeployedHeroStateT> UndeployedHeroState; // also keeps heroes deployed since
     frames::Items<frames::PlayerFrameStateT> PlayerState;
 
-    // Of the last frame.
+    // These only describe the latest frame.
     frames::Items<frames::ProjectileFrameStateT> ProjectileState;
     frames::TimeStreamInfoT MainTimeStreamState;
     frames::Items<frames::TimeStreamInfoT> AlteredTimestreamState;
 
-    // Adds a frame of the simulation, which sees nothing mirrored.
+    // Adds a frame of the simulation, and mirrors it if the player's view is mirrored.
     void BuildFromUpdate(const frames::SimUpdateFrameT& frame, const MapOfPlayer& view);
 };
 
-// Finds records by a member of theirs. Callers mostly ask in the order of the list, so the search goes on behind the
-// record that it found last.
+// Finds records by one of their members. Callers mostly ask in the order of the list, so each search starts behind the
+// last record found.
 template <class Record, class Key>
 class RecordFinder
 {

@@ -61,7 +61,7 @@ const sim::HeroSnapshot* AutoPlayService::GetHeroSnapshot(const std::string& lev
     return snapshot == heroes.end() ? nullptr : &*snapshot;
 }
 
-// --- what the server keeps
+// --- recordings from the server
 
 static std::optional<sim::AutoPlayClientCommand> BuildClientCommand(const gamemsg::AutoPlayCommandT& message)
 {
@@ -76,7 +76,7 @@ static std::optional<sim::AutoPlayClientCommand> BuildClientCommand(const gamems
     command.timestamp = {message.StepId, message.StepTimeMs};
     command.type = static_cast<sim::AutoPlayClientCommand::CommandType>(type);
     command.tile = {message.TileX, message.TileY};
-    const int facing = static_cast<int>(message.Facing); // the server counts from north as 0, we as 1
+    const int facing = static_cast<int>(message.Facing); // north is 0 on the server, and 1 here
     command.facing = facing >= 0 && facing <= 3 ? static_cast<data::Facing>(facing + 1) : data::Facing::NORTH;
     if (const auto hero = sim::ParseHeroUniqueId(message.HeroUniqueId)) command.heroUniqueId = *hero;
     return command;
@@ -121,7 +121,7 @@ Task<std::shared_ptr<const TeamInstance>> AutoPlayService::GetTeamInstanceForAut
     co_return nullptr;
 }
 
-// --- the battle that was fought just now
+// --- the last battle
 
 void AutoPlayService::OnBattleEnd(const sim::BattleEndData& results)
 {
@@ -135,7 +135,7 @@ void AutoPlayService::OnBattleEnd(const sim::BattleEndData& results)
         SaveAfterReport().Forget();
 }
 
-// The server hears of the victory first: it mustn't be lost with the recording, nor wait for it.
+// Saves the recording one frame later, so that the report of the victory neither fails with it nor waits for it.
 Task<> AutoPlayService::SaveAfterReport()
 {
     co_await NextFrame();
@@ -156,7 +156,7 @@ Task<bool> AutoPlayService::SaveCurrentLog()
     co_return true;
 }
 
-// --- heroes who are gone
+// --- removed heroes
 
 void AutoPlayService::LoseLog(const std::string& levelId)
 {
@@ -179,9 +179,9 @@ void AutoPlayService::OnHeroesRemoved(const std::vector<HeroUniqueId>& heroes)
         if (std::ranges::any_of(log->heroSnapshots, isGone)) LoseLog(levelId);
 }
 
-// --- the battle that runs
+// --- the running battle
 
-// The screen of one battle is still there when the next one is being loaded.
+// The view may be missing, because the screen of one battle still exists while the next one is being loaded.
 static sim::AutoState GetAutoState()
 {
     const auto* view = ServicesManager::Get<SimViewService>();

@@ -1,5 +1,5 @@
 #pragma once
-// Levels that were won with three stars play themselves: the server keeps for each how it was done.
+// Automatic play: a level that was won with three stars can play itself, from a recording that the server keeps.
 //
 //     if (autoPlay->GetLevelAutoStatus("level_1_1") == AutoPlayService::LogStatus::PresentAndValid) ...
 //     const auto team = co_await autoPlay->GetTeamInstanceForAutoLog("level_1_1", "TeamSelect", true);
@@ -17,7 +17,7 @@ struct BattleEndData;
 
 namespace battle
 {
-// How a level was won, as the server keeps it.
+// The recording of a won level, as the server keeps it.
 struct AutoPlayServerLog : sim::AutoplayLog
 {
     std::string levelId, teamId;
@@ -32,29 +32,29 @@ class AutoPlayService : public GameService
         Absent,
         PresentAndValid,
         LogDeprecated, // the level has changed since
-        HeroDestroyed  // a hero who played in it is gone
+        HeroDestroyed  // a hero that fought in it is gone
     };
 
     AutoPlayService();
 
     LogStatus GetLevelAutoStatus(const std::string& levelId) const;
-    std::shared_ptr<const AutoPlayServerLog> GetAutoLog(const std::string& levelId) const; // or nothing
+    std::shared_ptr<const AutoPlayServerLog> GetAutoLog(const std::string& levelId) const; // or null
     const sim::HeroSnapshot* GetHeroSnapshot(const std::string& levelId, const HeroUniqueId& hero) const;
 
-    // The team that won the level. Asks the server if need be.
+    // Returns the team that won the level. Asks the server if necessary.
     Task<std::shared_ptr<const TeamInstance>> GetTeamInstanceForAutoLog(std::string levelId, std::string context,
                                                                         bool logOnFailure);
 
     // --- the last battle
     bool LogReadyForSaving() const { return _currentLog != nullptr; }
-    Task<bool> SaveCurrentLog(); // false without a log
+    Task<bool> SaveCurrentLog(); // returns whether a log was saved
 
-    // --- the battle that runs
+    // --- the running battle
     bool AutoPlayIsRunning() const;
-    bool AutoPlayHasDiverged() const; // it goes another way than the recorded one
+    bool AutoPlayHasDiverged() const; // it no longer follows the recording
     void TakeControl();
 
-    Task<TaskResult> LoadLogs(Ref<net::ServerCommunicator> server); // at the start
+    Task<TaskResult> LoadLogs(Ref<net::ServerCommunicator> server); // called when the game starts
 
   private:
     void OnBattleEnd(const sim::BattleEndData& results);

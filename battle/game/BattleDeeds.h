@@ -1,5 +1,5 @@
 #pragma once
-// Tells the QuestService what the player's own heroes do in a battle. It lives as long as the battle.
+// Reports to the QuestService what the player's own heroes do in a battle. It lives as long as the battle.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Object.h"
 

@@ -51,7 +51,7 @@ const sim::PlayerLog* BattleEnd::FindMyLog() const
     return found == _log.playerLogs.end() ? nullptr : &*found;
 }
 
-// Whatever goes wrong on the way to the result: the battle can't go on, so the player must get out of it.
+// Leads from the end of the simulation to the result. If that fails, the player is taken out of the battle.
 Task<> BattleEnd::GameOver()
 {
     int step = 0;
@@ -101,7 +101,7 @@ void BattleEnd::LeaveWhatIsDone()
     _game.CancelHeroPlacement();
 }
 
-// Only for battles on this device: the server of a match reports to the game server itself.
+// Reports a battle on this device to the game server. A match server sends its own report.
 Task<BattleEnd::Response> BattleEnd::ReportBattle()
 {
     const BattleRun& run = _game.GetRun();
@@ -147,7 +147,7 @@ Task<> BattleEnd::ShowResult()
     return ShowDialog(won ? Held::Victory : Held::Defeat, _log.endReason == sim::BattleEndReason::Quit);
 }
 
-// Without the dialog, the player would stay in a battle that is over: that is an error.
+// Throws if the dialog hasn't appeared: the player would be stuck in a battle that is over.
 Task<> BattleEnd::ShowDialog(Held result, bool didQuit)
 {
     co_await (result == Held::Victory ? ShowVictory() : ShowDefeat(didQuit));
@@ -159,7 +159,7 @@ HeroRecords BattleEnd::GetTeam() const
     const auto& heroes = The<HeroService>();
     HeroRecords team;
     for (const sim::HeroSnapshot& hero : _game.GetRun().heroes)
-        if (const HeroRecord own = heroes.GetHero(hero.HeroUniqueId)) team.push_back(own); // the others are lent
+        if (const HeroRecord own = heroes.GetHero(hero.HeroUniqueId)) team.push_back(own); // the other heroes are lent
     return team;
 }
 
@@ -227,9 +227,9 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
     _holdChange.Tell();
 }
 
-// --- and on from there
+// --- leaving the battle
 
-// The step tells in the log how far the return came: two ways count on when the dialog is closed.
+// Describes for the log how far the return got. For two ways, the step is one higher once the dialog is closed.
 static LogFields DescribeReturn(VictoryData::RequestState request, int index)
 {
     struct Way
@@ -302,7 +302,7 @@ void BattleEnd::OnDefeatReturn(DefeatData::RequestState request)
     }
 }
 
-// The battle is hidden once a wipe covers it.
+// Shows the hero that was won, and hides the battle as soon as the transition covers it.
 Task<> BattleEnd::ShowHeroReward(int index)
 {
     const auto& rewards = _response->Rewards;

@@ -1,8 +1,8 @@
 #pragma once
-// From the end of the simulation to its result on the screen: the server gets the log, a tutorial may hold the result
-// back, and the player sees what he has won.
+// Leads from the end of the simulation to the result on the screen: reports a battle on this device to the game server,
+// waits while a tutorial delays the result, and shows the result's dialog.
 //
-// It lives as long as the battle. BattleReturn takes the player on from there.
+// It lives as long as the battle. From the result, BattleReturn takes the player to the next screen.
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/Logger.h"
@@ -27,13 +27,13 @@ class BattleEnd : public Object
   public:
     BattleEnd(GameController& game, GameStateMachine& state);
 
-    void Restart(); // another battle of the same level begins
+    void Restart(); // call this when the level is restarted
     const sim::BattleLog* GetLog() const { return _isOver ? &_log : nullptr; }
 
   private:
     using Response = std::shared_ptr<gamemsg::EndBattleResponseT>;
 
-    enum class Held // the result that a tutorial holds back
+    enum class Held // the result that a tutorial delays
     {
         Nothing,
         Defeat,
@@ -45,14 +45,14 @@ class BattleEnd : public Object
     Task<> Conclude(int* step);
     void LeaveWhatIsDone();
     Task<Response> ReportBattle();
-    bool IsHeldBack(bool won) const; // by a tutorial
+    bool IsHeldBack(bool won) const; // whether a tutorial delays the result
     Task<> WaitForTutorial(bool won);
     Task<> ShowThatItTakesLong();
 
     Task<> ShowResult();
     Task<> ShowDialog(Held result, bool didQuit);
     Task<> ShowHeld(Held result);
-    void Escape(std::string_view message, const LogFields& fields = {}); // in a catch block
+    void Escape(std::string_view message, const LogFields& fields = {}); // only in a catch block
     Task<> ShowVictory();
     Task<> ShowDefeat(bool didQuit);
     Task<> ShowMatchResult();
@@ -68,7 +68,7 @@ class BattleEnd : public Object
     void OnDefeatReturn(DefeatData::RequestState request);
     Task<> ShowHeroReward(int index);
 
-    GameController& _game; // the owner of this
+    GameController& _game; // owns this object
     GameStateMachine& _state;
 
     sim::BattleLog _log;

@@ -1,4 +1,5 @@
-// The same level once more: another battle for the game server and the simulation, with all that is loaded.
+// Restarts a level: the game server and the simulation begin a new battle. The level is only loaded again if automatic
+// play was switched on or off.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -49,7 +50,7 @@ void GameController::GoToTeamSelect()
         The<BattleReturn>().GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
-// The heroes who play already; for a battle that plays itself from now on, the heroes of its recording.
+// Returns the current heroes without lent ones, or those of the recording if the battle plays itself from now on.
 Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
 {
     if (GameStartedAsAuto() && !_run.isRecorded)
@@ -64,7 +65,7 @@ Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
     co_return heroes;
 }
 
-// In the next frame, since the present battle goes with it.
+// Waits for the next frame, since loading destroys the current battle and its GameController, which calls this.
 static Task<> LoadAnew(LevelLoadData data)
 {
     co_await NextFrame();
@@ -76,7 +77,7 @@ Task<> GameController::RequestRestartLevel()
     if (!CheckCanReplayLevel()) co_return;
     The<EntityPickingService>().DeselectAny();
 
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // the player mustn't leave while paying
     const std::vector<HeroUniqueId> heroes = co_await ChooseHeroesAgain();
     const bool isAuto = GameStartedAsAuto();
     const auto reply = co_await The<WorldService>().StartBattle(_run.level->Id, isAuto, heroes);
@@ -102,7 +103,7 @@ Task<> GameController::RequestRestartLevel()
     }
 }
 
-// The step tells in the log how far it came.
+// `step` tells the caller how far this got, for the log.
 void GameController::BeginAnew(const std::string& battleId, char& step)
 {
     _run.battleId = battleId;
@@ -119,7 +120,7 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     using enum AutoPlayService::LogStatus;
     _run.autoLogExistedAtStart = autoPlay.GetLevelAutoStatus(levelId) == PresentAndValid;
     const auto log = GameStartedAsAuto() ? autoPlay.GetAutoLog(levelId) : nullptr;
-    // Before the new battle begins, or its log says that the player has changed it.
+    // Before the new battle begins: otherwise, its log would say that the player has changed the speed.
     if (!GameStartedAsAuto()) The<TickManager>().ResetGameSpeed();
     step = 'h';
     if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->RestartCurrentSim(battleId, log.get());
@@ -137,14 +138,14 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     step = 'l';
     CheckLoadTutorial(TutorialChoice::Secondary).Forget();
     step = 'm';
-    _state.SetStateInternal(GameState::Paused); // out of the battle's end
+    _state.SetStateInternal(GameState::Paused); // SetState doesn't leave GameOver
     step = 'n';
     _state.SetState(GameState::Normal);
     step = 'o';
     BattleStart();
 }
 
-// Ends when the tutorial plays, or there is none.
+// Ends when the tutorial has started, or there is none.
 Task<> GameController::CheckLoadTutorial(TutorialChoice choice)
 {
     if (auto* tutorials = ServicesManager::Get<ITutorials>())

@@ -19,14 +19,14 @@ namespace battle
 {
 static const MadeForPlayer<BattleReturn> service;
 
-static constexpr double longestWay = 5; // seconds for home to walk to the map
+static constexpr double longestWay = 5; // seconds that home may take to follow an instruction
 
 BattleReturn::BattleReturn()
 {
     ScreenDirectorEvents::ScreenDidAppear::RegisterListener<&BattleReturn::OnScreenDidAppear>(this);
 }
 
-// Home takes the place of all screens. Whoever gets there from a battle by a tutorial or a menu doesn't come back.
+// Ends the battle if a tutorial or a menu has led the player home. Home replaces all screens, so there is no way back.
 void BattleReturn::OnScreenDidAppear(const std::string& screen, bool)
 {
     const auto* game = ServicesManager::Get<GameController>();
@@ -51,7 +51,7 @@ void BattleReturn::EndBattle()
     The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
-// Home follows the instruction by itself: this waits until nothing is left of it.
+// Goes home, and waits until the home screen has followed the whole instruction, or `longestWay` has passed.
 Task<> BattleReturn::GoHomeWith(Instruction instruction)
 {
     if (instruction) instruction->IsFromCombat = true;
@@ -61,7 +61,7 @@ Task<> BattleReturn::GoHomeWith(Instruction instruction)
     co_await AwaitLoadFinish();
 }
 
-// The home screen may have a lesson about the next level.
+// Lets the home screen start its tutorial about the next level, if there is one.
 static void CheckTutorialAfter(const std::string& levelId)
 {
     const data::LevelDataT* level = levelId.empty() ? nullptr : Level::GetLevelData(levelId);
@@ -73,7 +73,7 @@ static void CheckTutorialAfter(const std::string& levelId)
     if (home) tutorials->CheckLoadTutorial(*home, next->Id, TutorialChoice::Secondary).started.Forget();
 }
 
-// Whatever goes wrong on the way, the player comes out of the battle: home, if he gets no further.
+// Leaves the battle by `way`. If that fails, takes the player home instead.
 Task<> BattleReturn::Leave(Delegate<Task<>()> way)
 {
     if (std::exchange(_isLeaving, true)) co_return;
@@ -115,7 +115,7 @@ Task<> BattleReturn::GoAlong(std::vector<std::string> way)
 
 Task<> BattleReturn::ArriveAlong(std::vector<std::string> way)
 {
-    const auto passing = std::make_shared<NavigationInstruction>(way); // when it is empty, home shows no popups
+    const auto passing = std::make_shared<NavigationInstruction>(way); // even an empty instruction keeps popups away
     while (!passing->IsEmpty()) passing->Dequeue();
     co_await GoHomeWith(passing);
     co_await NavigationController::DirectNavigationCheck(std::move(way));
@@ -147,7 +147,7 @@ Task<> BattleReturn::ArriveAtChapters(const data::LevelDataT* level)
     if (auto* screens = ServicesManager::Get<ICampaignScreens>()) co_await screens->ShowChapters(level->CampaignId);
 }
 
-// Missing services are only logged: the player gets to the level select without them.
+// Logs missing services. The player gets to the level selection without them.
 static void TellWhatIsMissing()
 {
     const auto tell = [](const char* service) {

@@ -1,5 +1,5 @@
 #pragma once
-// Where the player goes from a battle. It remembers what outlives the battle, and ends the battle on his arrival.
+// Takes the player from a battle to another screen, and ends the battle on arrival. Keeps what must outlive the battle.
 //
 //     The<BattleReturn>().GoToHome().Forget();
 #include "ZorvikCore/Delegate.h"
@@ -23,21 +23,21 @@ class BattleReturn : public GameService
     {
         Nothing,
         SelectNextLevel,
-        OpenLevel, // shows the team select for it
+        OpenLevel, // shows the team selection for the level
         FocusNextLevel,
         ReselectLevel
     };
 
-    // The dialogs that tell how a battle has ended.
+    // The dialogs that show a battle's result.
     static constexpr const char* results[] = {"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry",
                                               "ui-screen-pvp_gameover"};
 
     bool IsAutoPlay = false; // the battle plays itself
     std::string LastLevelId; // the level whose result was shown last
 
-    // These tasks end when the player is there, and the battle is gone.
+    // These tasks end when the player has arrived and the battle is gone.
     Task<> GoToHome(Instruction instruction = nullptr);
-    Task<> GoAlong(std::vector<std::string> way); // to any place that a go-to location names
+    Task<> GoAlong(std::vector<std::string> way); // `way`: the screens to go through, as in a go-to location
     Task<> GoToMap(std::string levelId, InitStyle style);
     Task<> GoToNextLevel(std::string levelId);
     Task<> GoBackToLevelSelect(std::string levelId, InitStyle style);

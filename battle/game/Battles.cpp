@@ -1,4 +1,4 @@
-// Answers the questions of `services/` about battles, and has the developer's commands for them.
+// Implements the interface by which `services/` asks about battles, and the debug commands for battles.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
@@ -27,7 +27,7 @@ namespace battle
 {
 namespace
 {
-// What the first level needs, whichever heroes the player takes.
+// Returns the addresses of all assets that the first level needs, with any of the player's heroes.
 std::vector<std::string> GetFirstLevelAddresses()
 {
     const auto& gameData = The<AbGameDataService>();
@@ -94,7 +94,7 @@ class Battles : public GameService, public IBattle
 
 const MadeForPlayer<Battles> battles;
 
-// The player's heroes with these ids. Without any, the default team, or the first heroes he got.
+// Returns the player's heroes with these ids or, if there are none, the default team or the player's oldest heroes.
 std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
 {
     const auto& heroes = The<HeroService>();
@@ -114,7 +114,7 @@ std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
     return team;
 }
 
-// Starts the level as its button does. A level that isn't open yet is played too, without rewards.
+// Starts the level as its button does. A level that isn't open yet can be played too, but without rewards.
 Task<DebugResult> PlayLevel(std::string input)
 {
     NeedPlayer();

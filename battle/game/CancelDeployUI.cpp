@@ -6,7 +6,7 @@ namespace battle
 {
 REFLECT(CancelDeployUI, engine::Component, Field(_blockingArea))
 
-static Ref<engine::SceneObject> blockingArea; // of the battle's screen, if there is one
+static Ref<engine::SceneObject> blockingArea; // a part of the battle's screen; null without one
 
 void CancelDeployUI::OnStarted()
 {

@@ -1,5 +1,5 @@
 #pragma once
-// The place to drop a hero who shall not be placed after all. It is there only while a hero is dragged.
+// The area where a hero is dropped to cancel its placement. It is active only while a hero is dragged.
 #include "engine/scene/SceneObject.h"
 
 namespace battle

@@ -46,7 +46,7 @@ GameController::GameController()
 
 GameController::~GameController() = default;
 
-// --- its life
+// --- setup and cleanup
 
 static SceneObject* AddChild(SceneObject& parent, const char* name)
 {
@@ -73,7 +73,8 @@ bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimIn
     ConnectEvents();
     auto* ticks = ServicesManager::Set<TickManager>(Make<TickManager>(IsPvp()));
     ticks->Heed(TickManager::Preference::To<&GameController::GetPreferredTickMode>(this));
-    auto* view = ServicesManager::Set<SimViewService>(Make<SimViewService>()); // its units hear first what happens
+    // Made before the visuals, so that its units get events first.
+    auto* view = ServicesManager::Set<SimViewService>(Make<SimViewService>());
     BattleVisuals::Make(*level, IsPvp());
     if (!view->ConnectToSim({levelId, _run.isRemotePlay, considerAsFirstClear, &localPlayer, otherPlayer}))
         return false;
@@ -106,7 +107,7 @@ void GameController::BattleStart()
     The<TickManager>().StartTicking();
 }
 
-// The scene with its views goes last: the services still use them as they end.
+// Destroys the scene with its views last, because the services still use them while they end.
 void GameController::OnDestroy()
 {
     if (!IsActive()) return;
@@ -124,7 +125,7 @@ void GameController::OnDestroy()
     if (SceneObject* level = _levelRoot.Get()) engine::DestroyNow(level);
 }
 
-// --- how things are
+// --- the current state
 
 bool GameController::GameIsRunning() const
 {
@@ -220,7 +221,7 @@ void GameController::ShowDebug()
 
 void GameController::OnScreenWillPresentDialog(const std::string& screen, const std::string& dialog)
 {
-    // Of a chat that opens while the battle loads, nobody tells that it has gone.
+    // Ignores a chat that opens while the battle loads, because no event would report that it has closed.
     if (screen != "ui-screen-level" || dialog != "ui-screen-chat" || GameStartedAsAuto() || State() == Paused) return;
     _pausedByChat = TryPause(false) && State() == Paused;
 }
@@ -273,7 +274,7 @@ Task<> GameController::OnHeroSummoned(bool success)
     }
     TutorialEvents::HeroWillBeSummoned::Fire();
     co_await GameDelay(0.05);
-    if (State() != HeroSummoning) co_return; // somebody paused the battle, and the hero went back
+    if (State() != HeroSummoning) co_return; // the battle was paused, and the hero went back
     HeroGameplayView* hero = SelectedPlayerEntity();
     if (success && hero) The<SimViewService>().GetLocalPlayerView()->ClientSidePurchase(*hero);
     _placement->OnHeroSummoned();

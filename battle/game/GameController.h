@@ -1,13 +1,13 @@
 #pragma once
-// What the player may do in the battle at this moment, and what comes of it: he pauses, places heroes, looks at units,
-// wins, loses or leaves.
+// Decides what the player can do in the battle at this moment, and carries it out: pause, place heroes, look at units,
+// win, lose or leave.
 //
 //     auto& game = The<GameController>();
 //     if (game.State() == GameState::Normal) game.EnterPlacementMode(hero, touchId);
 //
 //     GameEvents::GameStateChanged::RegisterListener<&Sidebar::OnStateChanged>(this);
 //
-// It is there as long as a battle is loaded.
+// It exists as long as a battle is loaded.
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/BattleLog.h"
 #include "KeltoRules/HeroSnapshot.h"
@@ -39,20 +39,20 @@ class BattleEnd;
 struct ActiveMatchInfo;
 class GameController;
 
-// A battle isn't started again: the player lacks what it costs.
+// Fired when the player can't afford to restart the battle.
 struct NotEnoughCurrencyEvent : Event<NotEnoughCurrencyEvent>
 {
 };
 
-// What is being fought.
+// The battle being fought.
 struct BattleRun
 {
     const data::LevelDataT* level = nullptr;
     std::string battleId, playerId;
     sim::GameMode mode{};
-    bool isRemotePlay = false; // on the server of a match
+    bool isRemotePlay = false; // on a match server
     std::shared_ptr<const ActiveMatchInfo> match;
-    std::vector<sim::HeroSnapshot> heroes; // the player's
+    std::vector<sim::HeroSnapshot> heroes; // those that fight for the player
     std::vector<HeroUniqueId> lenderHeroes;
     bool isRecorded = false; // the heroes are as they were in a recorded battle
     bool autoLogExistedAtStart = false;
@@ -64,8 +64,8 @@ class GameStateMachine
     explicit GameStateMachine(const GameController& controller) : _controller(controller) {}
 
     GameState GetState() const { return _state; }
-    void SetState(GameState state);                            // tells everybody, and moves the camera
-    void SetStateInternal(GameState state) { _state = state; } // tells nobody
+    void SetState(GameState state);                            // notifies listeners, and moves the camera
+    void SetStateInternal(GameState state) { _state = state; } // notifies nobody
 
     bool InGameplayState() const;
     sim::TickModePreferences GetPreferredTickMode() const;
@@ -84,7 +84,7 @@ class GameController : public Service, public IGame, public ITutorialLoader
     ~GameController() override;
     void OnDestroy() override;
 
-    // --- how things are
+    // --- the current state
     GameState State() const override { return _state.GetState(); }
     bool IsActive() const { return State() != GameState::Inactive; }
     bool InGameplayState() const { return _state.InGameplayState(); }
@@ -97,7 +97,7 @@ class GameController : public Service, public IGame, public ITutorialLoader
     bool GameStartedAsAuto() const override;
     void SetAuto(bool isAuto);
 
-    const data::LevelDataT* GetLevelData() const { return _run.level; } // nothing before it is loaded
+    const data::LevelDataT* GetLevelData() const { return _run.level; } // null until it is loaded
     const GameplayLevelData* GetGameplayLevelData() const override
     {
         return _gameplayLevelData ? &*_gameplayLevelData : nullptr;
@@ -105,9 +105,9 @@ class GameController : public Service, public IGame, public ITutorialLoader
     LevelMapView* GetLevelMapView() const;
 
     // --- pausing. A match goes on meanwhile.
-    bool TryPause(bool isSettingsScreen); // false while the battle's result is on its way
+    bool TryPause(bool isSettingsScreen); // false while the battle's result is pending
     void Unpause();
-    void ShowQuit(std::string context = "CombatOptions"); // who asks
+    void ShowQuit(std::string context = "CombatOptions"); // `context` names the caller
     void ShowDebug();
 
     // --- looking at units
@@ -122,9 +122,9 @@ class GameController : public Service, public IGame, public ITutorialLoader
     void CancelHeroPlacement();
     Task<> OnHeroSummoned(bool success);
 
-    // --- the end, and on from there
+    // --- the end, and what comes next
     void EndGame(bool win, sim::BattleEndReason reason);
-    const sim::BattleLog* GetEndLog() const; // nothing before the end
+    const sim::BattleLog* GetEndLog() const; // null before the end
     Task<> RequestRestartLevel();
     bool DoesNextLevelExist() const;
     void GoToTeamSelect();
@@ -136,12 +136,12 @@ class GameController : public Service, public IGame, public ITutorialLoader
     bool SkipTutorialCheck() const override;
 
     // --- for the GameplayLoadingService
-    // False if the level has no map.
+    // Returns false if the level or its map is missing.
     bool Init(BattleRun run, engine::SceneObject* viewRoot, const sim::SimInitResultPlayerData& localPlayer,
               const sim::SimInitResultPlayerData* otherPlayer, bool considerAsFirstClear);
     void BattleStart();
     const BattleRun& GetRun() const { return _run; }
-    void SetLevelVisible(bool isVisible); // while something else is shown
+    void SetLevelVisible(bool isVisible); // hides the battle while something else is shown
 
   private:
     void ConnectEvents();
@@ -164,7 +164,7 @@ class GameController : public Service, public IGame, public ITutorialLoader
     std::unique_ptr<GamePlacementHelper> _placement;
     Owned<BattleEnd> _end;
     Owned<BattleDeeds> _deeds;
-    Ref<engine::SceneObject> _levelRoot; // all of the battle's scene
+    Ref<engine::SceneObject> _levelRoot; // the root of the battle's scene
     bool _pausedByChat = false;
 };
 } // namespace battle

@@ -27,7 +27,7 @@ void GamePlacementHelper::SetToPlacementMode(HeroGameplayView& hero, int touchId
         throw std::logic_error("Trying to enter placement mode when not in Normal mode: state:" + ToText(state));
     const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
     if (player && player->IsDeployCapped()) return;
-    if (hero.GetTile()) return; // he was sent for already, and the simulation hasn't answered yet
+    if (hero.GetTile()) return; // already summoned, but the simulation hasn't answered yet
 
     _hero = &hero;
     hero.InitDragView();

@@ -1,9 +1,9 @@
 #pragma once
-// How a hero gets onto the map: dragged onto a tile, turned, and then sent for.
+// Places a hero on the map: the hero is dragged onto a tile, turned, and then summoned.
 //
 //     Normal -> PlacingHero -> HeroRotationSelection -> HeroSummoning -> Normal
 //
-// Whatever comes between, the hero goes back to where he was.
+// If anything interrupts this, the hero returns to where it was.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Object.h"
 #include "ZorvikCore/Vectors.h"
@@ -27,7 +27,7 @@ class GamePlacementHelper
 
     void SetToPlacementMode(HeroGameplayView& hero, int touchId);
     void FreeDragPlacementHero(Vec3 point);
-    bool TryEnterRotationMode(); // the hero was dropped; false if he stands on no tile
+    bool TryEnterRotationMode(); // call this when the hero is dropped; false if it isn't on a tile
     void OnHeroRotationSelected(data::Facing facing, bool stillSummoning); // NONE: the hero leaves the tile again
     void CancelPlacement();
     void OnHeroSummoned();

@@ -36,7 +36,7 @@ sim::TickModePreferences GameStateMachine::GetPreferredTickMode() const
     return sim::TickModePreferences::NoPreference;
 }
 
-// A hero who is being turned is put back first, which is a change of state of its own.
+// If the battle stops while the player turns a hero, the hero is put back first, which is a state change of its own.
 void GameStateMachine::SetState(GameState state)
 {
     const GameState before = _state;

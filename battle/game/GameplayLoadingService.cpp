@@ -182,7 +182,7 @@ Task<LevelScreenData> GameplayLoadingService::DescribePlayers()
     screen.isAuto = _curLoadData.RunAuto;
     if (_curLoadData.Mode != sim::GameMode::PlayerVsPlayer) co_return screen;
 
-    // People have the names and pictures of their accounts, the computer has those of its AI logic.
+    // A human opponent is shown with the name and picture of their account, an AI with those of its AI logic.
     const auto* ai = _aiLogic ? _aiLogic->AiInfo.get() : nullptr;
     screen.opponentPlayerName = ai && !ai->Name.Str().empty() ? ai->Name.Str() : "?";
     screen.opponentPlayerAvatar = ai && !ai->Avatar.Str().empty() ? ai->Avatar.Str() : AvatarOf("");
@@ -211,7 +211,7 @@ Task<LevelScreenData> GameplayLoadingService::DescribePlayers()
     co_return screen;
 }
 
-// Waits for all players, and shows them to each other before the battle begins.
+// Waits for all players, and introduces them to each other before the battle begins.
 Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
 {
     const auto match = The<RemoteSimService>().GetMatch();
@@ -236,7 +236,7 @@ Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
     The<GameController>().BattleStart();
 }
 
-// --- and away
+// --- cleanup
 
 void GameplayLoadingService::PauseSenders(bool pause) const
 {
@@ -249,13 +249,13 @@ void GameplayLoadingService::Cleanup(bool destroyService)
 {
     if (!std::exchange(_isCleanedUp, true))
     {
-        ServicesManager::Delete<GameController>(); // first: its views ask the others on their way out
+        ServicesManager::Delete<GameController>(); // first: its views use the others while they are destroyed
         ServicesManager::Delete<RemoteSimService>();
         ServicesManager::Delete<LocalSimService>();
         ServicesManager::Delete<NetworkLogService>();
         ServicesManager::Delete<GameplayEntityViewFactory>();
         ServicesManager::Delete<SimInputService>();
-        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Clear(); // nothing at the program's end
+        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Clear(); // null at the program's end
         UnloadGameplayScene();
         if (auto* cache = ServicesManager::Get<ResourceCache>())
         {

@@ -1,11 +1,11 @@
 #pragma once
-// Brings a battle onto the screen, and takes it away again.
+// Loads, shows and unloads a battle.
 //
 //     const auto data = LevelLoadData::LocalLoad("level_1_1", teamId, battleId);
 //     co_await GameplayLoadingService::LoadAndPlayLevel(data);                // ends when the battle runs
 //
-// There is one at a time: another battle ends the one before. What can't be loaded is told to the player with a code,
-// "E9S45", and only a restart leads on.
+// There is one at a time: another battle ends the previous one. If loading fails, the player sees an error code
+// such as "E9S45", and can only restart the game.
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Delegate.h"
@@ -41,10 +41,10 @@ struct LevelLoadData
     bool RunAuto = false; // the battle plays itself, as it was won before
     std::string BattleId; // from the game server
     sim::GameMode Mode = sim::GameMode::SinglePlayer;
-    std::string LocalTeamId;                                    // the team's id, or
+    std::string LocalTeamId;                                    // the id of the player's team, or
     std::vector<HeroUniqueId> LocalHeroes;                      // its heroes
     std::shared_ptr<const gamemsg::MatchInfoT> RemoteMatchInfo; // of a match that a server runs
-    std::shared_ptr<const AutoPlayServerLog> Recording;         // this battle is repeated, with its heroes
+    std::shared_ptr<const AutoPlayServerLog> Recording;         // the recorded battle to repeat, with its heroes
 
     bool IsRemote() const { return RemoteMatchInfo != nullptr; }
     std::vector<HeroUniqueId> LocalGetTeam() const;
@@ -80,10 +80,10 @@ struct LoadLevelResult
     ErrorCode errorCode{};
     int step = 0;
 
-    std::string DisplayCode() const; // "E9S45"
+    std::string DisplayCode() const; // such as "E9S45"
 };
 
-// A tutorial hides the battle's interface, and shows it again.
+// A tutorial's request to hide the battle's interface, or to show it again.
 enum class GameplayUiVisibilityRequest
 {
     None,
@@ -101,39 +101,39 @@ class GameplayLoadingService : public Service
 
     static Task<> LoadAndPlayLevel(LevelLoadData data, Loaded onLoaded = {}, bool showOverlay = true);
 
-    // The same in two steps, for callers who show something else meanwhile.
+    // These two steps do the same as LoadAndPlayLevel, for callers that show something else in between.
     static Task<LoadLevelResult> LoadLevel(LevelLoadData data);
     Task<> PlayLoadedLevel(Loaded onLoaded = {});
 
     float GetLoadProgress() const { return _loadProgress; } // from 0 to 1
 
-    // Icons and abilities of heroes that menus show; false if one can't be had.
+    // Loads icons and abilities of heroes for menus; false if one is unavailable.
     static Task<bool> DownloadAndLoadHeroes(std::vector<std::shared_ptr<const HeroInstance>> heroes,
                                             std::string cacheGroup);
 
-    // For the download of the first level.
+    // Returns the addresses of all assets that the level needs. Also used to download the first level in advance.
     static std::vector<std::string> BuildAddressesRequiredForLevel(const GameplayLevelData& level,
                                                                    const std::vector<std::string>& heroIds,
                                                                    const std::vector<std::string>& enemyIds);
 
-    // Ends the battle, and unloads all that was loaded for it.
+    // Ends the battle, and unloads everything that was loaded for it.
     void Cleanup(bool destroyService);
     void OnDestroy() override { Cleanup(false); }
 
-    // Shows an error after which only a restart of the game leads on. Ends when the player has read it.
+    // Shows an error that only a restart of the game resolves. Ends when the player has closed it.
     Task<> ShowRestartError(std::string titleKey, std::string bodyKey, std::string errorLogString,
                             std::string errorLogReason, std::string displayCode = {});
 
     void SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest request) { _uiVisibility = request; }
     GameplayUiVisibilityRequest GetGameplayUiVisibilityRequest() const { return _uiVisibility; }
 
-    const data::AiLogicT* AiLogic() const { return _aiLogic; } // of the computer's player, or nothing
+    const data::AiLogicT* AiLogic() const { return _aiLogic; } // of the AI player, or null
 
     void CalcLastLoadTimeStats(int& loadTimeMs, int& downloadTimeMs) const;
 
   private:
     enum class LoadingPercent : int; // the loading bar's percent when a step ends
-    struct Load;                     // what one load works on
+    struct Load;                     // the state of one load
 
     static GameplayLoadingService* CreateGameplayLoadingService();
     Task<> LoadAndPlayLevelInternal(LevelLoadData data, Loaded onLoaded, bool showOverlay);
@@ -142,7 +142,7 @@ class GameplayLoadingService : public Service
     void OnLoadStepEnded(LoadingPercent percent);
     void OnDownloadStatusChanged(const DownloadStatus& status);
 
-    // The steps of a load. Each says what went wrong, if something did.
+    // The steps of a load. Each returns whether it has succeeded, or else what went wrong.
     Task<LoadLevelResult> MakeServices();
     Task<LoadLevelResult> ChooseHeroes();
     Task<LoadLevelResult> Download();
@@ -163,7 +163,7 @@ class GameplayLoadingService : public Service
     std::unique_ptr<Load> _load;
     LevelLoadData _curLoadData;
     Ref<engine::Scene> _environment;
-    Ref<engine::SceneObject> _sceneRoot; // of the environment; asleep until the battle begins
+    Ref<engine::SceneObject> _sceneRoot; // root of the environment; inactive until the battle begins
     const data::AiLogicT* _aiLogic = nullptr;
     float _loadProgress = 0;
     double _loadSeconds = 0, _downloadSeconds = 0;

@@ -55,7 +55,7 @@ Task<> GridPlacementHandler::MakeAreas()
         object->SetName(Format("{0}, {1}", tile.GetCoord().x, tile.GetCoord().y));
         object->SetPosition(tile.GetWorldPosition() + Vec3{0, 0.01f, 0});
         object->SetLayer(GameLayers::Placement());
-        // High tiles are touched where they stand on the ground.
+        // The collider lies on the ground, even if the tile itself is high.
         if (auto* collider = object->Get<engine::BoxCollider>()) collider->SetCenter({0, -object->Position().y, 0});
         auto* area = object->GetOrAdd<PlacementArea>();
         area->Init(*_map, tile);
@@ -103,7 +103,7 @@ void GridPlacementHandler::OnRestrictPlacement(const std::vector<Int2>& tiles)
             area->SetIncludedInRestriction(tiles.empty() || std::ranges::find(tiles, area->GetCoord()) != tiles.end());
 }
 
-// --- following the finger
+// --- following the touch
 
 void GridPlacementHandler::OnTouchActive(int id, Vec2 position)
 {

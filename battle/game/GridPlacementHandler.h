@@ -1,6 +1,6 @@
 #pragma once
-// Where a hero may stand. While a hero is dragged from his button, the handler follows that one touch and snaps him to
-// the nearest tile that takes him. Dropped there, he is turned next; dropped elsewhere, he goes back.
+// Finds the tile for a hero dragged from its button: follows that one touch, and snaps the hero to the nearest tile
+// that accepts it. If the hero is dropped on a tile, the player then turns it; otherwise, it goes back.
 //
 //     auto* handler = ServicesManager::Share(placements->Add<GridPlacementHandler>());
 //     handler->Init(levelMap, placementHelper);
@@ -31,12 +31,12 @@ class GridPlacementHandler : public engine::Component, public IService, public e
     void BeginPlacementInteraction(int touchId);
     void Disable();
 
-    Vec3 SnapWorldPositionToGrid(Vec3 position) const; // the position itself, where no tile is
+    Vec3 SnapWorldPositionToGrid(Vec3 position) const; // returns `position` if there is no tile
     PlacementArea* FindPlacementAreaFromWorldPos(Vec3 position) const;
     std::vector<PlacementArea*> GetRestrictedPlacementAreas() const; // the tiles that a tutorial lets heroes use
 
     void OnCreated() override;
-    void OnFrame() override; // lights the tiles
+    void OnFrame() override; // lights up the tiles that accept the hero
     void OnDestroy() override {}
 
   private:
@@ -45,7 +45,7 @@ class GridPlacementHandler : public engine::Component, public IService, public e
 
     void OnTouchActive(int id, Vec2 position);
     void OnTouchUp(int id, Vec2 position);
-    bool SnapToTile(const engine::Ray& ray, HeroGameplayView& hero); // whether the hero stands on a tile now
+    bool SnapToTile(const engine::Ray& ray, HeroGameplayView& hero); // returns whether the hero stands on a tile now
     void FreeDrag(const engine::Ray& ray);
 
     Task<> MakeAreas();
@@ -54,7 +54,7 @@ class GridPlacementHandler : public engine::Component, public IService, public e
     void OnRestrictPlacement(const std::vector<Int2>& tiles);
     void OnLevelRestarted(const frames::LevelRestartEventDataT&) { OnRestrictPlacement({}); }
 
-    LevelMapView* _map = nullptr; // the battle's
+    LevelMapView* _map = nullptr; // the map of the battle
     GamePlacementHelper* _helper = nullptr;
     std::vector<Ref<PlacementArea>> _areas;
     Ref<HeroGameplayView> _lightsFor; // the hero being dragged

@@ -1,4 +1,4 @@
-// How a battle is loaded, step by step. The numbers of the steps are in the codes that players report.
+// Loads a battle step by step. The numbers of the steps are in the error codes that players report.
 #include "KeltoGameDataTypes/AiLogic.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
@@ -44,7 +44,7 @@ namespace battle
 using ErrorCode = LoadLevelResult::ErrorCode;
 
 static const std::string battleGroup = "main_combat";
-static const std::string commonGroup = "main_combat_common"; // stays from one battle to the next
+static const std::string commonGroup = "main_combat_common"; // kept from one battle to the next
 static const LoadLevelResult good{.success = true};
 
 enum class GameplayLoadingService::LoadingPercent : int
@@ -73,9 +73,9 @@ struct GameplayLoadingService::Load
     std::string playerId;
     const data::LevelDataT* level = nullptr;
     std::optional<GameplayLevelData> gameplay;
-    std::optional<Task<ConnectToMatchResult>> connection; // to a match, made while the battle loads
+    std::optional<Task<ConnectToMatchResult>> connection; // connection to a match, made while the battle loads
 
-    std::vector<sim::HeroSnapshot> heroes, localHeroes; // of all players, and of this one
+    std::vector<sim::HeroSnapshot> heroes, localHeroes; // those of all players, and of this one
     std::vector<HeroUniqueId> lenderHeroes;
     std::vector<std::string> heroIds, enemyIds;
     std::string aiLogicId;
@@ -134,7 +134,7 @@ void GameplayLoadingService::OnLoadStepEnded(LoadingPercent percent)
     LoadingPercentChanged::Fire(_loadProgress);
 }
 
-// During the download, the loading bar moves on from this step to the next.
+// Moves the loading bar during the download, from this step's position to that of the next one.
 void GameplayLoadingService::OnDownloadStatusChanged(const DownloadStatus& status)
 {
     if (!_load || status.isPreload || status.totalBytes <= 0) return;
@@ -187,7 +187,7 @@ static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
     for (const HeroUniqueId& id : data.LocalGetTeam())
         if (data.RunAuto)
         {
-            // The hero as he was in the recorded battle, or this one would go another way.
+            // Uses the hero as it was in the recorded battle; otherwise, this battle would diverge from it.
             const auto* recorded = autoPlay.GetHeroSnapshot(data.LvlId, id);
             if (recorded)
                 team.push_back(*recorded);
@@ -195,7 +195,7 @@ static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
                 Logger::Error("Hero Snapshot was null!", Owner::Tag10, {{"HeroUniqueID", id.ToText()}});
         }
         else if (const HeroRecord hero = The<HeroService>().GetHero(id); hero && Hero::GetHeroData(hero->HeroId))
-            team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero)); // heroes of later game data stay at home
+            team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero)); // heroes unknown to this game data are left out
     return team;
 }
 
@@ -241,8 +241,8 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
         _curLoadData.RunAuto ? The<AutoPlayService>().GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
     for (sim::HeroSnapshot hero : GetLenderHeroes(*load.gameplay))
     {
-        // A recording has the lent hero as he was. Otherwise a player who owns the same hero brings the stronger of the
-        // two.
+        // When a recording is repeated, the lent hero is as it was then. Otherwise, if the player owns the same hero,
+        // the stronger of the two fights.
         const auto own = std::ranges::find(load.localHeroes, hero.Id, &sim::HeroSnapshot::Id);
         if (recording)
             if (const auto then = std::ranges::find(recording->heroSnapshots, hero.Id, &sim::HeroSnapshot::Id);
@@ -328,7 +328,7 @@ Task<LoadLevelResult> GameplayLoadingService::LoadUnits()
     for (const std::string& address : map.GadgetViewAddresses) load.views.push_back({address, 1});
     for (const std::string& address : enemies.EnemyViewAddresses) load.views.push_back({address, 5});
     load.step = 45;
-    // As they fight: where a level makes all heroes equal, they look so.
+    // A hero's look depends on the progression with which it fights, which the level may normalise.
     const auto fighters = sim::HeroUtility::NormalizeHeroProgression(load.heroes, *load.level, The<GameDataService>());
     const AllHeroesLoadedTaskResult heroes = co_await LoadHeroes(fighters, battleGroup, Models::Load);
     if (!heroes.WasSuccessful()) co_return Failure("could not load heroes", ErrorCode::CouldNotLoadHeroes);
@@ -336,7 +336,7 @@ Task<LoadLevelResult> GameplayLoadingService::LoadUnits()
     co_return good;
 }
 
-// --- who plays
+// --- players
 
 Task<LoadLevelResult> GameplayLoadingService::MeetPlayers()
 {
@@ -389,7 +389,7 @@ Task<LoadLevelResult> GameplayLoadingService::MeetMatchPlayers()
     co_return good;
 }
 
-// --- everything in its place
+// --- setup
 
 Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
 {
@@ -398,7 +398,7 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
     engine::SceneObject* root = _sceneRoot.Get();
     engine::SceneObject* entityViews = root->AddChild(Make<engine::SceneObject>("Entity Views"));
     entityViews->SetSiblingIndex(0);
-    entityViews->SetLocalScale(Vec3{1, 1, 1} * 1.3f); // larger than their tiles: phones show who they are
+    entityViews->SetLocalScale(Vec3{1, 1, 1} * 1.3f); // larger than their tiles, to be recognisable on a phone
     auto* factory = ServicesManager::Set<GameplayEntityViewFactory>(Make<GameplayEntityViewFactory>());
     factory->Init(*entityViews, load.views);
     load.step = 47;
@@ -441,7 +441,7 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
     co_return good;
 }
 
-// The simulation starts before the battle's screen is shown.
+// Starts the simulation before the battle's screen is shown.
 Task<LoadLevelResult> GameplayLoadingService::SetUpScreen()
 {
     Load& load = *_load;

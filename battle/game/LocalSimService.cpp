@@ -49,7 +49,7 @@ void LocalSimService::StartCurrentSim(sim::PlayerHandle localPlayer, const std::
 void LocalSimService::RestartCurrentSim(const std::string& battleId, const sim::AutoplayLog* autoLog)
 {
     HurryIf(autoLog);
-    // The new battle's first frame comes with the next tick, and the view has forgotten the old frames by then.
+    // It is enough to reset the view afterwards, because the new battle sends its first frame with the next tick.
     _sim.Restart({.battleId = battleId, .autoLog = autoLog}, [this](const sim::BattleEndData& end) { OnSimEnd(end); });
     The<SimViewService>().RestartLevel();
 }

@@ -1,11 +1,11 @@
 #pragma once
-// The simulation on this device: of every battle that no match server runs.
+// Runs the simulation on this device, for every battle that isn't run by a match server.
 //
 //     auto* sim = ServicesManager::Set<LocalSimService>(Make<LocalSimService>());
 //     const sim::SimInitResultData result = sim->Init({.levelId = level, .players = {...}});
 //     sim->StartCurrentSim(localPlayer, battleId, nullptr);
 //
-// It runs at 20 ticks a second, whatever the screen does; speed, slow motion and pauses are inside of the ticks.
+// It runs at 20 ticks per second, whatever the frame rate; speed, slow motion and pauses are applied within the ticks.
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/time/GameClock.h"
 #include "SimUpdateDataTypes/Frames.h"
@@ -23,9 +23,9 @@ class LocalSimService : public Service, public sim::IMasterClientTimeSettings
     void RestartCurrentSim(const std::string& battleId, const sim::AutoplayLog* autoLog);
     void EndCurrentSim(sim::BattleEndReason reason, const std::vector<sim::PlayerHandle>& winners);
 
-    void Update(); // in each frame, by the battle's session
+    void Update(); // called each frame by the battle's session
 
-    // A player whom the computer plays.
+    // Describes a player that is controlled by an AI.
     static sim::SimInitPlayerInfo CreateForAi(const std::string& aiLogicId);
 
   private:

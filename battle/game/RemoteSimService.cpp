@@ -28,8 +28,8 @@ REFLECT_ENUM(Progress, MatchInactive, MatchActiveButUnconnected, ConnectedToMatc
              MadeItToLevelScreen)
 
 static constexpr float longestWaitForFirstFrame = 7; // seconds of the battle
-static constexpr double lateAfterMs = 500;           // without a frame
-static constexpr float reconnectAfter = 0.75f;       // further seconds
+static constexpr double lateAfterMs = 500;           // milliseconds without a frame
+static constexpr float reconnectAfter = 0.75f;       // seconds after that
 static constexpr float giveUpAfter = 5;
 
 RemoteSimService::RemoteSimService()
@@ -132,7 +132,7 @@ void RemoteSimService::OnLoginResult(std::shared_ptr<const matchmsg::LoginRespon
                                                      SimInputService::Keep::Unacknowledged);
 }
 
-// While the battle loads, the loader tells the player of the failure; later only this service can.
+// Handles a failed connection. While the battle loads, its loader tells the player; later, only this service can.
 void RemoteSimService::ConnectionFailed()
 {
     if (_isWatching)
@@ -171,7 +171,7 @@ bool RemoteSimService::NoActiveConnection() const
            _connection->CurState() == ConnectionState::Disposed;
 }
 
-// --- passing frames and commands on
+// --- forwarding frames and commands
 
 void RemoteSimService::OnSimUpdateReceived(std::span<const std::uint8_t> frames)
 {
@@ -181,7 +181,7 @@ void RemoteSimService::OnSimUpdateReceived(std::span<const std::uint8_t> frames)
     view->ReceiveUpdateBytes(frames);
 }
 
-// Commands that can't be sent now are sent by the next connection.
+// If the commands can't be sent now, the next connection sends them.
 void RemoteSimService::SendInput(std::span<const std::uint8_t> frame, std::uint32_t frameNumber)
 {
     if (Connected()) _connection->SendInput(frame, frameNumber);
@@ -256,7 +256,7 @@ void RemoteSimService::ReconnectIfNeeded()
     }
     const bool isOver = The<IGame>().InGameEndedState();
     if (isOver || !_match->AllPlayersLoaded()) return;
-    const float patience = std::ldexp(reconnectAfter, _vainAttempts); // on a slow network, frames need longer to return
+    const float patience = std::ldexp(reconnectAfter, _vainAttempts); // doubles with each attempt, for slow networks
     if (NoActiveConnection() || _secondsWithoutUpdates > patience) _reconnection = Reconnect();
 }
 

@@ -1,11 +1,11 @@
 #pragma once
-// Follows a match whose simulation runs on a server: logs in while the battle loads, passes frames and commands on, and
-// connects again when the frames stay away.
+// Follows a match whose simulation runs on a server: logs in while the battle loads, forwards frames and commands, and
+// reconnects when frames stop arriving.
 //
 //     auto& remote = The<RemoteSimService>();
 //     const ConnectToMatchResult result = co_await remote.ConnectToNewMatch(matchInfo);
 //
-// Every battle has one; without a match it does nothing.
+// Every battle has this service; without a match, it does nothing.
 #include "ZorvikCore/Change.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Logger.h"
@@ -26,7 +26,7 @@ namespace battle
 class RemoteSimService : public Service
 {
   public:
-    // How far the player got; telemetry tells it.
+    // How far the player got in joining the match, for telemetry.
     enum class MatchConnectionProgress
     {
         MatchInactive,
@@ -49,18 +49,19 @@ class RemoteSimService : public Service
     void OnDestroy() override;
 
     Task<ConnectToMatchResult> ConnectToNewMatch(std::shared_ptr<const gamemsg::MatchInfoT> matchInfo);
-    std::shared_ptr<const ActiveMatchInfo> GetMatch() const { return _match; } // nothing when it is over
+    std::shared_ptr<const ActiveMatchInfo> GetMatch() const { return _match; } // null when it is over
     bool Connected() const;
 
-    void Update(); // in each frame, by the battle's session
+    void Update(); // called each frame by the battle's session
 
-    // The server starts the battle when all players have loaded it, and are in it.
+    // Tell the server that this player has loaded the battle, and then that they are in it. The server starts the
+    // battle when all players have done both.
     void SendLoadedMessage();
     void SendInLevelMessage();
 
-    void LeaveForGood(); // before the end: the player isn't shown any more how the match goes on
+    void LeaveForGood(); // leaves the match before its end, without coming back
     void LeavingVoluntarily() { _leftVoluntarily = true; }
-    void CompleteMatch(TelemetryTriggerType why); // nothing if it is over
+    void CompleteMatch(TelemetryTriggerType why); // does nothing if it is over
 
   private:
     bool NoActiveConnection() const;
@@ -95,13 +96,13 @@ class RemoteSimService : public Service
     Change _loginChange; // the response has come, or the match is over
     std::optional<Task<>> _reconnection;
     int _reconnectAttempts = 0;
-    int _vainAttempts = 0;            // since the last update that came in time
-    float _secondsWithoutUpdates = 0; // that came in time
+    int _vainAttempts = 0;            // reconnections since the last update that came in time
+    float _secondsWithoutUpdates = 0; // without an update that came in time
     bool _isWatching = false;         // from the first connection on
     bool _isCompleted = false;        // the match ends with the next frame
     MatchConnectionProgress _progress{};
     bool _madeItToLevelScreenOnce = false;
-    bool _hasSettledUp = false; // the game server was told that the match costs its energy
+    bool _hasSettledUp = false; // the game server was told to charge the energy for the match
     bool _leftVoluntarily = false;
     bool _matchEndTelemetrySent = false;
     std::optional<DateTime> _backgroundTime;

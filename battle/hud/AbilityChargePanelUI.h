@@ -1,7 +1,7 @@
 #pragma once
-// A hero's charges as a row of pips, as many of them filled as he has charges.
+// Shows a hero's charges as a row of pips, of which one is filled for each charge.
 //
-//     _chargePanel->Bind(hero, 2);          // shows nothing if his charges belong to another slot
+//     _chargePanel->Bind(hero, 2);          // shows nothing if the charges belong to another slot
 #include "battle/visuals/HeroGameplayView.h"
 
 namespace battle

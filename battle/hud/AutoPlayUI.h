@@ -1,5 +1,5 @@
 #pragma once
-// Shown while a battle plays itself: whether it still goes as recorded, and a button to take over.
+// Shown while a battle plays itself: whether it still follows the recording, and a button to take over.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 
@@ -17,7 +17,7 @@ class AutoPlayUI : public engine::Component, public engine::IFrameStep
   private:
     void SetDivergenceState(bool hasDiverged);
     void OnLevelRestarted(const frames::LevelRestartEventDataT&);
-    void Play(const char* state) const; // "footer_in", "footer_out"
+    void Play(const char* state) const; // `state`: "footer_in" or "footer_out"
 
     Ref<engine::SceneObject> _runningNormalObject, _divergenceWarningObject;
     bool _hasDiverged = false;

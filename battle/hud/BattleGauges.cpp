@@ -48,7 +48,7 @@ void BaseHealthUI::UpdateDisplay(int health)
 void BaseHealthUI::ShowHit(bool isShown)
 {
     if (!_particlesRoot) return;
-    _particlesRoot->SetActive(false); // so that the effect begins anew
+    _particlesRoot->SetActive(false); // restarts the effect
     _particlesRoot->SetActive(isShown);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// How much is left: of a kelto, and of the enemies.
+// Gauges for the health of a kelto, which stands where the enemies' paths end, and for the number of remaining enemies.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 
@@ -14,7 +14,7 @@ namespace battle
 {
 class PlayerView;
 
-// A player's kelto, shaken when it is hit.
+// Shows the health of a player's kelto, and an effect when it is hit.
 class BaseHealthUI : public engine::Component
 {
     REFLECTED(BaseHealthUI)
@@ -33,11 +33,11 @@ class BaseHealthUI : public engine::Component
     std::string _healthSymbol = "HP";
     Ref<engine::Slider> _slider;
     Ref<engine::SceneObject> _particlesRoot; // the effect of a hit
-    bool _isLocalPlayer = true;              // or the opponent
+    bool _isLocalPlayer = true;              // false: the opponent
     int _startingHealth = 0;
 };
 
-// The enemies that are still to come or alive, whoever or whatever defeats them.
+// Shows how many enemies are alive or still to come. Each one that is killed or gets through takes one off.
 class EnemyProgressUI : public engine::Component
 {
     REFLECTED(EnemyProgressUI)

@@ -8,7 +8,7 @@
 
 namespace battle
 {
-// Shows what the rules of a battle ask for, and gives its units their bars.
+// Shows the dialogs that a battle requests, and gives its units their bars.
 class BattleScreens : public GameService, public IBattleScreens
 {
   public:

@@ -1,5 +1,5 @@
 #pragma once
-// Switches between the two views that some matches have of the map: by a tap, or by a drag on its strips.
+// Lets the player switch between the two camera views of some matches by a tap. Its draggable strips are off.
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Flow.h"
 #include "engine/scene/SceneObject.h"
@@ -12,7 +12,7 @@ class Slider;
 
 namespace battle
 {
-// No template has it so far.
+// A strip that reports how far it is dragged. No template uses it yet.
 class CameraToggleDrag : public engine::Component, public engine::IDrag
 {
     REFLECTED(CameraToggleDrag)
@@ -31,7 +31,7 @@ class CameraToggle : public engine::Component
   public:
     void Init(float value);
     void SetEnabled(bool isOffered);
-    void OnCameraLevelChanged(float toValue, float duration); // slides the knob there, in so many seconds
+    void OnCameraLevelChanged(float toValue, float duration); // slides the knob there within `duration` seconds
 
   private:
     Task<> Slide(float toValue, float duration);
@@ -40,7 +40,7 @@ class CameraToggle : public engine::Component
     void Switch(bool toSecondary);
 
     Ref<CameraToggleDrag> _left, _right;
-    Ref<engine::Slider> _slider; // its knob shows the present view
+    Ref<engine::Slider> _slider; // its knob shows the current view
     bool _isLeft = false;        // the last tap chose the secondary view
     Turns _slides;
 };

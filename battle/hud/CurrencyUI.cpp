@@ -86,14 +86,14 @@ void CurrencyUI::OnAnimateCurrency()
 
 Task<> CurrencyUI::ShowGain()
 {
-    _gainCurrencyVfx->SetActive(false); // so that the effect begins anew
+    _gainCurrencyVfx->SetActive(false); // restarts the effect
     _gainCurrencyVfx->SetActive(true);
     const auto turn = _gains.Next();
     co_await Delay(1);
     if (turn.IsLatest()) _gainCurrencyVfx->SetActive(false);
 }
 
-// --- places
+// --- the hero limit
 
 void HeroLimitUI::OnCreated()
 {

@@ -1,6 +1,5 @@
 #pragma once
-// The player's deployment points: how many, and how soon there is another one. Points that enemies leave behind fly
-// here.
+// Shows the player's deployment points, and the progress to the next one. Points dropped by enemies fly here.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/draw/Color.h"
 #include "engine/scene/SceneObject.h"
@@ -40,7 +39,7 @@ class CurrencyUI : public engine::Component
     Turns _gains;
 };
 
-// How many heroes stand on the map, and how many may.
+// Shows the number of heroes on the map, and its limit.
 class HeroLimitUI : public engine::Component
 {
     REFLECTED(HeroLimitUI)

@@ -62,7 +62,7 @@ void DefeatDialog::ScreenDidAppear(bool)
     _exitingDialog = false;
 }
 
-// --- what it tells
+// --- its content
 
 void DefeatDialog::ShowRefund()
 {
@@ -113,7 +113,7 @@ void DefeatDialog::ShowRecommendation()
                 Translate(_recommendedLvlString, static_cast<int>(std::lround(_data.levelData->PowerScore))));
 }
 
-// --- the way to its buttons
+// --- from the opening animation to the buttons
 
 Task<> DefeatDialog::PlayAnim()
 {
@@ -158,7 +158,7 @@ void DefeatDialog::SetUpButtons()
     SetShown(_mapButton, !_data.forceRetryIfLoss);
 
     SetButtonsInteractable(false);
-    // Without a way to fight again, the player may go home at once.
+    // If the level can't be tried again, the player may go home at once.
     const bool mayGoHome = !_data.levelData || Battle::Game().IsPvp();
     if (mayGoHome) _homeButton->SetInteractable(true);
     SetShown(_tapArea, !mayGoHome);

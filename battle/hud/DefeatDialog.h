@@ -1,6 +1,7 @@
 #pragma once
-// The level was lost ("ui-screen-defeat"), or the player gave up ("ui-screen-retry"): a tip, the energy that comes back,
-// and ways to try again or to become stronger first. One tap after its entry shows the buttons.
+// The dialog after a defeat ("ui-screen-defeat"), or after the player has given up ("ui-screen-retry"): a tip, the
+// refunded energy, and buttons to try again or to become stronger first. When its opening animation has ended, a tap
+// makes the buttons usable.
 #include "battle/above/IBattleScreens.h"
 #include "engine/ui/Pointers.h"
 #include "services/above/ITutorialLoader.h"
@@ -25,7 +26,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     using InitData = DefeatData;
     using RequestState = InitData::RequestState;
 
-    static Task<> Show(InitData data); // ends when the dialog is there
+    static Task<> Show(InitData data); // ends once the dialog is shown
 
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
@@ -35,18 +36,18 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
 
-    // For templates whose entry is a timeline.
+    // Called by templates whose opening animation is a timeline.
     void OnTimelineReady() {}
     void OnTimelineFinished();
 
   private:
-    // --- what it tells
+    // --- its content
     void ShowRefund();
     void ShowLevel();
     void ShowRecommendation();
     Task<> ShowElement();
 
-    // --- the way to its buttons
+    // --- from the opening animation to the buttons
     Task<> PlayAnim();
     Task<> HideRefund();
     void CheckAnimsDone();
@@ -68,13 +69,13 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     Ref<ThemedZorvikTextButton> _restartButton;
     Ref<CurrencyWidget> _currencyWidget;
     Ref<ZorvikText> _recommendedLvlText, _tipText, _levelNameText, _difficultyText, _refundText;
-    std::string _recommendedLvlString; // a text's id
+    std::string _recommendedLvlString; // id of the text for the recommended level
     std::vector<Ref<engine::SceneObject>> _recommendationFailed, _recommendationMet;
     Ref<engine::Image> _elementIcon, _difficultyBackground;
-    Ref<engine::SceneObject> _tapArea; // over the buttons, as long as they do nothing
+    Ref<engine::SceneObject> _tapArea; // covers the buttons until they can be used
     Ref<engine::SceneObject> _refundRoot, _refundEnergyIcon, _refundEquipEnergyIcon, _firstTryMarker;
-    Ref<engine::Animator> _refundAnimator; // "RefundAway"
-    Ref<engine::Animator> _animator;       // "DefeatAnim" and "RetryAnim"
+    Ref<engine::Animator> _refundAnimator; // plays "RefundAway"
+    Ref<engine::Animator> _animator;       // plays "DefeatAnim" or "RetryAnim"
 
     InitData _data;
     bool _refundPopupShowing = true; // the next tap dismisses it

@@ -1,5 +1,5 @@
 #pragma once
-// Named looks for pictures and objects that are spread over a template. What a look leaves out is as it was at first.
+// Switches pictures and objects of a template between named looks. What a look doesn't mention is as it was originally.
 //
 //     { "type": "DistributedStateSwitcher", "States": [ { "StateId": "Disabled",
 //         "Images": [ { "Target": "@Portrait", "Material": "greyscale" } ],
@@ -37,7 +37,7 @@ class DistributedStateSwitcher : public engine::Component
         std::vector<ObjectState> Objects;
     };
 
-    // An unknown id changes nothing. Of two looks with the same id the later one counts.
+    // An unknown id changes nothing. If two looks share an id, the later one counts.
     void SwitchState(std::string_view stateId);
 
     void OnCreated() override;

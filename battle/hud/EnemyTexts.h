@@ -1,5 +1,5 @@
 #pragma once
-// What players read about enemies, translated.
+// Translated texts about enemies.
 #include "KeltoGameDataTypes/Enums.h"
 #include <string>
 #include <string_view>
@@ -14,13 +14,13 @@ namespace battle
 {
 struct EnemyTexts
 {
-    // The name or description of the enemy, with that of his buff behind it.
+    // Return the name or description of the enemy, followed by that of its buff.
     static std::string GetEnemyNameWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff);
     static std::string GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff);
 
     static std::string GetElementTitle(data::ElementSystemTypes element);
 
-    // "Strong against it: fire"; empty if no element is.
+    // Returns a text such as "Strong against it: fire", or an empty one if no element is.
     static std::string GetCounterTip(data::ElementSystemTypes element);
     static std::string_view GetCounterTextId(data::ElementSystemTypes counter);
 

@@ -15,7 +15,7 @@ REFLECT(CombatSettingsDialog, ScreenDialogController, Method(QuitPressed), Metho
 
 constexpr int TARGET_DEBUG_CURRENCY_AMOUNT = 999;
 
-static bool hpOffsetOn = true; // nothing but its button shows it
+static bool hpOffsetOn = true; // so far, it only changes the text of its button
 
 static Task<> Push(std::string address, Any userData = {})
 {
@@ -75,11 +75,11 @@ Task<> GameplayDebugMenu::GiveCurrency()
 
 Task<> GameplayDebugMenu::DialogDidCancel()
 {
-    if (auto* game = ServicesManager::Get<GameController>()) game->Unpause(); // it may have gone meanwhile
+    if (auto* game = ServicesManager::Get<GameController>()) game->Unpause(); // it may be gone by now
     return ScreenDialogController::DialogDidCancel();
 }
 
-// What the menu's buttons do, as commands.
+// Makes a debug command of something that a button of the menu does.
 template <void (*Act)()>
 static Task<DebugResult> InBattle()
 {

@@ -1,6 +1,5 @@
 #pragma once
-// "ui-screen-gameplay_debug", for developers: wins the battle, or gives points for it. Closing it goes on with the
-// battle.
+// "ui-screen-gameplay_debug", for developers: wins the battle, or gives points for it. Closing it resumes the battle.
 #include "toolkit/screens/ScreenController.h"
 
 class ThemedZorvikTextButton;
@@ -26,7 +25,7 @@ class GameplayDebugMenu : public ScreenDialogController
     Ref<ThemedZorvikTextButton> _debugWinButton, _toggleHpOffsetMode;
 };
 
-// "ui-screen-combat_settings": leave the battle, or go on.
+// "ui-screen-combat_settings", a dialog in which the player leaves the battle, or goes on.
 class CombatSettingsDialog : public ScreenDialogController
 {
     REFLECTED(CombatSettingsDialog)
@@ -42,7 +41,7 @@ class CombatSettingsDialog : public ScreenDialogController
     struct InitData
     {
         Delegate<void(RequestState, int /*amount*/)> callback;
-        int amount = 0; // handed back with the request
+        int amount = 0; // passed to the callback
     };
 
     static Task<> Show(InitData data);

@@ -57,7 +57,7 @@ void HeroBuildButton::SetCpCostText(int cost)
     SetCostText(Format("<size=80%><sprite name=cp></size>{0}", cost));
 }
 
-// --- how things are
+// --- the current state
 
 bool HeroBuildButton::IsAllowed() const
 {
@@ -70,7 +70,7 @@ bool HeroBuildButton::IsAllowed() const
 void HeroBuildButton::UpdateButton()
 {
     const HeroGameplayView* hero = _hero.Get();
-    const auto* battle = ServicesManager::Get<SimViewService>(); // goes before its heroes when the battle is left
+    const auto* battle = ServicesManager::Get<SimViewService>(); // null while the battle is being destroyed
     const PlayerView* player = hero && battle ? battle->GetLocalPlayerView() : nullptr;
     if (!player) return;
     const HeroState& state = hero->State();
@@ -118,7 +118,7 @@ void HeroBuildButton::OnClick()
 
 void HeroBuildButton::OnPointerExit(engine::PointerEvent& event)
 {
-    // Lifting the finger is an exit too, but no drag.
+    // This event also comes when the finger is lifted, which isn't a drag.
     HeroGameplayView* hero = _hero.Get();
     const auto touch = ZorvikInput::TryGetTouchId(event.position - event.movement);
     if (!hero || !touch || engine::ContainsScreenPoint(*Host(), event.position)) return;
@@ -150,7 +150,7 @@ void HeroBuildButton::ExplainRefusal(const HeroGameplayView& hero, const PlayerV
     }
 }
 
-// --- what it hears
+// --- events
 
 void HeroBuildButton::OnCooldownChanged(HeroGameplayView& hero)
 {
@@ -159,7 +159,7 @@ void HeroBuildButton::OnCooldownChanged(HeroGameplayView& hero)
 
 void HeroBuildButton::OnDeployStateChanged(HeroGameplayView& hero)
 {
-    if (Battle::IsLocalPlayers(hero)) _isStale = true; // there may be no room for this hero any more
+    if (Battle::IsLocalPlayers(hero)) _isStale = true; // the limit of heroes on the map may be reached now
 }
 
 void HeroBuildButton::OnDeployPointsChanged(PlayerView& player)

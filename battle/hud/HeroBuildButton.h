@@ -1,6 +1,6 @@
 #pragma once
-// The button of a hero who waits below the map: what he costs, when he can come again, and whether he can come now.
-// Dragging it places the hero, a tap tells about him. If he can't come, the drag says why.
+// The button of a hero waiting below the map: its cost, its cooldown, and whether it can be placed now. Dragging the
+// button places the hero, or says why it can't be placed; tapping the button shows the hero's info.
 #include "battle/above/TutorialEvents.h"
 #include "battle/visuals/HeroGameplayView.h"
 #include "engine/ui/Pointers.h"
@@ -29,7 +29,7 @@ class HeroBuildButton : public ViewModel,
 
     void InitializeButton(HeroGameplayView& hero, DraggedOff draggedOff, RequestFocus requestFocus);
     HeroGameplayView* GetBoundPlayerHero() const { return _hero.Get(); }
-    bool IsInteractable() const { return _isInteractable; } // the hero can come now
+    bool IsInteractable() const { return _isInteractable; } // the hero can be placed now
 
     void SetCpCostText(int cost);
     void UpdateButton();
@@ -45,7 +45,7 @@ class HeroBuildButton : public ViewModel,
     PROPERTY(std::string, ElementIcon)
     PROPERTY(std::string, PlacementIcon)
     PROPERTY(std::string, CostText)
-    PROPERTY(bool, IsLocked) // by a tutorial
+    PROPERTY(bool, IsLocked) // whether a tutorial forbids placing the hero
     PROPERTY(bool, IsCoolingDown)
     PROPERTY(float, CooldownShare) // the part that is left, from 1 to 0
     PROPERTY(std::string, CooldownText)
@@ -62,18 +62,18 @@ class HeroBuildButton : public ViewModel,
     void OnRestrictDeployment(const std::vector<std::string>& heroIds, bool silent);
     void OnSelectionChanged(ISelectable* selected);
 
-    Ref<engine::Animator> _animator; // "selectIn" and "selectOut"
+    Ref<engine::Animator> _animator; // plays "selectIn" and "selectOut"
     Ref<Tagger> _deploymentCostTagger;
-    Ref<DistributedStateSwitcher> _looks; // "Enabled" and "Disabled"
+    Ref<DistributedStateSwitcher> _looks; // switches between "Enabled" and "Disabled"
 
     Ref<HeroGameplayView> _hero;
     DraggedOff _draggedOff;
     RequestFocus _requestFocus;
-    Vec2 _pressPosition;                         // where a finger was last put down on it
-    std::vector<std::string> _restrictedHeroIds; // only these may come; empty: all
+    Vec2 _pressPosition;                         // where the button was last pressed
+    std::vector<std::string> _restrictedHeroIds; // only these can be placed; empty: all
     bool _isInteractable = false;
     bool _isSelected = false;
-    bool _isStale = true;            // it is refreshed at the end of the frame
-    bool _blockedByHeroInfo = false; // its hero stands on the map, and the player looks at another one
+    bool _isStale = true;            // the button will be refreshed at the end of the frame
+    bool _blockedByHeroInfo = false; // its hero is on the map, and the player has selected another one
 };
 } // namespace battle

@@ -71,7 +71,7 @@ void HeroContextAbilityActivator::SwitchState(State state)
         _onButtonAnimation();
         break;
     case State::AwaitingInputResponse:
-        // The camera's decision may come in the same frame as the response, and is heard first.
+        // Listens to the camera first: its decision may come in the same frame as the response, and before it.
         ClientActionCamEvent::RegisterListener<&HeroContextAbilityActivator::OnActionCam>(this);
         SendInput();
         break;
@@ -83,7 +83,7 @@ void HeroContextAbilityActivator::SwitchState(State state)
 
 void HeroContextAbilityActivator::OnUpdate()
 {
-    if (!ServicesManager::Has<GameController>() || Battle::IsPaused()) return; // the battle goes before its screen
+    if (!ServicesManager::Has<GameController>() || Battle::IsPaused()) return; // the screen outlives the battle
     if (!Unit()) return CompleteTimeline();                                    // the unit has left the battle
     _stateTime += static_cast<float>(MainLoop::FrameTime());
     switch (_state)
@@ -102,7 +102,7 @@ void HeroContextAbilityActivator::OnUpdate()
         if (_stateTime > longestWaitForCamera) CompleteTimeline();
         break;
     case State::AbilTargetingResolved:
-        // The simulation doesn't say when an ability has ended.
+        // No event reports the end of an ability, so this waits until the camera no longer shows it.
         if (!Battle::InActionCamState()) CompleteTimeline();
         break;
     case State::Inactive: break;

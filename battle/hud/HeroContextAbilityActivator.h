@@ -1,9 +1,10 @@
 #pragma once
-// Uses the ability of a hero or gadget, from the tap on its button until the camera has decided whether to show it:
+// Uses the ability of a hero or gadget. Its states lead from the tap on the button to the camera's decision whether to
+// show the ability:
 //
 //     Inactive -> UiButtonAnim -> AwaitingInputResponse -> AwaitingCamDecision -> AbilTargetingResolved -> Inactive
 //
-// A second tap takes back an ability that the hero hasn't begun yet.
+// A second tap cancels an ability that the hero hasn't begun yet.
 #include "ZorvikCore/Delegate.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/visuals/HeroGameplayView.h"
@@ -16,7 +17,7 @@ class HeroContextAbilityActivator : public Object
   public:
     ~HeroContextAbilityActivator() override;
 
-    // Ignored while the ability of another unit is on its way.
+    // Ignored while the ability of another unit is pending.
     void SetupForHero(HeroGameplayView& hero) { Bind(&hero, nullptr); }
     void SetupForGadget(GadgetView& gadget) { Bind(nullptr, &gadget); }
 
@@ -52,6 +53,6 @@ class HeroContextAbilityActivator : public Object
     Ref<GadgetView> _gadgetView;
     Delegate<void()> _onButtonAnimation, _onComplete;
     std::uint32_t _requestId = 0;
-    std::optional<bool> _response; // to the request with this id
+    std::optional<bool> _response; // the simulation's answer to this request
 };
 } // namespace battle

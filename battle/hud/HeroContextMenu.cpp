@@ -31,9 +31,9 @@ REFLECT(HeroContextMenu, Taggable, Method(UseAbility), Field(_abilityIcon), Fiel
         Field(_chargePanel), Field(_gamePausedStateSwitcher), Field(_readyColor), Field(_unreadyColor))
 
 constexpr int chargeSlot = 2;
-constexpr int noFurtherBoost = 999; // the price then
+constexpr int noFurtherBoost = 999; // the price if there is no further boost
 
-// What the menu itself says goes with it.
+// Where messages appear when the menu closes: in the menu itself, they would vanish with it.
 constexpr Tag afterClosing = Tag::Level_SidebarBuild_Tooltip;
 
 static void SetTexts(const std::vector<Ref<ZorvikText>>& texts, const std::string& value, const Color& color)
@@ -46,7 +46,7 @@ static void SetTexts(const std::vector<Ref<ZorvikText>>& texts, const std::strin
         }
 }
 
-// --- coming and going
+// --- showing and hiding
 
 void HeroContextMenu::OnCreated()
 {
@@ -99,7 +99,7 @@ void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
     else
     {
         SetHiddenState();
-        if (hero) Battle::Game().ExamineEntity(); // he still waits in his row: there is nothing to be done with him
+        if (hero) Battle::Game().ExamineEntity(); // still waiting in the row: no actions are possible
         return;
     }
     Show();
@@ -161,10 +161,10 @@ void HeroContextMenu::SetVisibility(bool isVisible)
     if (Battle::State() == GameState::WaitingForBattleEnd && isVisible) return;
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
-    // What was refused was refused to the last unit.
+    // Hides messages that say why a button did nothing: they are about the previous unit.
     for (auto* refusal : Host()->GetInChildren<FloatyText>()) refusal->Hide();
     InternalSetEnableRequest(isVisible);
-    Host()->GetOrAdd<engine::GroupFader>()->SetBlocksInput(true); // again, after an ability
+    Host()->GetOrAdd<engine::GroupFader>()->SetBlocksInput(true); // using an ability switches this off
 }
 
 void HeroContextMenu::OnLateFrame()
@@ -189,7 +189,7 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
 
 void HeroContextMenu::OnFrame()
 {
-    if (!ServicesManager::Has<GameController>()) return;              // the battle goes before its screen
+    if (!ServicesManager::Has<GameController>()) return;              // the screen outlives the battle
     if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // the unit has left the battle
     UpdateAbilityButton();
     if (!IsShowing() || _priceTicker.ProgressTimeAndGetTicks(static_cast<float>(MainLoop::FrameTime())) == 0) return;
@@ -222,7 +222,7 @@ const char* HeroContextMenu::ReasonAgainstAbility() const
 void HeroContextMenu::OnAbilityUsed()
 {
     if (auto* clips = Host()->Get<engine::ClipPlayer>()) clips->Play("hero_context_abil");
-    // The buttons fade out: nobody shall sell a hero by a button that can't be seen.
+    // While the buttons fade out, they mustn't react: the player could sell the hero with an invisible button.
     if (auto* buttons = Host()->Get<engine::GroupFader>()) buttons->SetBlocksInput(false);
 }
 
@@ -297,7 +297,7 @@ void HeroContextMenu::SellHero()
     if (!hero || !hero->IsInPlay()) return;
     if (HeroSell::HasListeners())
     {
-        HeroSell::Fire(1); // a tutorial takes the place of the sale
+        HeroSell::Fire(1); // a tutorial replaces the sale
         return;
     }
     if (auto* commands = Battle::Commands()) commands->SellHero(hero->State().Progress.HeroUniqueId);
@@ -347,7 +347,7 @@ void HeroContextMenu::UpdateBoostValue()
     _boostButton->Refresh();
 }
 
-// --- what it hears
+// --- events
 
 void HeroContextMenu::OnStunChanged(UnitGameplayView& unit)
 {

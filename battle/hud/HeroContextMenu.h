@@ -1,6 +1,6 @@
 #pragma once
-// The buttons around the unit that the player has chosen on the map: a hero uses his ability, is boosted or sold; a
-// gadget is set off. A button that can't do its work says why.
+// The buttons around the unit selected on the map: they use a hero's ability, boost or sell the hero, or activate a
+// gadget. A button that can't do its work says why.
 #include "KeltoSimulation/time/Ticker.h"
 #include "battle/hud/HeroContextAbilityActivator.h"
 #include "engine/draw/Color.h"
@@ -31,8 +31,8 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
 
     void OnCreated() override;
     void OnDestroyed() override;
-    void OnFrame() override;     // the ability's button, and prices
-    void OnLateFrame() override; // its place over the unit
+    void OnFrame() override;     // updates the ability's button, and prices
+    void OnLateFrame() override; // keeps the menu over the unit
 
   private:
     enum class AbilityButtonState
@@ -45,7 +45,7 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     HeroGameplayView* Hero() const { return _selectedHero.Get(); }
     GadgetView* Gadget() const { return _selectedGadget.Get(); }
 
-    // --- coming and going
+    // --- showing and hiding
     void SetupForHero(HeroGameplayView& hero);
     void SetupForGadget(GadgetView& gadget);
     void Show();
@@ -54,7 +54,7 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
 
     // --- the ability
     void UseAbility();
-    const char* ReasonAgainstAbility() const; // a text's id, or nothing
+    const char* ReasonAgainstAbility() const; // id of a text that says why not, or null
     void OnAbilityUsed();
     void OnAbilityComplete();
     void UpdateAbilityData();
@@ -70,7 +70,7 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     bool IsBoostDisabled() const;
     void UpdateBoostValue();
 
-    // --- what it hears
+    // --- events
     void OnStateChanged(GameState old, GameState now);
     void OnSelectionChanged(ISelectable* selected);
     void OnStunChanged(UnitGameplayView& unit);
@@ -78,18 +78,18 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
 
     Ref<engine::Image> _abilityIcon;
     Ref<ZorvikUndeadImageButton> _boostButton, _sellButton;
-    std::vector<Ref<ZorvikText>> _boostTexts, _sellRefundTexts; // in both looks of the buttons
+    std::vector<Ref<ZorvikText>> _boostTexts, _sellRefundTexts; // one for each look of the buttons
     Ref<engine::Slider> _abilitySlider;
     Ref<ZorvikText> _manaText;
     Ref<engine::SceneObject> _cpIcon, _manaIcon, _sellRoot, _autoAbilityMarker;
     bool _shouldOffsetHeight = true;
     std::vector<Ref<engine::SceneObject>> _stunnedObjects, _readyObjects, _bufferedObjects, _notReadyObjects;
     Ref<AbilityChargePanelUI> _chargePanel;
-    Ref<DistributedStateSwitcher> _gamePausedStateSwitcher; // "Enabled" and "Disabled"
+    Ref<DistributedStateSwitcher> _gamePausedStateSwitcher; // switches between "Enabled" and "Disabled"
     Color _readyColor, _unreadyColor;
 
     bool _isShowing = false;
-    Ref<HeroGameplayView> _selectedHero; // or the gadget
+    Ref<HeroGameplayView> _selectedHero; // null if a gadget is selected
     Ref<GadgetView> _selectedGadget;
     Owned<HeroContextAbilityActivator> _abilityActivator = Make<HeroContextAbilityActivator>();
     std::optional<AbilityButtonState> _abilButtonState; // as it was last shown

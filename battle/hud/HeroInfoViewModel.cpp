@@ -188,7 +188,7 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetPlacement(Translate(isHigh ? "placement_type_ranged" : "placement_type_melee"));
     SetPlacementIcon(isHigh ? "atlas-dialogs[ranged]" : "atlas-dialogs[melee]");
     SetPower(boosted(Hero::GenerateStatDataString(data::StatTypes::AttackDamage, strength.power)));
-    // Health is a whole number, as it is on the map.
+    // Health is rounded up to a whole number, as on the map.
     SetHealth(boosted(Hero::GenerateStatDataString(data::StatTypes::MaxHealth, std::ceil(strength.health))));
     SetArmor(Hero::GenerateStatDataString(
         data::StatTypes::Armor,

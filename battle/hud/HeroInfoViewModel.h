@@ -1,9 +1,9 @@
 #pragma once
-// What there is to know of a hero, for all panels about heroes: in menus and in battles.
+// Provides the data of a hero for info panels, in menus and in battles.
 //
 //     _info->SetHero(heroes->GetHero(id));       // and the template binds "HeroName", "Power", "Range", …
 //
-// Each of his skills has a HeroAbilityInfo below it: "abilityInfos": ["@Ability", "@Talent1", "@Talent2"].
+// Each of the hero's skills has a HeroAbilityInfo below it: "abilityInfos": ["@Ability", "@Talent1", "@Talent2"].
 #include "battle/hud/RangeGrid.h"
 #include "services/heroes/HeroInstance.h"
 #include "toolkit/ui/ViewModel.h"
@@ -45,7 +45,7 @@ enum class SkillSlots
     Trait3
 };
 
-// One skill. Texts are keys, translated with the hero's values in them.
+// The data of one skill. Its texts are keys of translations, into which the hero's values are filled.
 struct HeroSkill
 {
     sim::HeroSnapshot hero;
@@ -54,10 +54,10 @@ struct HeroSkill
     bool isAuto = false;
     AbilityRegenType regenType = AbilityRegenType::OverTime;
     bool hideTags = false;
-    int skillRank = -1, ascension = -1; // for which the texts are; -1: the hero's own
+    int skillRank = -1, ascension = -1; // for the values in the texts; -1: the hero's own
 };
 
-// What a panel tells of a skill. A tap on its button shows more, or does what the panel's owner wants.
+// One skill in a panel. A tap on its button shows a tooltip, or calls back the panel's owner.
 class HeroAbilityInfo : public ViewModel, public ITooltipable
 {
     REFLECTED(HeroAbilityInfo)
@@ -80,7 +80,7 @@ class HeroAbilityInfo : public ViewModel, public ITooltipable
     PROPERTY(std::string, Icon)
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
-    PROPERTY(std::string, Trigger)   // "Automatic"
+    PROPERTY(std::string, Trigger)   // such as "Automatic"
     PROPERTY(std::string, RegenType) // "Charges by attacking"; empty for passive ones
     PROPERTY(bool, HasTags)
     PROPERTY(bool, IsLocked)
@@ -95,7 +95,7 @@ class HeroAbilityInfo : public ViewModel, public ITooltipable
 
     Ref<ZorvikButton> _abilityButton;
     Ref<AbilityChargePanelUI> _chargePanel;
-    Vec2 _offset; // of the tooltip
+    Vec2 _offset; // offset of the tooltip
     bool _triggerAbilityButtonFromHeroInfo = false;
 
     Ref<HeroGameplayView> _heroView;
@@ -107,10 +107,10 @@ class HeroInfoViewModel : public ViewModel
 {
     REFLECTED(HeroInfoViewModel)
   public:
-    void SetHero(const HeroRecord& hero);         // as he is at home; without a hero nothing changes
-    void SetHeroInBattle(HeroGameplayView& hero); // with his present strength
+    void SetHero(const HeroRecord& hero);         // with its stats in menus; null changes nothing
+    void SetHeroInBattle(HeroGameplayView& hero); // with its current stats
 
-    PROPERTY(std::string, HeroName) // after the icon of the element
+    PROPERTY(std::string, HeroName) // begins with the icon of the hero's element
     PROPERTY(std::string, Level)
     PROPERTY(std::string, Role)
     PROPERTY(std::string, SubRole)
@@ -130,7 +130,7 @@ class HeroInfoViewModel : public ViewModel
     PROPERTY(RangeMarks, Range)
 
   protected:
-    HeroAbilityInfo* Info(std::size_t index) const; // nothing where the template has none
+    HeroAbilityInfo* Info(std::size_t index) const; // null if the template has none
 
   private:
     struct Strength
@@ -143,7 +143,7 @@ class HeroInfoViewModel : public ViewModel
     void ShowSkills(const sim::HeroSnapshot& hero, const data::HeroDataT& row);
     void ShowRange(const sim::HeroSnapshot& hero, const sim::ActionData* attack);
     void ShowSkill(std::size_t index, const sim::HeroSnapshot& hero, const sim::SkillData* skill,
-                   const sim::ActionData* ability); // nothing for a talent
+                   const sim::ActionData* ability); // null for a talent
 
     std::vector<Ref<HeroAbilityInfo>> _abilityInfos; // the ability, and two talents
 };

@@ -112,7 +112,7 @@ void HeroSidebar::SortByCost()
     std::vector<HeroBuildButton*> byCost;
     for (const auto& button : _buttons)
         if (button && button->GetBoundPlayerHero()) byCost.push_back(button.Get());
-    const auto place = [](HeroBuildButton* button) { // where costs are equal, the same order in each team
+    const auto place = [](HeroBuildButton* button) { // heroes of equal cost are in the same order in each team
         const auto& hero = button->GetBoundPlayerHero()->State();
         return std::pair(hero.Cost, hero.Progress.Id.Str());
     };
@@ -203,7 +203,7 @@ void HeroSidebar::OnHeroDeployStateChanged(HeroGameplayView& hero)
     button->SetVisibility(!hero.IsInPlay());
     if (!hero.IsInPlay()) return;
     ChangeFocus(nullptr);
-    The<EntityPickingService>().TryDeselect(&hero); // he was tapped while he was on his way
+    The<EntityPickingService>().TryDeselect(&hero); // the player may have selected it while it was being placed
     OnHeroCostChanged(hero);
 }
 

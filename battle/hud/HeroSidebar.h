@@ -1,6 +1,6 @@
 #pragma once
-// The row of heroes who wait below the map. A hero has the focus while he is selected on the map or looked at. A hero
-// who is dragged out of the row is placed.
+// The row of heroes waiting below the map. The selected hero has the focus, whether it is on the map or in the row.
+// Dragging a hero out of the row places it.
 #include "battle/above/TutorialEvents.h"
 #include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/LevelScreen.h"
@@ -26,7 +26,7 @@ class HeroSidebar : public engine::Component, public engine::ILateFrameStep
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnLateFrame() override; // the row fits into its room
+    void OnLateFrame() override; // fits the row into the available room
 
   private:
     void InitWithHeroes(std::vector<HeroGameplayView*> heroes);
@@ -54,6 +54,6 @@ class HeroSidebar : public engine::Component, public engine::ILateFrameStep
     std::vector<Ref<HeroBuildButton>> _buttons;
     Vec2 _room; // the room into which the row was last fitted
     Ref<HeroGameplayView> _focusedHero;
-    std::vector<std::string> _hiddenButtonHeroIds; // by a tutorial
+    std::vector<std::string> _hiddenButtonHeroIds; // heroes whose buttons a tutorial hides
 };
 } // namespace battle

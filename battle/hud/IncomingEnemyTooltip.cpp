@@ -22,7 +22,7 @@ REFLECT(WaveAttributePreview, ViewModel, Prop(IsShown), Prop(ElementIcon), Prop(
 
 constexpr float INFO_TIMEOUT = 4; // seconds
 
-// --- who comes
+// --- introductions
 
 void IncomingEnemyTooltip::OnCreated()
 {
@@ -72,7 +72,7 @@ void IncomingEnemyTooltip::Show(const IEntityView& view, std::string shown, bool
 {
     TargetingInfo ring;
     ring.Init(view.GetTransformMarker(data::EntityMarkers::Root), {}, TargetingInfo::Axes::World, {},
-              view.EntityHandle()); // the ring ends with an enemy
+              view.EntityHandle()); // the ring disappears when the enemy does
     The<VfxService>().PlaySelectionVfx(ring, INFO_TIMEOUT);
     const bool isSame = shown == _shown;
     if (!isSame || !_fixedDuration) _shownSince = Clock::Seconds();
@@ -104,7 +104,7 @@ void IncomingEnemyTooltip::Play(const char* state)
     if (auto* animator = Host()->Get<engine::Animator>()) animator->Play(state);
 }
 
-// --- what comes next
+// --- the coming waves
 
 void WaveAttributePreview::OnCreated()
 {

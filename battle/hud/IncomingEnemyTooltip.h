@@ -1,6 +1,6 @@
 #pragma once
-// Introduces an enemy that comes for the first time, or a rune: the panel slides in, and out again after a few seconds.
-// Its template binds the properties.
+// Introduces an enemy that appears for the first time, or a rune: the panel slides in, and out again after a few
+// seconds. Its template binds the properties.
 #include "battle/client/ClientSimEvents.h"
 #include "battle/visuals/EnemyGameplayView.h"
 #include "battle/visuals/TileObjectViews.h"
@@ -14,7 +14,7 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
 {
     REFLECTED(IncomingEnemyTooltip)
   public:
-    // With `fixedDuration`, neither the same enemy nor Timeout changes how long the panel is shown.
+    // With `fixedDuration`, neither Timeout nor another call for the same enemy changes how long the panel is shown.
     void TryShowEnemyInfo(const EnemyGameplayView& enemy, bool fixedDuration);
     void TryShowRuneInfo(const RuneView& rune);
     void Timeout(); // hides the panel, unless its duration is fixed
@@ -36,12 +36,12 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
     void Show(const IEntityView& view, std::string shown, bool fixedDuration);
     void Play(const char* state); // "in" or "out"
 
-    std::string _shown; // the kind and id of what is shown; empty: nothing
+    std::string _shown; // kind and id of the enemy or rune on the panel; empty if the panel is hidden
     double _shownSince = 0;
     bool _fixedDuration = false;
 };
 
-// The element of this wave, or of a later one.
+// Shows the element of the current wave, or of a later one.
 class WaveAttributePreview : public ViewModel
 {
     REFLECTED(WaveAttributePreview)
@@ -60,7 +60,7 @@ class WaveAttributePreview : public ViewModel
     void OnStateChanged(GameState old, GameState now);
     void Show(bool isShown);
 
-    int _index = 0; // of the wave: 0 is the present one
+    int _index = 0; // which wave: 0 is the current one
     std::vector<data::ElementSystemTypes> _attributes;
 };
 } // namespace battle

@@ -59,7 +59,7 @@ HeroGameplayView* LevelScreen::GetFocusedHero() const
     return _heroSidebar->GetFocusedHero();
 }
 
-// --- beginning
+// --- setup
 
 Task<> LevelScreen::OnBeginScreen(Any userData)
 {
@@ -78,7 +78,7 @@ Task<> LevelScreen::OnBeginScreen(Any userData)
     return DoneTask();
 }
 
-// Another screen that covers this one takes these parts away: they are set up again when it has gone.
+// Sets up the parts that are removed whenever another screen covers this one.
 void LevelScreen::SetUpForLevel()
 {
     _gamespaceUI->Init();
@@ -124,7 +124,7 @@ void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
     if (!isFirstAppearance)
     {
         SetUpForLevel();
-        _startWaveAnimator->Play("battle_start_countdown", _countdownShown); // it would begin anew
+        _startWaveAnimator->Play("battle_start_countdown", _countdownShown); // goes on where it was
     }
     The<LightingService>().PopHeroViewerLighting();
     if (!_hasSentPerformance) The<ProfilerService>().StartFPSCounter("gameplay");
@@ -207,7 +207,7 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
     _quitButton->SetInteractable(!isVisible);
 }
 
-// --- what the battle does
+// --- events of the battle
 
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
@@ -250,7 +250,7 @@ bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummonin
 {
     const bool isOther = _restrictedFacing.facing != data::Facing::NONE && _restrictedFacing.facing != facing;
     if (stillSummoning && (isOther || _restrictedFacing.restrictAll)) return false;
-    // The next state may open the choice of a facing again, for another hero.
+    // Hides the choice of a facing first, because the next state may show it again for another hero.
     _summonRotationUI->Disable();
     Battle::Game().OnHeroRotationSelected(facing, stillSummoning);
     return true;
@@ -292,7 +292,7 @@ void LevelScreen::OnWillPresentDialog(const std::string&, const std::string& dia
                         {{"dialog", dialog}, {"stackTrace", CallStack()}});
 }
 
-// --- what lies over everything
+// --- overlays
 
 void LevelScreen::SetupAnimators()
 {
@@ -301,7 +301,7 @@ void LevelScreen::SetupAnimators()
     SetShown(_startWaveAnimator, countsDown);
     if (countsDown)
     {
-        _startWaveAnimator->SetManual(true); // it goes with the battle's time
+        _startWaveAnimator->SetManual(true); // it runs in the battle's time
         _startWaveAnimator->Play("battle_start_countdown");
         _startWaveAnimator->Step(0);
     }
@@ -351,7 +351,7 @@ void LevelScreen::OnFrame()
 
 void LevelScreen::CheckVisibilityRequests()
 {
-    auto* loading = ServicesManager::Get<GameplayLoadingService>(); // goes before the screen when the battle ends
+    auto* loading = ServicesManager::Get<GameplayLoadingService>(); // the screen may outlive it
     if (!loading) return;
     const auto request = loading->GetGameplayUiVisibilityRequest();
     if (request == GameplayUiVisibilityRequest::None) return;

@@ -1,6 +1,7 @@
 #pragma once
-// The battle's screen, "ui-screen-level". It is there from the battle's first moment until the player has left it,
-// restarts included. It has no rules of its own: buttons ask the GameController, and what happens is shown.
+// The battle's screen, "ui-screen-level". It exists from the battle's first moment until the player has left it,
+// restarts included. It doesn't know the rules of a battle: its buttons call the GameController, and events change what
+// it shows.
 //
 //     co_await director->ReplaceCurrentScreenWithAddress("ui-screen-level", LevelScreen::InitData{.isAuto = true});
 #include "battle/above/IBattleScreens.h"
@@ -40,7 +41,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
         int all = 0, deployable = 0;
     };
 
-    HeroCounts CountDeployableHeroes() const; // of the heroes in the row below the map
+    HeroCounts CountDeployableHeroes() const; // counts the heroes in the row below the map
     HeroGameplayView* GetFocusedHero() const;
 
     Task<> OnBeginScreen(Any userData) override;
@@ -50,7 +51,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     void OnFrame() override;
 
   private:
-    // --- beginning
+    // --- setup
     void SetUpForLevel();
     void SetUpButtons(bool isPvp);
     void Listen();
@@ -63,9 +64,9 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     void ShowSpeed(float speed);
     void ShowPauseScreen(bool isVisible);
 
-    // --- what the battle does
+    // --- events of the battle
     void OnStateChanged(GameState old, GameState now);
-    void OnGoesOn(); // the battle runs again, whatever held it up
+    void OnGoesOn(); // hides what belongs to a pause or to the choice of a facing
     bool OnHeroRotationSelected(data::Facing facing, bool stillSummoning);
     void OnCancelHeroDeployment();
     void OnRestrictFacing(const TutorialEvents::RestrictFacing& restriction) { _restrictedFacing = restriction; }
@@ -74,7 +75,7 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
     void OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage);
     void OnWillPresentDialog(const std::string& screen, const std::string& dialog);
 
-    // --- what lies over everything
+    // --- overlays
     void SetupAnimators();
     void OnTimeElapsed(float seconds);
     void OnTickScaleChanged(float scale);
@@ -98,19 +99,19 @@ class LevelScreen : public ScreenController, public engine::IFrameStep
 
     Ref<ZorvikButton> _gameSpeedChangeButton, _quitButton, _debugButton, _pauseButton;
     Ref<ZorvikText> _gameSpeedChangeText;
-    Ref<engine::Animator> _pauseButtonAnimator; // "SwitchToPause" and "SwitchToIdle"
-    Ref<engine::Animator> _startWaveAnimator;   // "battle_start_countdown"
+    Ref<engine::Animator> _pauseButtonAnimator; // plays "SwitchToPause" and "SwitchToIdle"
+    Ref<engine::Animator> _startWaveAnimator;   // plays "battle_start_countdown"
     Ref<engine::Animator> _stringVisualEventAnimator;
-    std::vector<Ref<ZorvikText>> _stringVisualEventTexts; // above and below
-    Ref<engine::GroupFader> _canvasGroup;                 // of the whole interface
-    Ref<engine::GroupFader> _screenEdgeAlert;             // the kelto was hit
-    engine::Curve _screenEdgeAlertCurve;                  // its opacity, by seconds
+    std::vector<Ref<ZorvikText>> _stringVisualEventTexts; // the banner's upper and lower line
+    Ref<engine::GroupFader> _canvasGroup;                 // hides the whole interface
+    Ref<engine::GroupFader> _screenEdgeAlert;             // appears when the kelto is hit
+    engine::Curve _screenEdgeAlertCurve;                  // its opacity, by seconds since the hit
     Ref<engine::SceneObject> _loadingSpinner, _arcadeTextParent;
 
     InitData _data;
     TutorialEvents::RestrictFacing _restrictedFacing;
-    double _lastHit = 0;       // on the kelto, in real time; 0: none
-    float _countdownShown = 0; // how much of it, when another screen covered this one
+    double _lastHit = 0;       // when the kelto was last hit, in real time; 0: never
+    float _countdownShown = 0; // the countdown's progress when another screen covered this one
     bool _wasSettingsSelectedWhenPaused = false;
     bool _isAnimatingPause = false;
     bool _hasSentPerformance = false;

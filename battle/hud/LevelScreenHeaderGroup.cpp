@@ -86,7 +86,7 @@ void LevelScreenHeaderGroup::UpdateClock(float)
 static void ShowPlayerName(const Ref<ZorvikText>& text, const std::string& name)
 {
     if (!text || name.empty()) return;
-    if (auto* label = text->GetLabel()) label->SetPlain(true); // players write what they like
+    if (auto* label = text->GetLabel()) label->SetPlain(true); // a player's name may contain markup
     text->SetText(name);
 }
 

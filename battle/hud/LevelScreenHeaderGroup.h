@@ -1,6 +1,6 @@
 #pragma once
-// The top of the battle's screen. Against the computer: the kelto's health, the enemies that are left, and the time if
-// it is limited. In a match: both players, the round and its time, and who calls more enemies.
+// The top of the battle's screen. Against the computer, it shows the kelto's health, the remaining enemies, and the
+// time if that is limited. In a match, it shows both players, the round and its time, and who calls more enemies.
 #include "battle/client/ClientSimEvents.h"
 #include "battle/hud/LevelScreen.h"
 
@@ -53,6 +53,6 @@ class LevelScreenHeaderGroup : public engine::Component
     bool _isPvp = false;
     bool _sendMoreShown = false;
     float _roundDuration = 0, _roundElapsed = 0; // seconds; 0: there is no round
-    int _roundNumber = 1;                        // of the next one
+    int _roundNumber = 1;                        // number of the next round
 };
 } // namespace battle

@@ -83,7 +83,7 @@ void NextWaveButtonGroup::OnCombatControllerStarted(const frames::CombatControll
                               {"SendMoreButton", isThere(static_cast<bool>(_sendMoreButton))}});
     }
     if (!Battle::IsLocalPlayer(data.PlayerHandle)) return;
-    Host()->SetActive(!Battle::View().GetCombatStats().IsSuddenDeath()); // whose waves come without being called
+    Host()->SetActive(!Battle::View().GetCombatStats().IsSuddenDeath()); // then, waves come without being called
     _sendMoreButton->Show(level->IsPvp());
 }
 
@@ -109,12 +109,12 @@ void NextWaveButtonGroup::SendMore()
 {
     if (ContingencySendMoreRequested::HasListeners())
     {
-        ContingencySendMoreRequested::Fire(); // a tutorial takes the place of the sending
+        ContingencySendMoreRequested::Fire(); // a tutorial replaces the call
         return;
     }
     const bool isRefused = IsSendMoreButtonDisabled();
     if (PlayerView* player = Battle::LocalPlayer()) player->ClientSideSendMore();
-    if (isRefused) return; // nobody comes
+    if (isRefused) return; // no enemies come, so the button shows no effect
     SetShown(_onPressVfx, false);
     SetShown(_onPressVfx, true);
     PreClientSendMoreRequested::Fire();
@@ -133,7 +133,7 @@ void NextWaveButtonGroup::OnSendMoreChargesChanged(PlayerView& player)
     }
 }
 
-// --- the wave that would go
+// --- the wave that would come
 
 void NextWaveButtonGroup::OnNextCombatStep(const frames::CombatStepAdvancedEventDataT& data)
 {
@@ -145,7 +145,7 @@ void NextWaveButtonGroup::ReadSendMoreWave()
     const auto* step = Battle::View().GetCombatStats().GetCurrentStep();
     const PlayerView* player = Battle::LocalPlayer();
     if (!step || !player) return;
-    // A step without a wave to send keeps that of the step before.
+    // If the step has no wave to send, that of the previous step remains.
     const auto side = static_cast<std::size_t>(player->PlayerIndex());
     if (side < step->SendMoreWaveDatas.size() && !step->SendMoreWaveDatas[side].Str().empty())
         _sendMoreWaveData = step->SendMoreWaveDatas[side];

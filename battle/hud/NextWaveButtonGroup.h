@@ -1,6 +1,7 @@
 #pragma once
-// Calls more enemies into the player's own lane of a match; those whom he defeats go over to his opponent. It has a pip
-// for each charge, how soon the next charge comes, and which enemy would come. Outside of matches it is hidden.
+// The button by which the player calls more enemies into their own lane of a match; those defeated there go over to the
+// opponent. It shows a pip for each charge, the progress to the next charge, and the enemy that would come. Hidden
+// outside of matches.
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/SceneObject.h"
 
@@ -38,7 +39,7 @@ class NextWaveButtonGroup : public engine::Component
 
     Ref<ZorvikUndeadImageButton> _sendMoreButton;
     Ref<engine::Image> _sendMorePreviewIcon, _sendMorePreviewDisabledIcon;
-    Ref<engine::SceneObject> _stateOnContainer, _stateOffContainer; // with and without a charge
+    Ref<engine::SceneObject> _stateOnContainer, _stateOffContainer; // shown with a charge, and without one
     Ref<engine::SceneObject> _onPressVfx;
     Ref<engine::Image> _radialImage;
     std::vector<Ref<engine::Image>> _sendMoreCharges;

@@ -1,9 +1,9 @@
 #pragma once
-// A small map of the tiles that a hero reaches, seen from where he stands. It follows a property of type RangeMarks:
+// A small map of the tiles that a hero reaches, with the hero in the middle. It shows a property of type RangeMarks:
 //
 //     { "type": "RangeGrid", "Property": "Range", "cellTemplate": "battle-range_cell" }  // with a GridLayoutGroup
 //
-// Its cells have the size that the template gives them, or a smaller one where the range takes more of them.
+// Its cells have the size given by the template, or a smaller one if the range needs more of them.
 #include "ZorvikCore/Vectors.h"
 #include "engine/assets/Template.h"
 #include "toolkit/ui/Bindings.h"
@@ -17,8 +17,8 @@ namespace battle
 {
 struct RangeMarks
 {
-    std::vector<Int2> primary, secondary; // an ability's, and an attack's
-    std::vector<Int2> compared;           // another map's, which has the same scale
+    std::vector<Int2> primary, secondary; // tiles to mark; each list has its own mark
+    std::vector<Int2> compared;           // tiles of another map: both maps get the same scale
 
     bool operator==(const RangeMarks&) const = default;
 };
@@ -42,6 +42,6 @@ class RangeGrid : public Binding
   private:
     engine::Share<engine::Template> _cellTemplate;
     std::vector<Ref<HeroInfoRangeCell>> _cells;
-    float _side = 0; // of the whole map
+    float _side = 0; // side length of the whole map
 };
 } // namespace battle

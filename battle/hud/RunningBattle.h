@@ -1,5 +1,5 @@
 #pragma once
-// Short ways to the battle that runs, for the widgets of its screen.
+// Shortcuts to the running battle, for the widgets of its screen.
 //
 //     PlayerView* player = Battle::LocalPlayer();
 //     if (player && player->DeploymentCurrency() < cost) Battle::Tell(Tag::Level_SidebarBuild_Tooltip, "no_points");
@@ -24,13 +24,13 @@ struct Battle
     static bool IsLocalPlayers(const HeroGameplayView& hero);
     static IEntityView* Entity(sim::EntityHandle handle);
 
-    static bool InActionCamState(); // the camera shows an ability
+    static bool InActionCamState(); // whether the camera shows an ability
     static ClientInputBuffer* Commands() { return SimInputService::Commands(); }
 
-    // Moves a widget to where a point of the world is seen. With `sideRoom`, it stays that far from the screen's sides.
+    // Places a widget over a point of the world. With `sideRoom`, it stays that far from the screen's sides.
     static void PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom = 0);
 
-    // Answers the player at one of the screen's anchors. The next answer replaces the text.
+    // Shows the player a message at one of the screen's anchors. The next message replaces it.
     static void Tell(Tag anchor, const char* textId);
 };
 } // namespace battle

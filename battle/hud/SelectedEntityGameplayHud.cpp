@@ -222,7 +222,7 @@ void SelectedEntityGameplayHud::OnLateFrame()
     Host()->Child(0)->SetAnchoredPosition({0, screen.x > screen.y ? _wideLift : _lift});
 }
 
-// The unit that acts may stand right behind the panel.
+// Hides the panel, because the unit that acts may be right behind it.
 void SelectedEntityGameplayHud::OnActionCamStarted(const std::vector<sim::EntityHandle>&)
 {
     Host()->Child(0)->SetActive(false);
@@ -269,7 +269,7 @@ void EnemySelectionUI::Hide()
 void EnemySelectionUI::OnLateFrame()
 {
     const IEntityView* target = _target.Get();
-    if (!target || target->EntityHandle() != _entity) return Hide(); // the unit has left, or another one has its view
+    if (!target || target->EntityHandle() != _entity) return Hide(); // the unit has left, or its view was reused
     const auto* enemy = dynamic_cast<const EnemyGameplayView*>(target);
     const data::EnemyDataT* row = enemy ? enemy->State().EnemyData : nullptr;
     const bool flies = row && row->AirGroundType == data::AirGroundTypes::Aerial;

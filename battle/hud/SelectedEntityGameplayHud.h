@@ -1,6 +1,6 @@
 #pragma once
-// Tells about the unit that the player has chosen: a strip in the place of the hero row, with one content for each kind
-// of unit. The first content that takes the unit is shown.
+// The info panel of the selected unit, a strip in place of the row of heroes, or above it. It has one content for each
+// kind of unit, and shows the first one that accepts the unit.
 //
 //     { "type": "SelectedEntityGameplayHud", "contents": ["@Hero", "@Enemy", "@Gadget", "@Rune"],
 //       "hiddenTags": ["Level_Sidebar"] }
@@ -23,7 +23,7 @@ class SelectedEntityGameplayHudContentBase : public ViewModel
     REFLECTED(SelectedEntityGameplayHudContentBase)
   public:
     virtual bool Show(ISelectable& selected) = 0; // false if the content is for another kind of unit
-    virtual void Refresh() {}                     // the unit may have changed
+    virtual void Refresh() {}                     // call this when the unit may have changed
     virtual bool LeavesSidebar() const { return false; }
 };
 
@@ -33,7 +33,7 @@ class SelectedHeroGameplayHudContent : public SelectedEntityGameplayHudContentBa
   public:
     bool Show(ISelectable& selected) override;
     void Refresh() override;
-    bool LeavesSidebar() const override; // for a hero who still waits there
+    bool LeavesSidebar() const override; // true for a hero that still waits there
     void OnCreated() override;
 
   private:
@@ -56,7 +56,7 @@ class SelectedEnemyGameplayHudContent : public SelectedEntityGameplayHudContentB
     PROPERTY(std::string, EnemyName)
     PROPERTY(std::string, Description)
     PROPERTY(std::string, Level)
-    PROPERTY(std::string, BaseDamage) // to the kelto
+    PROPERTY(std::string, BaseDamage) // damage to the kelto
     PROPERTY(std::string, ElementIcon)
     PROPERTY(std::string, ElementName)
     PROPERTY(std::string, ClassName)
@@ -65,7 +65,7 @@ class SelectedEnemyGameplayHudContent : public SelectedEntityGameplayHudContentB
     void AddTip(std::string icon, std::string title, std::string description);
 
     Ref<HeroAbilityInfo> _elementTip, _classTip;
-    std::vector<Ref<HeroAbilityInfo>> _tips; // filled from the left: skills first, then what is special
+    std::vector<Ref<HeroAbilityInfo>> _tips; // filled from the left: first skills, then armour and buffs
     std::size_t _tipCount = 0;
 };
 
@@ -100,7 +100,7 @@ class SelectedEntityGameplayHud : public engine::Component, public engine::ILate
     REFLECTED(SelectedEntityGameplayHud)
   public:
     void OnStarted() override;
-    void OnLateFrame() override; // its place: the phone may be turned
+    void OnLateFrame() override; // updates its position, as the phone may be turned
     void OnDestroyed() override;
 
   private:
@@ -117,12 +117,12 @@ class SelectedEntityGameplayHud : public engine::Component, public engine::ILate
     std::vector<Tag> _hiddenTags; // of the widgets that the panel covers
     engine::Share<engine::Template> _selectionRing;
     float _aboveSidebar = 0;        // how far the panel moves up while the hero row stays
-    float _lift = 0, _wideLift = 0; // how far it is up now; on wide screens the row stands beside it
+    float _lift = 0, _wideLift = 0; // how far it is up now; on wide screens, the row is beside it
     Ref<EnemySelectionUI> _ring;
     bool _hidesTagged = false;
 };
 
-// The ring in the world around the chosen unit.
+// The ring in the world around the selected unit.
 class EnemySelectionUI : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(EnemySelectionUI)

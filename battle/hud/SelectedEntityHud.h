@@ -23,11 +23,11 @@ class SelectedEntityHud : public Taggable
     Task<> OnLevelUpButton();
 
     Ref<HeroInfoViewModel> _info;
-    Ref<ZorvikButton> _levelUpButton; // only for heroes whom the player owns
+    Ref<ZorvikButton> _levelUpButton; // only for heroes that the player owns
     HeroRecord _hero;
 };
 
-// Moves its widget aside as long as the panel of the chosen unit stands above the row of heroes.
+// Moves its widget aside while the selected unit's panel is above the row of heroes.
 class SelectedEntityHudReactiveUI : public engine::Component
 {
     REFLECTED(SelectedEntityHudReactiveUI)
@@ -41,7 +41,7 @@ class SelectedEntityHudReactiveUI : public engine::Component
     Vec2 _startPos;
 };
 
-// Tells that a tutorial keeps some heroes back.
+// Shows that a tutorial locks some heroes.
 class HeroesLocked : public Tagger
 {
     REFLECTED(HeroesLocked)

@@ -1,6 +1,6 @@
 #pragma once
-// Where the hero who was just dropped on a tile shall look: the player drags a knob out of the middle, towards one of
-// the four sides. If he drops it there, the hero comes; if he drops it in the middle, he can try again.
+// Lets the player choose the facing of a hero just dropped on a tile, by dragging a knob from the middle towards one of
+// the four sides. Releasing it there summons the hero; releasing it in the middle allows another try.
 //
 //     _rotation->BeginRotationSelection(hero, {this, [this](data::Facing facing, bool stillSummoning) { … }});
 #include "KeltoGameDataTypes/Enums.h"
@@ -22,14 +22,14 @@ class SummonRotationUI : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(SummonRotationUI)
   public:
-    // Answers whether the facing is taken. With NONE and `stillSummoning` false, the hero leaves the tile again.
+    // Returns whether the facing is accepted. With NONE and `stillSummoning` false, the hero leaves the tile again.
     using Result = Delegate<bool(data::Facing, bool /*stillSummoning*/)>;
 
     void BeginRotationSelection(HeroGameplayView& hero, Result result);
     void Disable();
 
     void OnCreated() override;
-    void OnLateFrame() override; // its place over the hero: the phone may be turned
+    void OnLateFrame() override; // stays over the hero, even if the phone is turned
 
   private:
     enum class InteractionStates

@@ -16,7 +16,7 @@ REFLECT(TeamOnStage, Component, Field(_place), Field(_room), Field(_delay), Fiel
 void TeamOnStage::OnStarted()
 {
     const auto* game = ServicesManager::Get<GameController>();
-    if (_shown || !game) return; // a battle that is over still stands where the next team is chosen
+    if (_shown || !game) return; // the previous battle still exists while the next team is chosen
     std::vector<std::string> models;
     for (const sim::HeroSnapshot& hero : game->GetRun().heroes) models.push_back(ModelAddress(hero));
     Show(std::move(models));
@@ -80,7 +80,8 @@ void TeamOnStage::OnRectResized()
     for (std::size_t i = 0; i < _places.size(); i++)
     {
         const float aside = static_cast<float>(i) - last / 2, share = last > 0 ? aside / (last / 2) : 0;
-        // A crowd has two rows, so that all faces are seen: above and beside the weapons in front, which are held right.
+        // Many heroes stand in two rows. The second row is higher and moved aside, so that the weapons in front, held
+        // on the right, don't hide its faces.
         const bool isCrowd = room < 180, isBehind = isCrowd && i % 2 == 1;
         _places[i]->SetLocalPosition(isBehind
                                          ? Vec3{aside * room + 6, 150, 0}
@@ -100,7 +101,7 @@ Task<> TeamOnStage::Cheer(Turns::Turn turn)
         co_await Delay(chance.Between(0.25f, 0.9f));
         if (!turn.IsLatest()) co_return;
         const auto one = static_cast<std::size_t>(chance.Between(0, static_cast<int>(_heroes.size()) - 1));
-        // Who jumps in the second row covers what is written above.
+        // Skips heroes of the second row: when they jump, they cover the text above.
         if (_places[one]->LocalPosition().y > Host()->LocalRect().height) continue;
         if (Animator* hero = _heroes[one].Get()) hero->CrossFade("barracks_fidget", 0.1f);
     }

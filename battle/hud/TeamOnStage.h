@@ -1,12 +1,12 @@
 #pragma once
-// Heroes in a row on a stage: the team that fought, or any other heroes. They jump in one after the other, and cheer or
-// hang their heads; those in the middle stand in front.
+// Shows heroes in a row on a stage: the team that fought, or any other heroes. They jump in one after the other, and
+// cheer or hang their heads; those in the middle stand in front.
 //
 //     { "name": "Team", "size": [900, 60], "components": [ { "type": "TeamOnStage", "place": "result-place" } ] }
 //     _stage->Show({ModelAddress(first), ModelAddress(second)});
 //
-// The object reaches from the first to the last, and from the front to the back. Each hero has a copy of "place", and
-// stands on its child "Hero".
+// The object spans from the first hero to the last, and from the front to the back. Each hero has a copy of "place",
+// and stands on its child "Hero".
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
 
@@ -26,7 +26,7 @@ class TeamOnStage : public engine::Component, public engine::IRectResized
     Task<> Cheer(Turns::Turn turn);
 
     engine::Share<engine::Template> _place;
-    float _room = 190; // between neighbours, at most
+    float _room = 190; // distance between neighbours, at most
     float _delay = 0;  // seconds until the first one comes
     bool _isBeaten = false;
     std::optional<std::vector<std::string>> _shown;

@@ -13,7 +13,7 @@ namespace battle
 {
 using namespace GameEvents;
 
-constexpr int madeAhead = 10; // bars of each kind
+constexpr int madeAhead = 10; // how many bars of each kind are made in advance
 
 UnitHUDService::UnitHUDService(engine::SceneObject* poolRoot) : _poolRoot(poolRoot)
 {
@@ -97,7 +97,7 @@ void UnitHUDService::ClearAndReturnAll()
     while (!_bars.Empty()) Return(_bars.begin()->key);
 }
 
-// --- units come
+// --- new units
 
 void UnitHUDService::HandleNewUnit(sim::EntityHandle handle)
 {
@@ -129,11 +129,11 @@ void UnitHUDService::HandleNewUnit(sim::EntityHandle handle)
 
 void UnitHUDService::OnLevelScreenBegin()
 {
-    // Bars that came before the screen haven't been placed yet. For the others this changes nothing.
+    // Places the bars that were made before the screen existed. For the others, this changes nothing.
     for (const auto& [handle, bar] : _bars) GamespaceUIEvents::Create::Fire(bar.element);
 }
 
-// --- what happens to them
+// --- events
 
 UnitOverheadUI* UnitHUDService::Find(sim::EntityHandle handle) const
 {

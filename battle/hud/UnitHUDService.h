@@ -16,12 +16,12 @@ class UnitOverheadUI;
 class UnitHUDService : public Service
 {
   public:
-    explicit UnitHUDService(engine::SceneObject* poolRoot); // unused bars wait there
+    explicit UnitHUDService(engine::SceneObject* poolRoot); // `poolRoot` holds unused bars
     ~UnitHUDService() override;
     void OnDestroy() override;
 
   private:
-    struct Kind // of bars
+    struct Kind // one kind of bar
     {
         engine::Share<engine::Template> bar;
         std::vector<Ref<UnitOverheadUI>> unused;
@@ -43,7 +43,7 @@ class UnitHUDService : public Service
     void HandleNewUnit(sim::EntityHandle handle);
     void ClearAndReturnAll();
 
-    // --- what it hears, for all bars
+    // --- events, for all bars
     void OnHeroSpawn(const frames::HeroSpawnInitDataT& hero) { HandleNewUnit(hero.EntityHandle); }
     void OnEnemySpawn(const frames::EnemySpawnInitDataT& enemy) { HandleNewUnit(enemy.EntityHandle); }
     void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& unit) { Return(unit.DestroyedEntityHandle); }
@@ -60,6 +60,6 @@ class UnitHUDService : public Service
     Ref<engine::SceneObject> _poolRoot;
     Kind _heroes, _opponents, _enemies;
     PlaceMap<sim::EntityHandle, Bar> _bars;
-    std::vector<sim::EntityHandle> _early; // units that came before the templates were loaded
+    std::vector<sim::EntityHandle> _early; // units that spawned before the templates were loaded
 };
 } // namespace battle

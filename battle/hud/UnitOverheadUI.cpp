@@ -29,7 +29,7 @@ static void SetDrawn(const Ref<engine::Image>& image, bool isDrawn)
     if (image) image->SetEnabled(isDrawn);
 }
 
-// --- whose it is
+// --- its unit
 
 const UnitGameplayView* UnitOverheadUI::View() const
 {
@@ -92,7 +92,7 @@ void UnitOverheadUI::UpdateVisibility()
     Host()->SetActive(view && view->ShouldShowHealthBar());
 }
 
-// --- what it shows
+// --- its content
 
 void UnitOverheadUI::OnLateFrame()
 {
@@ -158,7 +158,7 @@ void UnitOverheadUI::ShowAbilityReady(bool isReady)
     SetShown(_abilityReadyVfxHollow, isReady && isHollow);
 }
 
-// --- what happens to the unit
+// --- events
 
 void UnitOverheadUI::OnHit(const HitVfxColorProfile& profile)
 {

@@ -1,6 +1,6 @@
 #pragma once
-// The bar over one unit: its health, with what the last hits took off; its element; of heroes also mana, charges and
-// boosts. UnitHUDService hands it out and tells it what happens.
+// The bar over a unit. It shows the unit's health, the part that the last hits took off, and its element; for heroes,
+// also mana, charges and boosts. UnitHUDService hands it out and forwards events to it.
 #include "battle/visuals/HeroGameplayView.h"
 #include "battle/visuals/HitVfxDispatcher.h"
 #include "engine/draw/Sprite.h"
@@ -30,11 +30,11 @@ class UnitOverheadUI : public engine::Component, public engine::ILateFrameStep
     void OnActionBuffered() { ShowAbilityReady(false); }
     void OnActionInterrupted();
 
-    void UpdateVisibility(); // with the battle's time
+    void UpdateVisibility(); // called each frame, unless the battle is paused
     void OnLateFrame() override;
 
   private:
-    const UnitGameplayView* View() const; // while it is still the same unit
+    const UnitGameplayView* View() const; // null once the view serves another unit
     Task<> LoadElement(data::ElementSystemTypes element);
     void UpdateHealth(const UnitGameplayView& view);
     void UpdateHero(const HeroGameplayView& hero);
@@ -57,9 +57,9 @@ class UnitOverheadUI : public engine::Component, public engine::ILateFrameStep
     sim::EntityHandle _hostHandle;
     Ref<UnitGameplayView> _view;
     bool _healthDirty = true, _manaDirty = true;
-    bool _isReady = false; // the ability
+    bool _isReady = false; // whether the ability can be used
     float _sinceLastDamage = 0, _burndownDelay = 0;
-    float _burndownStart = 1; // the health before the hits
+    float _burndownStart = 1; // the health before the latest hits, from 0 to 1
     int _shownBoost = 0;
     Turns _elements;
 };

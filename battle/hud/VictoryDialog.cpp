@@ -157,7 +157,7 @@ void VictoryDialog::Leave(RequestState request)
     if (!std::exchange(_exitingDialog, true)) _data.callback(request, 0);
 }
 
-// Says again how to play: an earlier restart of the other kind may have been refused.
+// Sets the mode again: an earlier restart in the other mode may have been refused.
 void VictoryDialog::PlayAgain(bool isAuto)
 {
     if (_exitingDialog) return;
@@ -170,7 +170,7 @@ void VictoryDialog::MapPressed()
     _data.callback(RequestState::Map, 0);
 }
 
-// --- how the level plays itself from now on
+// --- the recording for automatic play
 
 void VictoryDialog::SaveAutoLog()
 {

@@ -1,6 +1,6 @@
 #pragma once
-// "ui-screen-victory": the stars that were won, what they bring, and the ways on from there. A hero among the rewards is
-// shown first.
+// The dialog after a victory: the stars won, the rewards, and the buttons to go on. A hero among the rewards is shown
+// first. Its template is "ui-screen-victory".
 #include "battle/above/IBattleScreens.h"
 #include "battle/above/ILevelInfo.h"
 #include "toolkit/screens/ScreenController.h"
@@ -38,7 +38,7 @@ class VictoryDialog : public ScreenDialogController
     using InitData = VictoryData;
     using RequestState = InitData::RequestState;
 
-    static Task<> Show(InitData data); // ends when the dialog is there
+    static Task<> Show(InitData data); // ends once the dialog is shown
     static Task<bool> DidUseSameTeamAsAuto(std::string levelId, HeroRecords team);
 
     Task<> OnBeginScreen(Any userData) override;
@@ -55,7 +55,7 @@ class VictoryDialog : public ScreenDialogController
     bool IsRestricted(TutorialEvents::VictoryButtons button) const;
     void DisplayStars(int stars);
     std::string CompletionTime() const;
-    bool OffersTeamUpdate() const; // the team that played by hand may replace the recorded one
+    bool OffersTeamUpdate() const; // a team that won without automatic play may replace the recorded one
 
     void Leave(RequestState request);
     void PlayAgain(bool isAuto);
@@ -86,19 +86,19 @@ class VictoryDialog : public ScreenDialogController
 
     InitData _data;
     std::optional<int> _heroRewardIndex;
-    std::optional<Task<>> _saving; // of the recording by which the level plays itself
+    std::optional<Task<>> _saving; // saves the recording for automatic play
     bool _logManuallySaved = false;
     bool _exitingDialog = false;
 };
 
-// Plays the dialog's timeline with the movements for the number of stars.
+// Plays the dialog's timeline with the animations for the number of stars.
 class VictoryScreenTimelineInterface : public engine::Component
 {
     REFLECTED(VictoryScreenTimelineInterface)
   public:
-    void Prepare(int stars, bool showAnimation); // its first moment is seen while the dialog still loads
+    void Prepare(int stars, bool showAnimation); // shows the first frame while the dialog still loads
     void StartTimeline(int stars, bool showAnimation);
-    void OnNewHeroCheckMarker(); // by the timeline
+    void OnNewHeroCheckMarker(); // called by the timeline
 
   private:
     Task<> CheckForNewHero();

@@ -50,7 +50,7 @@ void WavePreviewSource::ReadWaves(const std::string& levelCombatId)
         for (const data::EnemyWaveDataT* row : rows)
             if (const auto* enemy = Row<SO_EnemyData>(row->UnitSpawned))
             {
-                _elements.emplace(ToNumber(stepId), enemy->Element); // does nothing if the step has an element
+                _elements.emplace(ToNumber(stepId), enemy->Element); // does nothing if the step already has an element
                 break;
             }
 }

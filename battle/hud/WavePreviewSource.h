@@ -1,5 +1,5 @@
 #pragma once
-// Tells the screen the elements of the coming waves, each time that a wave begins. A wave has that of its first enemy.
+// Whenever a wave begins, tells the screen the elements of the coming waves. A wave has the element of its first enemy.
 #include "KeltoGameDataTypes/Enums.h"
 #include "battle/client/ClientSimEvents.h"
 #include "engine/scene/Component.h"
@@ -19,6 +19,6 @@ class WavePreviewSource : public engine::Component
     void OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT& data);
     void OnCombatStep(const frames::CombatStepAdvancedEventDataT& data);
 
-    std::map<int, data::ElementSystemTypes> _elements; // by step
+    std::map<int, data::ElementSystemTypes> _elements; // element of each wave, by the number of its step
 };
 } // namespace battle

@@ -1,5 +1,5 @@
 #pragma once
-// The match that is being played: who plays, and how far it has come.
+// The current match: its players, and how far it has come.
 //
 //     while (!match->AllPlayersLoaded() && !match->IsMatchCancelled()) co_await match->Changed();
 #include "ZorvikCore/Change.h"
@@ -24,10 +24,10 @@ namespace battle
 {
 struct ActiveMatchPlayerInfo
 {
-    std::string PlayerId;                                         // of a person, or of the computer
-    std::shared_ptr<const gamemsg::PlayerLookupInfoT> LookupInfo; // nothing for the computer
+    std::string PlayerId;                                         // id of a human player or an AI
+    std::shared_ptr<const gamemsg::PlayerLookupInfoT> LookupInfo; // null for an AI
     bool IsAi = false;
-    std::shared_ptr<const matchmsg::SimPlayerT> SimPlayer; // nothing until he has logged in to the match
+    std::shared_ptr<const matchmsg::SimPlayerT> SimPlayer; // null until the player has logged in to the match
 };
 
 struct ActiveMatchInfo
@@ -40,10 +40,10 @@ struct ActiveMatchInfo
 
     std::optional<matchmsg::MatchCancelledReason> IsMatchCancelled() const { return _cancelledReason; }
     void CancelMatch(matchmsg::MatchCancelledReason reason);
-    Task<> Changed() const { return _change.Next(); } // when all have loaded, or the match was cancelled
+    Task<> Changed() const { return _change.Next(); } // ends when all players have loaded, or the match is cancelled
 
     LogFields DescribeForLog() const;
-    void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // only logs a stranger to the match
+    void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // unknown players are only logged
 
   private:
     bool _allPlayersLoaded = false;

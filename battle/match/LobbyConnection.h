@@ -1,5 +1,5 @@
 #pragma once
-// The connection to the lobby in which a match is found: joins, agrees to what the lobby proposes, and fetches the match.
+// The connection to the lobby in which a match is found: joins, confirms the proposed match, and fetches it.
 #include "battle/match/ServerConnection.h"
 
 namespace gamemsg
@@ -16,8 +16,8 @@ struct LobbyConnectionCallbacks
 {
     Delegate<void(bool connected)> onConnectionResult;
     Delegate<void(bool success)> onJoinResult;
-    Delegate<void(const gamemsg::GetLobbySessionResponseT&)> onSessionCreated; // once
-    Delegate<void()> onConnectionTerminated;                                   // once
+    Delegate<void(const gamemsg::GetLobbySessionResponseT&)> onSessionCreated; // called once
+    Delegate<void()> onConnectionTerminated;                                   // called once
     Delegate<void()> onSentOurMatchConfirmation;
     Delegate<void()> onMatchConfirmationFailed;
 };

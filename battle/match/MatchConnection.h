@@ -1,10 +1,10 @@
 #pragma once
-// The connection to the server of a match, as the battle uses it. A new one is made for each attempt.
+// Interface of the connection to a match server. Make a new connection for each attempt.
 //
 //     Owned<IMatchConnection> connection = ServicesManager::Get<IMatchConnections>()->Make(match, playerId);
 //     connection->Run({.onLoginResult = Delegate<...>::To<&RemoteSimService::OnLoginResult>(this)});
 //
-// Callbacks come on the main thread, and may delete the connection: it is an Object, whose memory stays until the frame
+// Callbacks run on the main thread, and may delete the connection: it is an Object, whose memory stays until the frame
 // is over.
 #include "ZorvikCore/Delegate.h"
 #include "battle/match/ActiveMatchInfo.h"
@@ -24,7 +24,7 @@ struct RemoteSimConnectionCallbacks
     Delegate<void(std::shared_ptr<const matchmsg::LoginResponseT>)> onLoginResult;
     Delegate<void()> onAllPlayersLoaded;
     Delegate<void(matchmsg::MatchCancelledReason)> onMatchCancelled;
-    Delegate<void()> onConnectionTerminated; // once, even if there never was a connection
+    Delegate<void()> onConnectionTerminated; // called once, even if there never was a connection
     Delegate<void(std::span<const std::uint8_t> frames)> onSimUpdateReceived;
 };
 
@@ -53,13 +53,13 @@ class IMatchConnection
     virtual void CancelConnection() = 0;
 };
 
-// A service that can connect to matches shares itself as this interface. Without it no match can be loaded.
+// Implemented by a service that can connect to matches. Without such a service, no match can be loaded.
 class IMatchConnections
 {
   public:
     virtual ~IMatchConnections() = default;
     virtual Owned<IMatchConnection> Make(std::shared_ptr<ActiveMatchInfo> match, std::string playerId) = 0;
-    virtual void LeaveLobby() = 0; // in which the match was found
+    virtual void LeaveLobby() = 0; // the one in which the match was found
 };
 
 // How an attempt to connect ended.

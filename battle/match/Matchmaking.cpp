@@ -15,7 +15,7 @@ REFLECT_ENUM(Region, US, AP, EU)
 using enum Matchmaking::MultiplayerRegions;
 using PingResult = Matchmaking::PingResult;
 
-// Each region is a name below the host. Without a host, the local game server answers for all regions.
+// Each region is a subdomain of the host. Without a host, the local game server answers for all regions.
 static std::string AddressOf(Matchmaking::MultiplayerRegions region)
 {
     const std::string& host = Settings::Current().RegionHost;

@@ -1,5 +1,5 @@
 #pragma once
-// Which region's match servers answer the player soonest.
+// Finds the region whose match servers answer the player fastest.
 //
 //     co_await Matchmaking::InitPreferredRegion(); // once for each account; the game server keeps it
 #include "ZorvikCore/Flow.h"
@@ -14,7 +14,7 @@ struct Matchmaking
     {
         US = 1,
         AP,
-        EU // has no match server that could be asked
+        EU // has no match server to ping
     };
 
     struct PingResult
@@ -25,7 +25,7 @@ struct Matchmaking
 
     static Task<> InitPreferredRegion();
 
-    // The mean round trip of some samples, taken at the same time; -1 without any.
+    // Sends `samples` pings at the same time, and returns their mean round trip; -1 if `samples` is 0.
     static Task<PingResult> TryPingMultiplayerServer(MultiplayerRegions region, int samples);
 };
 } // namespace battle

@@ -30,7 +30,7 @@ void MatchmakingLobbyService::ConnectToNewLobby(std::shared_ptr<const LobbyInfoT
     The<MatchmakingLogService>().StartLog(lobby->LobbyId);
     Log("ConnectToNewLobby", {{"lobbyId", lobby->LobbyId}});
     if (InLobby()) return LogError("You're already connected to a lobby!");
-    _left = nullptr; // nobody waits for the end of the earlier lobby any more
+    _left = nullptr; // the end of the earlier lobby no longer matters
     _connection = ::Make<LobbyConnection>(std::move(lobby), MyId());
 
     using Self = MatchmakingLobbyService;
@@ -53,7 +53,7 @@ void MatchmakingLobbyService::LeaveLobby()
     _left->CancelConnection();
 }
 
-// Once the player has left a lobby, its messages don't count.
+// Ignores messages of a lobby that the player has left.
 void MatchmakingLobbyService::OnConnectionResult(bool success)
 {
     if (!_connection) return;
@@ -70,7 +70,7 @@ void MatchmakingLobbyService::OnJoinResult(bool success)
     LeaveLobby();
 }
 
-// The game server hears who plays whom.
+// Tells the game server who plays against whom.
 void MatchmakingLobbyService::OnSessionCreated(const GetLobbySessionResponseT& session)
 {
     if (!_connection) return;
@@ -111,7 +111,7 @@ static LogFields WithDomain(LogFields fields)
 
 void MatchmakingLobbyService::Log(std::string_view message, LogFields fields) const
 {
-    const auto* account = ServicesManager::Get<AccountService>(); // nothing at the program's end
+    const auto* account = ServicesManager::Get<AccountService>(); // null at the program's end
     if (!account || !account->UseExtraLogging()) return;
     fields = WithDomain(std::move(fields));
     The<MatchmakingLogService>().Log(message, fields);

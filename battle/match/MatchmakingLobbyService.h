@@ -1,10 +1,10 @@
 #pragma once
-// The lobby in which a match is found: joins the lobby that the game server has named, and tells what comes of it.
+// The lobby in which a match is found: joins the lobby that the game server has named, and reports the outcome.
 //
 //     MatchmakingLobbyEnded::RegisterListener<&QueueScreen::OnLobbyEnded>(this);
 //     The<MatchmakingLobbyService>().ConnectToNewLobby(reply->Lobby);
 //
-// When there is a match, leave the lobby before loading it. This service makes the connections to matches too.
+// Once there is a match, leave the lobby before loading it. This service also makes the connections to matches.
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/match/MatchConnection.h"
@@ -19,17 +19,17 @@ namespace battle
 {
 using MatchInfo = std::shared_ptr<const gamemsg::MatchInfoT>; // KeltoNetworking/game/matchrecords_generated.h
 
-// After an error, and after a match, a second one follows: without a match and without an error.
+// The lobby has ended. After an error or a match, a second event follows that reports neither.
 struct MatchmakingLobbyEnded : Event<MatchmakingLobbyEnded, bool /*found a match*/, const MatchInfo&, bool /*by error*/>
 {
 };
 
-// The lobby has proposed a match, and this client agrees.
+// The lobby has proposed a match, and this client has confirmed it.
 struct SentMatchmakingConfirmation : Event<SentMatchmakingConfirmation>
 {
 };
 
-// The opponent didn't agree: the search goes on.
+// The opponent didn't confirm: the search goes on.
 struct MatchConfirmationFailed : Event<MatchConfirmationFailed>
 {
 };

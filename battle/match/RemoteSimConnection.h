@@ -1,5 +1,5 @@
 #pragma once
-// The connection to the server of a match: logs in, keeps the line alive, and carries frames both ways.
+// The connection to a match server: logs in, keeps the connection alive, and carries frames both ways.
 #include "battle/match/ServerConnection.h"
 #include "shell/RunningAverager.h"
 #include <map>
@@ -54,8 +54,8 @@ class RemoteSimConnection : public ServerConnection, public IMatchConnection
     RemoteSimConnectionCallbacks _callbacks;
     std::shared_ptr<const matchmsg::LoginResponseT> _login;
 
-    // By Clock::Seconds().
-    std::map<int, double> _heartbeats; // heartbeats that have no answer yet
+    // Points in time are those of Clock::Seconds().
+    std::map<int, double> _heartbeats; // unanswered heartbeats: id and time of sending
     int _lastHeartbeat = 0, _lastRoundTrip = 0;
     double _nextHeartbeat = 0, _heartbeatTimeout = 0;
     RunningAverager _pingAverager{5};

@@ -1,8 +1,8 @@
 #pragma once
-// Turns the end of a match, as its server tells it, into the simulation's own record.
+// Converts the end of a match, as sent by its server, into the simulation's own record.
 namespace matchmsg
 {
-struct BattleEndMessageT; // with its log
+struct BattleEndMessageT; // contains the battle's log
 }
 
 namespace sim
@@ -14,7 +14,7 @@ namespace battle
 {
 struct RemoteSimConnectionUtil
 {
-    // A player whom the battle doesn't show stays without an id.
+    // A player without a view in this battle gets an empty id.
     static sim::BattleEndData ConvertBattleEndMsg(const matchmsg::BattleEndMessageT& message);
 };
 } // namespace battle

@@ -97,7 +97,7 @@ Task<> ServerConnection::Pump(std::shared_ptr<ClientWebSocket> socket)
     {
         Logger::Verbose("Exception in ParallelSocketConnection", Owner::Tag10, WithMe({{"message", error.what()}}));
     }
-    Receive(); // the messages that came last
+    Receive(); // delivers the last messages
     Dispose();
 }
 
@@ -138,7 +138,7 @@ void ServerConnection::Log(std::string_view message, const LogFields& fields) co
 {
     const LogFields all = WithMe(fields);
     if (const auto lines = Lines()) lines->Log(message, all);
-    const auto* account = ServicesManager::Get<AccountService>(); // nothing while the game closes
+    const auto* account = ServicesManager::Get<AccountService>(); // null while the game closes
     if (account && account->UseExtraLogging()) Logger::Info(message, Owner::Tag10, all);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
-// What the connections to a lobby and to a match's server have in common: connects, repeats the first message until it
-// is answered, and hands over in each frame what has come. Make a new connection for each attempt; when dropped, it
-// says goodbye by itself.
+// Base class of the connections to lobbies and match servers: connects, repeats the first message until it is answered,
+// and delivers incoming messages each frame. Make a new connection for each attempt; deleting one closes its socket.
 #include "KeltoNetworking/Messages.h"
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Logger.h"
@@ -24,10 +23,10 @@ class ServerConnection : public Object
   protected:
     struct Limits
     {
-        double connecting, attempt; // seconds; the last attempt may outlast `connecting`
+        double connecting, attempt; // seconds in all, and for each attempt; the last one may outlast `connecting`
     };
 
-    // The server is "lobby" or the like: the log names it.
+    // The server's name, such as "lobby", appears in the log.
     ServerConnection(std::string server, std::string address, Limits limits)
         : _server(std::move(server)), _address(std::move(address)), _limits(limits)
     {
@@ -62,20 +61,21 @@ class ServerConnection : public Object
     virtual void OnConnected(bool success) = 0;
     virtual void SendFirst() = 0; // called again until there is an answer
     virtual bool IsAnswered() const = 0;
-    virtual void OnFirstAnswered() = 0; // called too when nobody has answered
+    virtual void OnFirstAnswered() = 0; // also called if no answer came
     virtual void OnMessage(std::span<const std::uint8_t> message) = 0;
     virtual void OnFrame() {}
     virtual void OnSending(std::string_view /*message*/) {}
-    virtual void OnTerminated() = 0; // once
+    virtual void OnTerminated() = 0; // called once
 
-    // Where the connection's lines go beside the log, and the fields with which they all begin.
+    // Return an additional log for the connection's lines, or null, and the fields with which each line begins.
     virtual std::shared_ptr<INetLogger> Lines() const = 0;
     virtual LogFields AboutMe() const = 0;
     virtual std::shared_ptr<INetLogger> SocketLines() const { return nullptr; }
 
-    void Log(std::string_view message, const LogFields& fields = {}) const; // for marked accounts
+    // Reaches the main log only with extra logging.
+    void Log(std::string_view message, const LogFields& fields = {}) const;
     void LogError(std::string_view message, const LogFields& fields = {}) const;
-    void LogException(std::string_view message) const; // in a catch block
+    void LogException(std::string_view message) const; // only in a catch block
 
     template <class F>
     void Guard(std::string_view complaint, F function) const

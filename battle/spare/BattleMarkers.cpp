@@ -77,7 +77,7 @@ Task<> SummoningAnim::Play()
 
 void SummoningAnim::OnPointerClick(engine::PointerEvent&)
 {
-    (void)_plays.Next(); // Play doesn't end it a second time
+    (void)_plays.Next(); // so that Play doesn't end it again
     End(false);
 }
 

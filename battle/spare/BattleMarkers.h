@@ -1,5 +1,5 @@
 #pragma once
-// Small things that templates of the battle can use: marks of abilities, decorated tiles, an enemy as a cell.
+// Small components for templates of the battle: ability markers, decorated tiles, an enemy as a cell.
 #include "KeltoRules/Positions.h"
 #include "ZorvikCore/Delegate.h"
 #include "engine/assets/Assets.h"
@@ -24,7 +24,7 @@ class WorldPicture;
 
 namespace battle
 {
-// Turns as long as an ability waits for its target.
+// Rotates while an ability waits for its target.
 class AbilityBufferVisual : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(AbilityBufferVisual)
@@ -35,7 +35,7 @@ class AbilityBufferVisual : public engine::Component, public engine::IFrameStep
     float _rotationSpeed = 10; // degrees per second
 };
 
-// Marks a place that an ability may reach.
+// Marks a place that an ability can reach.
 class AbilityTarget : public engine::Component
 {
     REFLECTED(AbilityTarget)
@@ -60,7 +60,7 @@ class AbilityPreview : public engine::Component
     Ref<engine::Image> _image;
 };
 
-// An effect that plays for a while, unless it is tapped away.
+// An effect that plays for a while, unless a tap ends it.
 class SummoningAnim : public engine::Component, public engine::IPointerClick
 {
     REFLECTED(SummoningAnim)
@@ -114,7 +114,7 @@ class WaveOptionSelectEnemyCell : public ViewModel
     PROPERTY(std::string, EnemyIcon)
 };
 
-// Tells which hero an object of the scene belongs to.
+// Says which hero an object of the scene belongs to.
 class HeroController : public engine::Component
 {
     REFLECTED(HeroController)

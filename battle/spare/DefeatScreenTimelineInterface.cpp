@@ -3,13 +3,13 @@
 
 namespace battle
 {
-// Plays the timeline of the dialog's entry, and tells the dialog when it is over.
+// Plays the defeat dialog's opening animation, a timeline, and tells the dialog when it is over.
 class DefeatScreenTimelineInterface : public engine::Component
 {
     REFLECTED(DefeatScreenTimelineInterface)
   public:
     void StartTimeline(bool showAnimation);
-    void OnScreenFinished(); // by the timeline
+    void OnScreenFinished(); // called by the timeline
 
   private:
     Ref<DefeatDialog> _parent;

@@ -1,6 +1,6 @@
 #pragma once
-// A figure that moves by itself, outside battles: its animator's states by name, its bones and its death. Units of a
-// battle are moved by their GameplayAnimDriver.
+// Animates a figure outside battles: plays states of its animator by name, plays its death, and finds its bones. Units
+// of a battle are animated by their GameplayAnimDriver.
 //
 //     { "type": "EntityAnimator", "AutoBlendDuration": 0.1, "DisableOnDeath": ["@Root/Look"] }
 #include "battle/visuals/Figure.h"
@@ -14,9 +14,9 @@ class EntityAnimator : public engine::Component
   public:
     void OnCreated() override;
 
-    // States that it lacks are ignored.
+    // States that the animator lacks are ignored.
     void PlayAnimation(engine::NameHash state, float blendIn);
-    int TryPlayAnimation(std::initializer_list<engine::NameHash> states); // the first that it has, or -1
+    int TryPlayAnimation(std::initializer_list<engine::NameHash> states); // plays the first; returns its index, or -1
     void PlayLevelUpAnim();
     void PlayDeathSequence();
     void Reset();

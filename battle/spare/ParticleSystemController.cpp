@@ -4,7 +4,7 @@
 
 namespace battle
 {
-// Particles that weak devices do without.
+// Particles that are removed on weak devices.
 class ParticleSystemController : public engine::Component
 {
     REFLECTED(ParticleSystemController)

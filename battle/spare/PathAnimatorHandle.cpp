@@ -5,8 +5,8 @@
 
 namespace battle
 {
-// A line along a path, which its animator fills: the clip of the state "PathAnimActive" moves `Progress` and ends with
-// the event "OnFinishedAnim".
+// Shows a line along a path, which fills as the animator plays: the clip of the state "PathAnimActive" moves
+// `Progress`, and ends with the event "OnFinishedAnim".
 class PathAnimatorHandle : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(PathAnimatorHandle)

@@ -4,7 +4,8 @@
 
 namespace battle
 {
-// Among the behaviours of an animator's state: { "type": "PlaySpeedAnimationStateData", "TimeCurve": "0 2, 0.5 1" }
+// Changes the speed of a unit's animation during a state of its animator, as one of the state's behaviours:
+// { "type": "PlaySpeedAnimationStateData", "TimeCurve": "0 2, 0.5 1" }
 class PlaySpeedAnimationStateData : public FigureStateBehaviour
 {
     REFLECTED(PlaySpeedAnimationStateData)
@@ -12,7 +13,7 @@ class PlaySpeedAnimationStateData : public FigureStateBehaviour
     void OnEnter(engine::Animator& animator) override { FindView(animator); }
     void OnStep(engine::Animator& animator, float normalizedTime) override;
     void OnExit(engine::Animator&) override { SetFactor(1); }
-    void OnDisabled(engine::Animator& animator) override { OnExit(animator); } // a sleeping state isn't left
+    void OnDisabled(engine::Animator& animator) override { OnExit(animator); } // disabling doesn't exit a state
 
   private:
     void SetFactor(float factor);

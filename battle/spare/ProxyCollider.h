@@ -1,5 +1,5 @@
 #pragma once
-// Knows which colliders touch that of its object, and tells which come and go.
+// Tracks which other colliders touch the collider of this object, and reports when they enter and exit.
 //
 //     auto* near = object->Add<ProxyCollider>();
 //     near->SetCollisionMask(GameLayers::TargetableMask());
@@ -22,15 +22,15 @@ class ProxyCollider : public engine::Component, public engine::IFrameStep
     Delegate<void(engine::Collider&)> OnColliderEnter, OnColliderExit;
 
     void SetShape(ProxyColliderShapes shape) { _shape = shape; }
-    void SetCollisionMask(int layers) { _mask = layers; } // the layers whose colliders are told of
+    void SetCollisionMask(int layers) { _mask = layers; } // the layers whose colliders are reported
     void SetLayer(int layer) { Host()->SetLayer(layer); }
 
     engine::Collider* Collider() const { return Host()->Get<engine::Collider>(); }
     Vec3 GetCenter() const;
-    const std::vector<Ref<engine::Collider>>& GetOverlaps() const { return _overlaps; } // each once
+    const std::vector<Ref<engine::Collider>>& GetOverlaps() const { return _overlaps; } // contains each one once
 
     int CheckOverlap();      // how many colliders touch it now, on any layer
-    void RecollectTargets(); // tells of all touching colliders again
+    void RecollectTargets(); // reports all touching colliders again
     void ReleaseCollider(engine::Collider& other);
 
     void OnFrame() override;
@@ -42,6 +42,6 @@ class ProxyCollider : public engine::Component, public engine::IFrameStep
     ProxyColliderShapes _shape = ProxyColliderShapes::Box;
     int _mask = engine::Layers::All;
     std::vector<Ref<engine::Collider>> _overlaps;
-    std::vector<Ref<engine::Collider>> _found; // by the last check
+    std::vector<Ref<engine::Collider>> _found; // what the last check has found
 };
 } // namespace battle

@@ -4,7 +4,7 @@
 
 namespace battle
 {
-// The wind and the light of the whole landscape, as long as this object is there.
+// Sets the wind and the light of the whole landscape. The light goes out when this object is disabled.
 class SceneShaderProperties : public engine::Component
 {
     REFLECTED(SceneShaderProperties)
@@ -15,8 +15,8 @@ class SceneShaderProperties : public engine::Component
     void ResetProperties() const;
 
   private:
-    Ref<engine::SceneObject> _windDirection;      // nothing: this object's own direction
-    Ref<engine::SceneObject> _fakeLightDirection; // nothing: from above
+    Ref<engine::SceneObject> _windDirection;      // null: this object's own direction
+    Ref<engine::SceneObject> _fakeLightDirection; // null: from above
     Color _fakeLightColor{0, 0, 0, 1};
 };
 

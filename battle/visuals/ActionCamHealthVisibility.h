@@ -1,6 +1,5 @@
 #pragma once
-// While the camera shows an ability, only its targets have a health bar, and the units that are hit or healed
-// meanwhile.
+// While the camera shows an ability, only its targets and units that are hit or healed have a health bar.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
 

@@ -1,5 +1,6 @@
 #pragma once
-// What happens along with a state of a figure's animator, in its controller's file. Times are shares of the state.
+// Behaviours of a figure's animator states, listed in its controller's file. Times without a unit are fractions of the
+// state's length.
 //
 //     { "name": "attack", "clip": "unit-attack", "behaviours": [
 //         { "type": "AnimationVfxStateData", "ActivationTime": 0.4, "VfxAddress": "vfx-slash", "Duration": 0.5,
@@ -15,12 +16,12 @@ namespace battle
 class HeroBarracksView;
 class IEntityView;
 
-// Behaviours for what fights on a battlefield; effects and trails are also for heroes in menus.
+// Base class of behaviours for units in battle. Effects and trails also work for heroes in menus.
 class FigureStateBehaviour : public engine::StateBehaviour
 {
   protected:
     void FindView(const engine::Animator& animator);
-    const TransformMarker* FindMarker(data::EntityMarkers marker) const; // nothing without a view
+    const TransformMarker* FindMarker(data::EntityMarkers marker) const; // null without a view
 
     Ref<IEntityView> _entity;
     Ref<HeroBarracksView> _menuModel;
@@ -57,7 +58,7 @@ class AnimationVfxStateData : public FigureStateBehaviour
     float Delay = 0;    // seconds
     float Duration = 5; // seconds
     bool DestroyOnStateExit = false;
-    bool DestroyOnHostDestroyed = false; // in menus it is always destroyed
+    bool DestroyOnHostDestroyed = false; // in menus, the effect is always destroyed
     bool PersistLevelRestart = false;
     data::EntityMarkers TargetBoneMarker = data::EntityMarkers::HitLocation;
     bool TrackBonePosition = false;

@@ -1,5 +1,5 @@
 #pragma once
-// The services that show a battle. Make them when the level's root is there, and delete them at the battle's end:
+// The services that show a battle. Make them once the level's root exists, and delete them at the battle's end:
 //
 //     BattleVisuals::Make(*levelRoot, level.IsPvp());
 //     BattleVisuals::Delete();
@@ -14,5 +14,5 @@ class SceneObject;
 namespace battle::BattleVisuals
 {
 void Make(engine::SceneObject& levelRoot, bool isPvp);
-void Delete(); // also if some of them were never made
+void Delete(); // works even if some of them were never made
 } // namespace battle::BattleVisuals

@@ -67,7 +67,7 @@ void CombatFloatyService::OnDestroy()
     _floaties = std::make_unique<Floaties>();
 }
 
-// Nothing while the style's template is loading. The caller sets the parent.
+// Returns an unused text, or null while the style's template is loading. The caller sets the parent.
 FloatyText* CombatFloatyService::Take(std::size_t style)
 {
     auto& free = _floaties->free[style];
@@ -84,8 +84,8 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
 
 static constexpr float numberWidth = 84;
 
-// Several texts at once would cover each other: a number takes a free place around the unit, words one above it. If
-// none is free, the oldest text is covered.
+// Finds a place where a new text covers no recent one: around the unit for a number, above it for words. If no place is
+// free, it covers the oldest text.
 Vec2 CombatFloatyService::BesideOthers(Vec2 place, float scale, float width) const
 {
     constexpr float beside = numberWidth, height = 50, seen = 1;
@@ -119,7 +119,7 @@ std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string&
                                      .target = target,
                                      .scale = Vec3{1, 1, 1} * look.scale,
                                      .prepooled = true});
-    floaty->Host()->SetSiblingIndex(~std::size_t{0}); // no bar covers it
+    floaty->Host()->SetSiblingIndex(~std::size_t{0}); // in front of the bars
     const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
     const float scale = floaty->OffsetScale();
     const float width = std::max(floaty->Width(), numberWidth);

@@ -1,5 +1,5 @@
 #pragma once
-// Short texts over units and on the battle's screen: damage, healing, hints.
+// Shows short texts over units and on the battle's screen: damage, healing, hints.
 //
 //     floaties->Request(FloatyStyle::Battle, "<color=green>12</color>", target, {.size = 25, .lifetime = 2});
 //     const auto hint = floaties->RequestUI(FloatyStyle::Normal, "hint_boost", *button, {.size = 30});
@@ -33,7 +33,7 @@ struct FloatyLook
 class CombatFloatyService : public Service
 {
   public:
-    static constexpr std::uint32_t NoFloaty = ~0u; // while the style's template is loading
+    static constexpr std::uint32_t NoFloaty = ~0u; // returned while the style's template is loading
 
     CombatFloatyService();
     ~CombatFloatyService() override;
@@ -44,9 +44,9 @@ class CombatFloatyService : public Service
     // RequestUI and ShowForTag translate the text.
     std::uint32_t RequestUI(FloatyStyle style, const std::string& text, engine::SceneObject& parent,
                             const FloatyLook& look);
-    // The answer to a tap: it replaces the answer before.
+    // Shows a message beside a tagged object. It replaces the previous one.
     void ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text, const FloatyLook& look);
-    void Tell(Tag anchor, const std::string& textId); // long enough to be read
+    void Tell(Tag anchor, const std::string& textId); // stays long enough to be read
 
     void Dispose(std::uint32_t id);
 

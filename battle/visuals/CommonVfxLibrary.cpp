@@ -76,11 +76,11 @@ std::vector<std::string> SO_CommonVfxLibrary::GetCommonAssets() const
     return assets;
 }
 
-// --- where it is kept
+// --- loading
 
 const data::Family& FamilyOf(const SO_CommonVfxLibrary*)
 {
-    static const data::Family family{"CommonVfxLibrary", nullptr}; // an asset, no file of rows
+    static const data::Family family{"CommonVfxLibrary", nullptr}; // an asset, not a file of rows
     return family;
 }
 

@@ -1,7 +1,8 @@
 #pragma once
-// The effects that belong to no hero or enemy: addresses in an asset, "common-vfx.SO_CommonVfxLibrary.json".
+// Addresses of the effects that aren't specific to a hero or enemy. They come from the asset
+// "common-vfx.SO_CommonVfxLibrary.json".
 //
-//     vfx->Spawn(CommonVfx().GetDeathVfx(UnitDeathSizes::Large), target);      // empty where there is none
+//     vfx->Spawn(CommonVfx().GetDeathVfx(UnitDeathSizes::Large), target);      // empty if there is none
 #include "KeltoGameDataTypes/Enums.h"
 #include "battle/visuals/HitVfxDispatcher.h"
 #include "engine/assets/Assets.h"
@@ -47,9 +48,9 @@ struct SO_CommonVfxLibrary : engine::Asset
     std::vector<std::string> GetCommonAssets() const; // to be loaded before each battle
 };
 
-// Handed out by the GameDataService like the data sets.
+// Lets the GameDataService provide this library like a family of game data.
 const data::Family& FamilyOf(const SO_CommonVfxLibrary*);
 
-// All of it is empty before it is loaded.
+// Its addresses are empty until it is loaded.
 const SO_CommonVfxLibrary& CommonVfx();
 } // namespace battle

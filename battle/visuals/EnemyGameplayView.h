@@ -1,5 +1,5 @@
 #pragma once
-// The view of an enemy while it lives; then the view serves another enemy. To follow an enemy, keep its handle.
+// The view of an enemy, reused for another one when the enemy is gone. To follow an enemy, keep its handle.
 #include "battle/visuals/UnitGameplayView.h"
 
 namespace data
@@ -25,7 +25,7 @@ class EnemyGameplayView : public UnitGameplayView
     const EnemyState& State() const override { return _state; }
     bool ShouldShowHealthBar() const override;
     bool CanBeSelected() const override { return true; }
-    bool CanBePicked() const override { return !_state.IsDead; } // he lies there for another second
+    bool CanBePicked() const override { return !_state.IsDead; } // the body stays for another second
 
     // For the GameplayEntityViewFactory.
     void BindEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy,

@@ -50,14 +50,14 @@ class PathParticleEmitter : public engine::Component
         if (_animator) _animator->ResetTrigger("end");
         const Vec3 start = PlaceAt(0), ahead = PlaceAt(0.1f) - start;
         Host()->SetPosition(start);
-        if (ahead != Vec3{}) Host()->SetRotation(Quat::LookRotation(ahead)); // the first arrow is there at once
+        if (ahead != Vec3{}) Host()->SetRotation(Quat::LookRotation(ahead)); // or the first arrow would point elsewhere
         Host()->SetActive(true);
         for (const auto& system : _particleSystems) system->Restart(engine::Reach::Alone);
     }
 
     bool UsesSimTime() const { return _useSimTime; }
 
-    // False once the sparks have come to the end and vanished.
+    // Returns false once the sparks have reached the end and vanished.
     bool OnTick(float seconds)
     {
         constexpr float endDuration = 1.5f;
@@ -77,7 +77,7 @@ class PathParticleEmitter : public engine::Component
     }
 
   private:
-    // The rest of the path, from the point that is nearest to `start`.
+    // Returns the rest of the path, from the point that is nearest to `start`.
     static std::vector<Vec3> PointsFrom(const sim::Path& path, const TargetingInfo& start)
     {
         if (!start.IsValid()) return path.Points;
@@ -108,7 +108,7 @@ class PathParticleEmitter : public engine::Component
     bool _isAir = false, _stopsAtEnd = false, _useSimTime = false;
 };
 
-// Shows a pulse once more, after the time between two pulses in the air.
+// Requests the second pulse of a pair in the air, which follows after a short interval.
 struct ShowAgainSoon : Event<ShowAgainSoon, const GameEvents::PathVisual&>
 {
 };

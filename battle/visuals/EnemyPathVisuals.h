@@ -1,5 +1,5 @@
 #pragma once
-// Pulses in the enemies' colour that run along their paths before they come.
+// Pulses in the enemies' colour that run along their paths: before the enemies appear, and when one is selected.
 //
 //     BuildMapPathVisuals(levelRoot, mapView, level.ShowEndpointBoxes());      // once, when the map is there
 //     ScheduleImmediatePathVisual(path, element, enemy->GetTransformMarker(data::EntityMarkers::Root));
@@ -22,6 +22,6 @@ class TransformMarker; // battle/client/Positions.h
 
 void BuildMapPathVisuals(engine::SceneObject& root, const LevelMapView& map, bool showEndpointBoxes);
 
-// A pulse from the marker's place on the path to its end.
+// Shows a pulse that runs from the marker's place on the path to the path's end.
 void ScheduleImmediatePathVisual(const sim::Path& path, data::ElementSystemTypes element, const TransformMarker& start);
 } // namespace battle

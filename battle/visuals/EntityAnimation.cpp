@@ -144,7 +144,7 @@ void GameplayAnimDriver::Update(float seconds)
 // --- fidgets
 
 static constexpr NameHash barracksIdle("barracks_idle");
-static constexpr NameHash fidgets[] = {"barracks_fidget", "barracks_fidget_2"}; // in turn
+static constexpr NameHash fidgets[] = {"barracks_fidget", "barracks_fidget_2"}; // played in turn
 
 void FidgetController::ResetFidgetTriggers()
 {

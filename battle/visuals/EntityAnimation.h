@@ -1,5 +1,5 @@
 #pragma once
-// What a unit does, as movements of its figure: states of its animator, by the names that all units share.
+// Animates a unit's figure to match what the unit does. The names of the animator's states are fixed.
 //
 //     driver.UpdateFrameData(UnitAnimDriverData::Of(state.ActivityData));      // a change plays another state
 //     driver.Update(secondsOfTheUnit);
@@ -10,7 +10,7 @@
 
 namespace battle
 {
-// An animator that is only stepped by hand.
+// Wraps an animator, which then only moves when Update is called.
 class EntityAnimator2
 {
   public:
@@ -30,7 +30,7 @@ class EntityAnimator2
     float _animMorphSpeedMult = 1;
 };
 
-// What a frame says that a unit is doing.
+// A unit's activity, according to a frame.
 struct UnitAnimDriverData
 {
     sim::UnitViewActivityState viewState{};
@@ -42,7 +42,7 @@ struct UnitAnimDriverData
     static bool HasTransitioned(const UnitAnimDriverData& from, const UnitAnimDriverData& to);
 };
 
-// Small moves of a hero who has nothing to do.
+// Lets an idle hero fidget now and then.
 class FidgetController
 {
   public:
@@ -74,7 +74,7 @@ class GameplayAnimDriver
   public:
     explicit GameplayAnimDriver(EntityAnimator2& animator) : _animator(animator), _fidgets(animator) {}
 
-    void Bind(bool isHero); // to a new unit: what the last one did is forgotten
+    void Bind(bool isHero); // call this for a new unit: forgets the previous one's activity
     void UpdateFrameData(const UnitAnimDriverData& state);
     void Update(float seconds);
 
@@ -87,7 +87,7 @@ class GameplayAnimDriver
     std::optional<UnitAnimDriverData> _curStateTarget;
 };
 
-// The state for an activity; nothing where the figure goes on as it is.
+// The animator state that shows an activity. TryGetBoundAnim returns std::nullopt if the current state goes on.
 struct BoundAnim
 {
     engine::NameHash state;

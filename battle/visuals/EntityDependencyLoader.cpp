@@ -28,7 +28,7 @@ using enum Loader::Severity;
 
 static constexpr std::string_view battleGroup = "main_combat";
 
-// --- where to begin
+// --- roots
 
 static const IGameDataProvider& GameData()
 {
@@ -124,8 +124,8 @@ class Walk
 
     LoadResult result;
 
-    // Each script is followed once, however many lead to it. A script that only another one's step names may be
-    // missing.
+    // Adds a script to the walk, which follows each one only once, however many others lead to it. A script that is
+    // only named by a step of another one isn't required, so it may be missing.
     bool TrackScript(const std::string& address, bool isRequired = true)
     {
         if (address.empty() || _tracked.contains(address)) return true;
@@ -162,7 +162,7 @@ class Walk
     }
 
     const std::string _rootId;
-    const data::HeroDataT* _hero; // nothing for other units
+    const data::HeroDataT* _hero; // null for other units
     std::set<std::string> _tracked;
     std::vector<std::pair<std::string, const sim::SkillData*>> _waiting;
     std::size_t _next = 0;

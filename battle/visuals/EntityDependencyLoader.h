@@ -1,11 +1,12 @@
 #pragma once
-// All that the abilities of heroes, enemies, runes and gadgets need: the scripts that they lead to, with their status
-// effects, ranges, projectiles, icons and effects.
+// Loads everything that the abilities of heroes, enemies, runes and gadgets need: the scripts they lead to, with their
+// status effects, ranges, projectiles, icons and effects.
 //
 //     const auto result = co_await EntityDependencyLoader::LoadEnemy("goblin", "main_combat");
-//     if (!EntityDependencyLoader::Check(result)) ...                 // the goblin can't be in a battle; why is logged
+//     if (!EntityDependencyLoader::Check(result)) ...                 // the goblin can't fight; the log says why
 //
-// In a battle's own group effects are loaded in the background, in others one by one.
+// Effects for the cache group of battles, "main_combat", are loaded in the background; for other groups, the loader
+// waits for them.
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Logger.h"
@@ -51,11 +52,11 @@ struct EntityDependencyLoader
     static Task<LoadResult> LoadGadget(std::string gadgetId, std::string cacheGroup);
     static Task<LoadResult> LoadRune(std::string runeId, std::string cacheGroup);
 
-    // For a hero, the variables of the scripts are followed through all ranks that he can ever reach.
+    // For a hero, the scripts' variables are followed through all ranks that it can ever reach.
     static Task<LoadResult> LoadScriptingDependencies(std::string rootId, std::string cacheGroup, Addresses scripts,
                                                       Addresses statusEffectIds);
 
-    // Logs the errors up to the first major one; false if there is one.
+    // Logs the errors up to the first major one. Returns false if there is a major one.
     static bool Check(const LoadResult& result);
 };
 } // namespace battle

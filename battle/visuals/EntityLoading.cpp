@@ -46,7 +46,7 @@ static Task<bool> Download(std::vector<std::string> addresses)
 
 // --- heroes
 
-// Logs what wasn't downloaded before: the player would watch a loading bar that stands still.
+// Logs assets that aren't downloaded yet, because the loading bar stands still while they are fetched.
 static Task<> ReportMissingDownloads(sim::HeroSnapshot hero, std::vector<std::string> addresses, Models models)
 {
     auto& content = The<ContentDownloadService>();

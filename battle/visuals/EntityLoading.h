@@ -1,5 +1,5 @@
 #pragma once
-// Who and what stands in a battle, with pictures, models and all that their abilities need.
+// Loads the units and objects of a battle, with their pictures and models, and everything that their abilities need.
 //
 //     const auto heroes = co_await LoadHeroes(snapshots, "main_combat", Models::Load);
 //     if (!heroes.WasSuccessful()) ...
@@ -16,7 +16,7 @@ namespace battle
 enum class Models
 {
     Load,
-    Skip // for menus
+    Skip // used by menus
 };
 
 struct HeroLoadingTaskResult
@@ -44,7 +44,7 @@ struct MapLoadingTaskResult
 };
 
 std::string ModelAddress(std::string_view assetName);
-std::string ModelAddress(const sim::HeroSnapshot& hero); // as far as he has come; empty for an unknown one
+std::string ModelAddress(const sim::HeroSnapshot& hero); // for its evolution; empty for an unknown hero
 
 Task<AllHeroesLoadedTaskResult> LoadHeroes(std::vector<sim::HeroSnapshot> heroes, std::string cacheGroup,
                                            Models models);

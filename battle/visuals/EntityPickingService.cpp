@@ -30,7 +30,7 @@ EntityPickingService::EntityPickingService()
     ClientUnitDestroyedEvent::RegisterListener<&This::HandleUnitDestroyed>(this);
 }
 
-// --- the chosen entity
+// --- selection
 
 bool EntityPickingService::TrySelect(ISelectable* entity)
 {
@@ -106,7 +106,7 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
     const engine::Camera* camera = The<GameplayCameraService>().LevelMainCamera();
     if (!camera || director.GetCurrentDialog() || director.IsDialogAnimatingOut()) return nullptr;
 
-    // Of each kind the entity that is nearest to the finger; if several are under it, the one in front.
+    // The best entity of each kind: the one nearest to the touch or, if several are under it, the one in front.
     struct Best
     {
         ISelectable* entity = nullptr;

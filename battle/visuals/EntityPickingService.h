@@ -1,5 +1,5 @@
 #pragma once
-// The entity that the player has chosen on the map: a hero, an enemy, a rune, a gadget, or none.
+// Manages the selected entity: a hero, an enemy, a rune, a gadget, or none.
 //
 //     OnEntitySelectionChange::RegisterListener<&SelectedPanel::OnSelected>(this);
 //     picking->TrySelect(hero);
@@ -13,13 +13,12 @@ namespace battle
 {
 class ISelectable;
 
-// Tells of the chosen entity, or of none. During the event, GetSelected() still names the earlier one if none is
-// chosen.
+// Fired with the selected entity, or null. While an entity is being deselected, GetSelected() still returns it.
 struct OnEntitySelectionChange : Event<OnEntitySelectionChange, ISelectable*>
 {
 };
 
-struct OnEntityReSelect : Event<OnEntityReSelect, ISelectable&> // tapped again
+struct OnEntityReSelect : Event<OnEntityReSelect, ISelectable&> // the selected one was selected again
 {
 };
 
@@ -30,7 +29,7 @@ class EntityPickingService : public Service
 
     ISelectable* GetSelected() const { return _selected.Get(); }
     bool TrySelect(ISelectable* entity);   // false if it can't be selected now
-    void TryDeselect(ISelectable* entity); // nullptr: if nothing is selected, listeners are told so again
+    void TryDeselect(ISelectable* entity); // nullptr: if nothing is selected, listeners are notified again
     void DeselectAny()
     {
         if (_selected) Deselect();
@@ -41,7 +40,7 @@ class EntityPickingService : public Service
 
     sim::TickModePreferences GetPreferredTickMode() const;
 
-    // The entity that a tap there would choose; nothing for the ground.
+    // Returns the entity that a tap at this point would select, or null for the ground.
     ISelectable* EvaluateTap(Vec2 screen) const;
 
   private:
@@ -54,7 +53,7 @@ class EntityPickingService : public Service
     void OnForceEndTutorials(ForceEndTutorialStyles styles);
 
     Ref<ISelectable> _selected;
-    double _deselectedAt = -1;         // of the game's time
+    double _deselectedAt = -1;         // in game time
     std::string _restrictHeroSelectId; // empty: no restriction
     bool _gamespaceClicksEnabled = true;
 };

@@ -22,10 +22,10 @@ using ViewsByHandle = std::unordered_map<sim::EntityHandle, Ref<View>>;
 struct EntityViewManager::Views
 {
     ViewsByHandle<EnemyGameplayView> enemies;
-    ViewsByHandle<HeroGameplayView> heroes; // in play
+    ViewsByHandle<HeroGameplayView> heroes; // only those in play
     ViewsByHandle<GadgetView> gadgets;
     ViewsByHandle<RuneView> runes;
-    std::vector<Ref<PlayerView>> players; // with all their heroes
+    std::vector<Ref<PlayerView>> players; // with all their heroes, in play or not
     std::unordered_map<sim::EntityHandle, Vec3> lastPositions;
 
     PlayerView* PlayerOf(sim::PlayerHandle handle) const
@@ -110,7 +110,7 @@ void EntityViewManager::SetupHeroViews(PlayerView& player)
     _views->players.push_back(&player);
 }
 
-// --- what a frame brings
+// --- updates from frames
 
 static void LogFailure(std::string_view message, LogFields fields = {})
 {
@@ -142,7 +142,7 @@ void EntityViewManager::AddHero(const frames::HeroSpawnInitDataT& spawned)
     _views->heroes[spawned.EntityHandle] = view;
 }
 
-// Runes and gadgets are on the map from its beginning.
+// Puts the view of a rune or gadget into play. The view exists already, as these are on the map from the beginning.
 template <class View, class Spawned>
 static void PutIntoPlay(ViewsByHandle<View>& views, View* view, const Spawned& spawned, std::string_view kind,
                         void (View::*setInPlay)(sim::EntityHandle, sim::TimeStreamHandle))
@@ -218,7 +218,7 @@ void EntityViewManager::UpdateHeroes(const UpdateState& update)
         {
             if (!hero->IsInPlay()) hero->UpdateOutOfPlayHero(state);
         }
-        else if (!update.BaseFrame.UndeployedHeroStateChangedEventDataItems.empty()) // not in every frame
+        else if (!update.BaseFrame.UndeployedHeroStateChangedEventDataItems.empty()) // not logged in every frame
             Logger::Error("ProcessUndeployedHeroFrameData HeroViewNotFound.", Owner::Tag10,
                           {{"heroUniqueId", state.HeroUniqueId.ToText()}});
 }
@@ -245,9 +245,9 @@ catch (const std::exception&)
     LogFailure("Error in EntityViewManager.ProcessUpdate");
 }
 
-// --- what the views are told
+// --- notifying the views
 
-// The heroes of all teams, in play or not, and the enemies.
+// Calls `call` with the heroes of all teams, in play or not, and with the enemies.
 template <class F>
 void EntityViewManager::EachUnit(F&& call) const
 {
@@ -265,8 +265,8 @@ UnitGameplayView* EntityViewManager::FindUnit(sim::EntityHandle handle) const
     return TryGetHeroView(handle);
 }
 
-// Units that the simulation doesn't move go on in the player's own time: a hero who is being placed, and all units once
-// the battle is over.
+// Animates units in game time while the simulation doesn't move them: a hero being placed, and all units once the
+// battle is over.
 void EntityViewManager::OnFrame()
 {
     const auto& game = The<IGame>();

@@ -15,16 +15,16 @@ class RuneView;
 class TransformMarker;
 class UnitGameplayView;
 
-// The views of all units in play. A view may go with any frame: keep the handle, or a Ref.
+// The views of all units in play. Any frame may remove a view: keep the handle, or a Ref.
 //
-// It hears the clocks and what happens to units, and tells the views: none of them listens by itself.
+// It listens to the clocks and to the events of units on behalf of all views, and notifies them.
 class EntityViewManager : public Object
 {
   public:
     EntityViewManager();
     ~EntityViewManager() override;
 
-    IEntityView* TryGetEntityView(sim::EntityHandle handle) const; // of any kind
+    IEntityView* TryGetEntityView(sim::EntityHandle handle) const; // a hero, enemy, gadget or rune
     HeroGameplayView* TryGetHeroView(sim::EntityHandle handle) const;
     EnemyGameplayView* TryGetEnemyView(sim::EntityHandle handle) const;
     GadgetView* TryGetGadgetView(sim::EntityHandle handle) const;

@@ -1,9 +1,9 @@
 #pragma once
-// Things that happen at their time in the battle, once or in a series. Time only passes here by AdvanceTime.
+// Runs events at their time in the battle, once or in a series. Only AdvanceTime lets time pass.
 //
 //     _overlays.Schedule({.nextTime = wave.SpawnTime, .key = address, .fire = {this, [this](int) { ... }}});
 //
-// Two of the same key at the same time are one.
+// Events with the same key and time are scheduled only once.
 #include "ZorvikCore/Delegate.h"
 #include <string>
 #include <vector>
@@ -13,10 +13,10 @@ namespace battle
 struct ScheduledEventData
 {
     float nextTime = 0; // seconds from now
-    float interval = 0; // between the events of a series
+    float interval = 0; // seconds between the events of a series
     int maxCount = 1;
     std::string key;
-    Delegate<void(int /*how many there were before*/)> fire;
+    Delegate<void(int /*how many fired before*/)> fire;
     float curTime = 0;
     int curCount = 0;
 };

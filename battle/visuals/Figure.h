@@ -1,10 +1,10 @@
 #pragma once
-// The figure of a unit: its bones, its movements and its look. A component at the root of its template says the rest:
+// The figure of a unit: its bones, animations and look. It is configured by a component at the root of its template:
 //
 //     { "template": "hero", "name": "thorn_archer", "components": [
 //         { "type": "HeroViewDataConfig", "turnRoot": "@Root", "animator": "@", "fades": { "DissolveDelay": 0.4 } } ] }
 //
-// A node below the turned root with the name of a marker, such as "HitLocation", is the place of this marker.
+// A node below "turnRoot" that has the name of a marker, such as "HitLocation", is the place of that marker.
 #include "battle/client/Positions.h"
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/EntityAnimation.h"
@@ -18,7 +18,7 @@ class BoneMapper
   public:
     void Init(engine::SceneObject& root);
 
-    // The figure's root if no node has the marker's name.
+    // Returns the figure's root if no node has the marker's name.
     const TransformMarker& GetEntityMarker(data::EntityMarkers marker) const;
 
     void EnterPlay(); // markers follow their nodes
@@ -41,7 +41,7 @@ struct FadeSettings
     float FadeInDuration = 0.2f;
 };
 
-// Lets a figure appear, dissolve and flash, by the values that engine/world/WorldRenderer.h names.
+// Makes a figure appear, dissolve and flash, through the values named in engine/world/WorldRenderer.h.
 class EntityMaterialController
 {
   public:
@@ -77,7 +77,7 @@ class EntityMaterialController
     std::vector<Ref<engine::WorldRenderer>> _renderers;
 };
 
-// An effect that belongs to the model itself: the node that carries it, and how it is turned.
+// An effect that is part of the model itself: the node that carries it, and how it is turned.
 struct EmbeddedVfxLink
 {
     RECORD(EmbeddedVfxLink)
@@ -91,12 +91,12 @@ class UnitViewDataConfig : public engine::Component
 {
     REFLECTED(UnitViewDataConfig)
   public:
-    Ref<engine::SceneObject> _turnRoot; // is turned to where the unit looks
+    Ref<engine::SceneObject> _turnRoot; // turned to face where the unit looks
     Ref<engine::Animator> _animator;
     FadeSettings _fades;
     UnitDeathSizes DeathSize = UnitDeathSizes::Small;
     float DeathVfxDelay = 0;    // seconds
-    Vec3 _viewerRotationOffset; // in menus, in degrees
+    Vec3 _viewerRotationOffset; // how far it is turned in menus, in degrees
     std::vector<EmbeddedVfxLink> _embeddedVfx;
 };
 

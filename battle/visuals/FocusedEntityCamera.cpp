@@ -38,7 +38,7 @@ void FocusedEntityCamera::Place(const CameraPose& pose)
     Host()->SetRotation(pose.rotation);
 }
 
-// --- a chosen unit
+// --- a selected unit
 
 void FocusedEntityCamera::Select(const CameraView& level)
 {
@@ -158,7 +158,7 @@ void FocusedEntityCamera::WhileActing(double now)
         Place(ComputeCinematicPos(_secondaryFocus, *hero, share));
     if (Defs().ACTION_CAM_STYLE != ActionCamStyles::SlowZoom) return;
 
-    // Nearer to the hero, but not beyond the map's sides.
+    // Moves nearer to the hero, but not beyond the map's sides.
     Vec3 end = _start.position + _start.rotation * Vec3{0, 0, Defs().ACTION_CAM_ZOOM_DIST};
     if (const LevelMapView* map = The<SimViewService>().GetMapView())
     {
@@ -197,7 +197,7 @@ CameraPose FocusedEntityCamera::ComputeCinematicPos(Vec3 focus, const HeroGamepl
         direction = {facing.x, 0, facing.y};
     }
 
-    // The camera stands on the side on which there is more of the map.
+    // The camera stands on the side with more of the map.
     const LevelMapView* map = The<SimViewService>().GetMapView();
     const Vec2 sides = map ? map->GetPlacableXBoundaries() : Vec2{-1, 1};
     const float side = std::abs(place.x - sides.y) <= std::abs(place.x - sides.x) ? 1.0f : -1.0f;

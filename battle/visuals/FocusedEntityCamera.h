@@ -1,6 +1,6 @@
 #pragma once
-// Frames a unit: while it is chosen, so that it is well inside the screen; while a hero uses an ability, from nearby,
-// in a slow swing. The GameplayCameraService has a camera for each hero and gadget.
+// A camera for one unit: while the unit is selected, keeps it well inside the screen; while a hero uses its ability,
+// shows the hero close up, in a slow move. The GameplayCameraService has one for each gadget and each own hero.
 #include "battle/visuals/VirtualCameras.h"
 
 namespace battle
@@ -18,7 +18,7 @@ struct CameraPose
 struct CameraView
 {
     CameraPose pose;
-    Vec2 slope; // of the edges of what is seen: to the right and upwards, for each unit of depth
+    Vec2 slope; // of the view's edges, to the right and upwards, per unit of depth
     engine::Lens lens;
 };
 
@@ -28,18 +28,18 @@ class FocusedEntityCamera : public VirtualCameraBase
   public:
     void Init(IEntityView& entity) { _entity = &entity; }
 
-    void Select(const CameraView& level); // moved away from the level's own view as little as possible
+    void Select(const CameraView& level); // moves away from the level's own view as little as possible
     void Deselect() { SetState(FocusCamStates::Inactive); }
     void ActivateActionCam(Vec3 secondaryFocus, const CameraView& level);
     void SetActionComplete();
-    void OnCast(); // the ability has reached its moment
+    void OnCast(); // call this when the ability reaches its cast point
     void Update();
 
     bool IsComplete() const { return _curState == FocusCamStates::ActionComplete; }
     bool InActionState() const { return _curState >= FocusCamStates::LerpToActionStart; }
     bool InTimeSlowingState() const { return _curState != FocusCamStates::Inactive && !IsComplete(); }
 
-    // Nothing for a unit that is outside of the view, or near to three of its edges at once.
+    // Returns std::nullopt if the unit is outside the view, or near three of its edges at once.
     static std::optional<CameraPose> ComputeSelectedPos(Vec3 unit, const CameraView& level);
     static CameraPose ComputeCinematicPos(Vec3 focus, const HeroGameplayView& hero, float share);
 
@@ -66,9 +66,9 @@ class FocusedEntityCamera : public VirtualCameraBase
 
     Ref<IEntityView> _entity;
     FocusCamStates _curState{};
-    double _curStateStartTime = 0; // in the player's own time, like all here
+    double _curStateStartTime = 0; // in game time, like all times here
     std::optional<double> _castPointTime;
     Vec3 _secondaryFocus;
-    CameraPose _start; // where the view of the ability begins
+    CameraPose _start; // where the camera move for the ability begins
 };
 } // namespace battle

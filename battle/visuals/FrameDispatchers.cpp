@@ -48,7 +48,7 @@ void SimToClientVfxDispatcher::SpawnVfx(const frames::VfxStartDataT& data)
         if (vfx.IsActive(known->second))
             return Logger::Error("Duplicate SimVfxCallHandle sent to SimToClientVfxDispatcher.SpawnVfx", Owner::Tag10,
                                  {{"handle", std::to_string(data.SimVfxCallHandle.GetId())}});
-        _simToClientMap.erase(known); // long battles use their handles again
+        _simToClientMap.erase(known); // long battles reuse handles
     }
 
     TargetingInfo target = Fixed(data.TransformInfo.Pos);

@@ -1,5 +1,5 @@
 #pragma once
-// Effects and sounds that the simulation asks for. Update the views from the frame first.
+// These classes play the effects and sounds that the simulation requests. Update the views from the frame first.
 //
 //     _sounds.ProcessUpdate(frame);
 //     _vfx.ProcessUpdate(frame);

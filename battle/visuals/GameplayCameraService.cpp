@@ -96,7 +96,7 @@ Task<> GameplayCameraService::InitializeMainCam()
     const float seconds = Defs().LEVEL_START_CAMERA_LERP_TIME;
     if (seconds < 0 || primary == secondary || !_mainCamera) co_return;
     co_await _mainCamera->Set(secondary, 0);
-    if (_mainCamera) co_await _mainCamera->Set(primary, seconds); // also if the player has chosen a unit meanwhile
+    if (_mainCamera) co_await _mainCamera->Set(primary, seconds); // even if the player has selected a unit meanwhile
 }
 
 Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
@@ -113,7 +113,7 @@ Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
     _entityFocusCams.push_back({entity, camera});
 }
 
-// The level's view on its primary placement, with the screen's present size.
+// Returns the level's view from its primary placement, for the current size of the screen.
 CameraView GameplayCameraService::LevelView() const
 {
     const VirtualCameraTagger* level =
@@ -145,7 +145,7 @@ Task<> GameplayCameraService::ReturnToLevel(float seconds)
     if (_mainCamera && co_await _mainCamera->ReturnToTag(seconds)) CameraEvents::OnCameraReachedDestination::Fire();
 }
 
-// The farther, the longer.
+// Returns the seconds for the move to the focused unit: the farther it is, the longer the move takes.
 float GameplayCameraService::ComputeTransitionDur() const
 {
     const engine::Camera* camera = LevelMainCamera();
@@ -191,7 +191,7 @@ void GameplayCameraService::OnSimActionCam(const frames::ActionCamEventDataT& re
         return;
     }
 
-    // Looks between the hero and his targets, or without targets a step before him.
+    // Looks between the hero and its targets, or without targets a step in front of it.
     Vec3 sum = hero->GetPosition();
     float count = 1;
     for (const sim::EntityHandle target : request.TargetEntityHandles)
@@ -239,7 +239,7 @@ void GameplayCameraService::OnBattleEnd(const sim::BattleEndData&)
     if (_activeFocusCam) ReturnToLevel(Defs().CAMERA_TRANSITION_DURATION).Forget();
 }
 
-// The hero has gone, and no event tells that his ability is over.
+// Returns to the level, because no event reports the end of an ability whose hero has been removed by the restart.
 void GameplayCameraService::OnRestart(const frames::LevelRestartEventDataT&)
 {
     if (_activeFocusCam) ReturnToLevel(0).Forget();
@@ -256,7 +256,7 @@ void GameplayCameraService::OnFrame()
         ReturnToLevel(Defs().ACTION_CAM_LERP_OUT ? Defs().CAMERA_TRANSITION_DURATION : 0).Forget();
 }
 
-// --- what others ask
+// --- queries
 
 engine::Camera* GameplayCameraService::LevelMainCamera() const
 {

@@ -1,5 +1,5 @@
 #pragma once
-// Where the player looks: at the whole level, at a unit that he has chosen, or at a hero's ability.
+// Points the camera at the whole level, at the selected unit, or at a hero's ability.
 //
 //     camera->Init(*mainCamera, level);                                  // a copy of "main_camera", in the scene
 //     co_await camera->AssignCameras();                                  // when the level's screen is there
@@ -37,8 +37,8 @@ struct OnCameraReachedDestination : Event<OnCameraReachedDestination>
 };
 } // namespace CameraEvents
 
-// Shakes the cameras, but not the level's own: that heeds only the header of the battle screen.
-struct OnCamShake : Event<OnCamShake, float /*strength*/, const Object* /*who, or nothing*/>
+// Shakes the camera that shows an ability. The level's own only shakes if the source is the battle screen's header.
+struct OnCamShake : Event<OnCamShake, float /*strength*/, const Object* /*the source, or null*/>
 {
 };
 
@@ -68,7 +68,7 @@ class GameplayCameraService : public Service, public IBattleCamera
     engine::Camera* GetCamera() const override { return LevelMainCamera(); }
     Vec2 CanvasResolution() const;
 
-    // Where deployment points fly to: below their counter, which the battle screen names, wherever the camera moves.
+    // Deployment points fly to a place below their counter, which the battle's screen sets, wherever the camera moves.
     void SetPointsCounter(engine::SceneObject* counter);
     TargetingInfo GetDeploymentCurrencyPos();
 
@@ -111,7 +111,7 @@ class GameplayCameraService : public Service, public IBattleCamera
     std::vector<FocusCamera> _entityFocusCams;
     Ref<FocusedEntityCamera> _activeFocusCam;
     Ref<engine::SceneObject> _pointsCounter;
-    Ref<engine::SceneObject> _pointsTarget; // hangs on the camera
+    Ref<engine::SceneObject> _pointsTarget; // a child of the camera
     std::unique_ptr<TransformMarker> _pointsMarker;
 };
 } // namespace battle

@@ -52,7 +52,7 @@ void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vecto
     fill(_viewPools[runeKey], 1);
 }
 
-// A new view is asleep, and far away.
+// Makes a view, which is out of sight until it is used. Until then, it is also inactive, except for runes.
 engine::Component* GameplayEntityViewFactory::MakeView(Pool& pool)
 {
     engine::SceneObject* object = pool.asset ? engine::Copy(*pool.asset->Root(), _root.Get())
@@ -125,7 +125,7 @@ HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnaps
     auto* view = row ? TakeAs<HeroGameplayView>(address, row->Id) : nullptr;
     if (!view) return nullptr;
 
-    // The skill rank of the player's own hero counts, whatever the level makes of the hero.
+    // Uses the skill rank of the player's own hero, even if the level changes the hero.
     sim::HeroSnapshot asOwned = hero;
     if (const HeroRecord owned = The<HeroService>().GetHero(hero.HeroUniqueId)) asOwned.Skill = owned->Skill;
     const sim::ActionData* ability = HeroGameplayView::FindAbility(asOwned);

@@ -1,13 +1,13 @@
 #pragma once
-// Makes the views of a battle while it loads, and hands them out. Enemies' views are used again and again.
+// Makes the views of a battle while it loads, and hands them out. Enemies' views are pooled.
 //
 //     auto* factory = ServicesManager::Set<GameplayEntityViewFactory>(Make<GameplayEntityViewFactory>());
 //     factory->Init(*entityViews, {{"goblin", 5}, {"thorn_archer", 1}});       // their templates are loaded
-//     EnemyGameplayView* view = factory->CreateEnemyView(spawned, *enemyData); // in play; nothing if it fails
+//     EnemyGameplayView* view = factory->CreateEnemyView(spawned, *enemyData); // in play; null if it fails
 //     factory->ReturnView(*view);
 //
 // A template has a HeroViewDataConfig, an EnemyViewDataConfig or a GadgetView at its root. A missing template is
-// logged, and the others serve.
+// logged, and the others still work.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Services.h"
 #include "battle/visuals/EnemyGameplayView.h"
@@ -32,12 +32,12 @@ struct ViewAssetConfig
 class GameplayEntityViewFactory : public Service
 {
   public:
-    void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // anew, if it is called again
+    void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // a second call starts over
 
     HeroGameplayView* CreateHeroView(const sim::HeroSnapshot& hero, sim::PlayerHandle owner);
     EnemyGameplayView* CreateEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy);
-    RuneView* CreateRuneView(const data::RunesDataT& rune);         // then InitNewRune
-    GadgetView* CreateGadgetView(const data::GadgetsDataT& gadget); // then InitNewGadget
+    RuneView* CreateRuneView(const data::RunesDataT& rune);         // call InitNewRune next
+    GadgetView* CreateGadgetView(const data::GadgetsDataT& gadget); // call InitNewGadget next
 
     void ReturnView(IEntityView& view);
 
@@ -47,7 +47,7 @@ class GameplayEntityViewFactory : public Service
     // The views of one template.
     struct Pool
     {
-        engine::Share<engine::Template> asset; // nothing for runes
+        engine::Share<engine::Template> asset; // null for runes
         std::vector<Ref<engine::Component>> all, free;
     };
 
@@ -58,6 +58,6 @@ class GameplayEntityViewFactory : public Service
     void DisposeAll();
 
     Ref<engine::SceneObject> _root;
-    std::map<std::string, Pool> _viewPools; // by address
+    std::map<std::string, Pool> _viewPools; // by the address of the template
 };
 } // namespace battle

@@ -35,7 +35,7 @@ engine::SceneObject* GamespaceUI::GetAttachmentTransform(GamespaceUIEvents::Rend
     return wanted ? wanted.Get() : Host();
 }
 
-// Ids are the same in any letter case.
+// Ids are case-insensitive.
 static bool AreEqual(std::string_view a, std::string_view b)
 {
     return std::ranges::equal(a, b,

@@ -1,14 +1,14 @@
 #pragma once
-// The layer of the battle's screen in which elements follow something in the world: bars over units, numbers, marks. Put
-// it into the screen's template, below everything else. Elements come by GamespaceUIEvents::Create.
+// The layer of the battle's screen whose elements follow something in the world: bars over units, numbers, marks. Put
+// it into the screen's template, below everything else. Elements are added by GamespaceUIEvents::Create.
 //
 //     { "name": "Gamespace", "anchors": "fill", "components": [ { "type": "GamespaceUI" } ] }
 //
 //     gamespace->Init();                        // when the screen begins
 //     gamespace->Deinitialize();                // when it is hidden
 //
-// Elements are placed after the cameras have moved. If three objects lie below this one, each takes the elements of a
-// priority.
+// Elements are placed after the cameras have moved. The template can name a parent for each priority:
+// "defaultPriority", "lowPriority", "highPriority". Otherwise this object is the parent.
 #include "battle/client/GameEvents.h"
 #include "engine/scene/SceneObject.h"
 
@@ -21,7 +21,7 @@ class GamespaceUI : public engine::Component
     void Init();
     void Deinitialize();
 
-    // From the middle of the canvas; far outside while there is no battle.
+    // Returns a point relative to the middle of the canvas, or one far outside it while there is no battle.
     static Vec2 WorldToCanvasPoint(Vec3 world);
 
   private:

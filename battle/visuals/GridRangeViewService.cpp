@@ -31,7 +31,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
         }
     }
 
-    // Without a target, nothing is shown.
+    // If `target` is null, the cells are hidden.
     void SetViewTarget(IGridViewTargetable* target, bool isPlaced)
     {
         if (target && !target->GetGridCoords())
@@ -48,7 +48,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
     IGridViewTargetable* GetViewTarget() const { return _viewTarget.Get(); }
     void SetVisible(bool isVisible) { _isVisible = isVisible; }
 
-    // Follows the unit, which may move, turn or go, and may get an attack without a range.
+    // Follows the unit, which may move, turn or disappear, or get an attack without a range.
     void OnLateFrame() override
     {
         for (Cell& cell : _cells) cell.isWanted = false;
@@ -61,7 +61,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
 
   private:
     static constexpr int HalfSize = 5, Size = 2 * HalfSize + 1;
-    static constexpr float YOffset = 0.02f; // over the ground
+    static constexpr float YOffset = 0.02f; // above the ground
 
     struct Cell
     {
@@ -91,7 +91,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
         }
     }
 
-    // Only what has changed is set.
+    // Sets only what has changed.
     void Show(Cell& cell, Vec3 place, const engine::Vec4& flags, const engine::Vec4& worldData)
     {
         auto* renderer = cell.renderer.Get();

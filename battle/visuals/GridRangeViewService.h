@@ -1,5 +1,5 @@
 #pragma once
-// Shows on the ground which tiles a hero or gadget reaches: the chosen unit, or the hero who is being placed.
+// Shows on the ground which tiles a hero or gadget reaches: the selected unit, or the hero being placed.
 #include "ZorvikCore/Event.h"
 
 namespace engine
@@ -19,7 +19,7 @@ class GridRangeViewService : public Service
   public:
     explicit GridRangeViewService(engine::SceneObject& viewRoot);
 
-    void SetVisible(bool isVisible); // hidden while the player chooses where a hero looks
+    void SetVisible(bool isVisible); // hidden until the player has turned the hero being placed
 
   private:
     void Show(IGridViewTargetable* target, bool isPlaced);

@@ -45,11 +45,11 @@ void HeroBarracksView::OnFrame()
     if (!_figure) return;
     const auto seconds = static_cast<float>(MainLoop::FrameTime());
     _fidgetController->UpdateActivity(seconds);
-    if (_figure->animator.IsInState("battle_idle")) PlayBarracksIdle(); // where all movements of battles end
+    if (_figure->animator.IsInState("battle_idle")) PlayBarracksIdle(); // all battle animations end in this state
     _figure->animator.Update(seconds);
 }
 
-// Markers follow the hero's bones again while he is seen.
+// Markers follow the hero's bones again while it is visible.
 void HeroBarracksView::OnEnabled()
 {
     if (_figure) _figure->bones.EnterPlay();

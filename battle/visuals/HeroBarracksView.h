@@ -1,5 +1,5 @@
 #pragma once
-// A hero as he stands in menus: a copy of the template that his AssetName names, with this component added.
+// A hero in menus: a copy of the template named by its AssetName, with this component added.
 //
 //     auto* view = model->GetOrAdd<HeroBarracksView>();
 //     view->Init();
@@ -12,7 +12,7 @@ class HeroBarracksView : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(HeroBarracksView)
   public:
-    void Init(); // turns him to the viewer
+    void Init(); // turns the hero to the viewer
 
     void PlayBarracksIdle();
     void PlaySummoningAnim();

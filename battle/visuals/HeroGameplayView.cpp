@@ -48,7 +48,7 @@ void HeroGameplayView::SetSpawnFacing(data::Facing facing)
     Turn(Look(facing));
 }
 
-// --- coming and going
+// --- entering and leaving play
 
 void HeroGameplayView::BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
                                  const UnitViewBindingData& binding)
@@ -66,7 +66,7 @@ void HeroGameplayView::BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandl
     UpdateSkillData();
 }
 
-// Null where there is no such skill.
+// Returns null if there is no such skill.
 static const sim::ActionData* FindAction(std::string_view address)
 {
     return The<SkillDefinitionService>().GetActionData(address);
@@ -170,7 +170,7 @@ void HeroGameplayView::Dispose()
     The<VfxService>().Dispose(_abilityTellVfx);
 }
 
-// --- what frames say
+// --- updates from frames
 
 void HeroGameplayView::UpdateInPlayHero(const frames::ClientDeployedHeroStateT& state)
 {
@@ -182,7 +182,7 @@ void HeroGameplayView::UpdateInPlayHero(const frames::ClientDeployedHeroStateT& 
     _state.AbilState = frames::Convert(state.AbilState.AbilState);
     _state.AbilReadyWithTargets = state.AbilState.ReadyWithTargets;
 
-    // When the player boosts the hero himself, TryBoost shows the effect at once.
+    // Shows the effect of automatic boosts only: when the player boosts the hero, TryBoost has already shown it.
     const int boosts = std::exchange(_state.BoostLevel, stats.BoostLevel);
     if (boosts < stats.BoostLevel && PlaysItself()) PlayBoostVfx();
 
@@ -228,7 +228,7 @@ bool HeroGameplayView::DeployCooldownReady() const
     return _state.RemainingDeployCDPercent == 0 || _state.DeployCooldownSecondsRemaining == 0;
 }
 
-// --- what he does
+// --- actions
 
 void HeroGameplayView::OnActionPrep(data::ActionSlots slot)
 {
@@ -321,7 +321,7 @@ bool HeroGameplayView::TryBoost()
     return true;
 }
 
-// --- what the screen asks
+// --- queries
 
 const TileView* HeroGameplayView::GetTile() const
 {

@@ -1,5 +1,5 @@
 #pragma once
-// The view of a hero of a team, there for the whole battle, whether he stands on the map or not:
+// The view of a hero in a player's team. It exists for the whole battle, whether the hero is on the map or not:
 //
 //     if (hero->State().CurMp == hero->State().MaxMp) ...
 #include "KeltoRules/HeroSnapshot.h"
@@ -20,7 +20,7 @@ namespace battle
 struct HeroState : UnitState
 {
     const data::HeroDataT* HeroData = nullptr;
-    sim::HeroSnapshot Progress; // with Id and HeroUniqueId
+    sim::HeroSnapshot Progress; // also has the hero's Id and HeroUniqueId
     int HeroScore = 0;
     data::EntityPlacementFlags PlacementType{};
     sim::PlayerHandle OwningPlayerHandle;
@@ -31,7 +31,7 @@ struct HeroState : UnitState
     int SellValue = 0;
     float RemainingDeployCDPercent = 0; // from 1 to 0
     float DeployCooldownSecondsRemaining = 0;
-    float LastOutOfPlaySeconds = 0; // of the battle's time
+    float LastOutOfPlaySeconds = 0; // when the hero was last out of play, in the battle's time
 
     sim::HeroAbilState AbilState{};
     bool AbilReadyWithTargets = false;
@@ -44,7 +44,8 @@ struct HeroState : UnitState
     int MaxChargeCount = 0;
     int ChargeSlot = 0;
     float TimerPercent = 0; // above 0, a timer is shown in place of the mana
-    bool IsCharged() const { return MaxChargeCount > 0 && VisibleChargeCount >= MaxChargeCount; } // gathers no mana
+    // A fully charged hero gains no mana.
+    bool IsCharged() const { return MaxChargeCount > 0 && VisibleChargeCount >= MaxChargeCount; }
     bool LacksMana() const { return ManaProgressPercent < 1 && VisibleChargeCount == 0; }
 
     const sim::ActionData* AttackData = nullptr; // attack and ability change while the hero is morphed
@@ -65,7 +66,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
   public:
     const HeroState& State() const override { return _state; }
 
-    // --- by the EntityViewManager: what frames say, and what happens
+    // --- called by the EntityViewManager: updates from frames, and events
     void SetHeroInPlay(const HeroViewDeployData& deployData);
     void RemoveHeroFromPlay();
     void UpdateInPlayHero(const frames::ClientDeployedHeroStateT& state);
@@ -78,7 +79,7 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     void OnActionInterrupted(data::ActionSlots slot);
     void OnTick(float seconds) override;
 
-    // --- as a picture that the player drags over the map
+    // --- while the player drags the hero over the map
     void InitDragView();
     void SetSpawnFacing(data::Facing facing);
 
@@ -86,17 +87,17 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     bool DeployCooldownReady() const;
     bool NeglectingAbility() const; // the player could use the ability, and doesn't
 
-    // Boosts make a deployed hero stronger for deployment points.
+    // Boosts cost deployment points and make a deployed hero stronger.
     int GetBoostLevel() const { return State().BoostLevel; }
     bool GetBoostLevelMaxed() const;
-    int GetBoostCost() const; // 999 where there is no further level
+    int GetBoostCost() const; // 999 if there is no further level
     bool CanAffordBoost() const;
     bool CanBoost() const;
-    bool TryBoost(); // whether the simulation was asked for it
+    bool TryBoost(); // returns whether the request was sent
 
     bool ShouldShowHealthBar() const override;
     bool CanBeSelected() const override; // not while the battle plays itself
-    bool CanBePicked() const override;   // not right after he was placed
+    bool CanBePicked() const override;   // not right after being placed
     Vec3 GetPosition() const override { return UnitGameplayView::GetPosition(); }
     data::Facing GetSpawnedFacing() const override { return _state.SpawnFacing; }
     const std::string& GetIdentifier() const override { return _state.Progress.Id.Str(); }
@@ -105,10 +106,10 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     bool IsHealer() const override;
     void Dispose() override;
 
-    // --- by the GameplayEntityViewFactory
+    // --- called by the GameplayEntityViewFactory
     void BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
                    const UnitViewBindingData& binding);
-    static const sim::ActionData* FindAbility(const sim::HeroSnapshot& hero); // at his skill rank
+    static const sim::ActionData* FindAbility(const sim::HeroSnapshot& hero); // for the hero's skill rank
 
   private:
     UnitState& ChangedState() override { return _state; }

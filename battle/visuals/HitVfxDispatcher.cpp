@@ -40,7 +40,7 @@ static IEntityView* FindEntity(sim::EntityHandle entity)
     return entity.IsValid() ? The<SimViewService>().GetEntityViewManager().TryGetEntityView(entity) : nullptr;
 }
 
-// The unit at which something shall be shown.
+// Returns the unit at which to show an effect, or null if none should be shown.
 static UnitGameplayView* FindUnit(sim::EntityHandle entity)
 {
     if (The<SimViewService>().IsCatchingUp()) return nullptr;
@@ -57,7 +57,7 @@ static bool IsStrongAgainst(const IEntityView* source, const UnitGameplayView& t
 
 // --- texts
 
-// Places texts a little beside each other: within a ball of this radius, as seen from the front.
+// Returns a random offset that spreads texts a little: a point in a ball of this radius, as seen from the front.
 static Vec3 Jitter(float radius)
 {
     auto& chance = engine::Engine::Current()->Part<engine::Chance>();

@@ -1,6 +1,6 @@
 #pragma once
-// What is seen when a unit is hit, healed, stunned or gets through: sparks, a flash, numbers. All of it follows the
-// battle's events by itself; bars over units hear of the hits here.
+// Shows that a unit is hit, healed, stunned or gets through, with sparks, a flash and numbers. It listens to the
+// battle's events by itself, and notifies the bars over units:
 //
 //     OnHitVfx::RegisterListener<&UnitOverheadUI::OnHit>(this);
 #include "KeltoRules/Handles.h"
@@ -15,18 +15,18 @@ namespace battle
 class IEntityView;
 class UnitGameplayView;
 
-// The look of a hit; a record among the assets.
+// The look of a hit, stored in the CommonVfxLibrary.
 struct HitVfxColorProfile
 {
     RECORD(HitVfxColorProfile)
-    int EffectPriority = 0;      // a hit of lesser priority doesn't replace a flash that has just begun
+    int EffectPriority = 0;      // a hit of lower priority doesn't replace a flash that has just begun
     engine::Curve StrengthCurve; // of the flash, by seconds
     float FresnelMaxStrength = 0;
     Color FresnelOuterColor;
-    Color HPBarMemoryColor; // of what the hit took off the bar
+    Color HPBarMemoryColor; // colour of the part that the hit took off the bar
     float HPBarMemoryDuration = 0.15f;
     bool FlashHPBarRim = false;
-    float PushBack = 0; // how far the figure starts back
+    float PushBack = 0; // how far the figure recoils
     std::string ImpactVfx;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// Whatever is seen on the battlefield: heroes, enemies, runes and gadgets. Views are components of their objects, so a
-// Ref<IEntityView> reads as nothing when they are gone.
+// Interfaces of everything visible on the battlefield: heroes, enemies, runes and gadgets. Views are components of
+// their objects, so a Ref<IEntityView> becomes null when they are gone.
 //
 //     target.Init(view->GetTransformMarker(data::EntityMarkers::Overhead));
 #include "KeltoRules/BattleEnums.h"
@@ -23,7 +23,7 @@ namespace battle
 class TileView;        // battle/visuals/LevelMapView.h
 class TransformMarker; // battle/client/Positions.h
 
-// What a tap can choose.
+// Something that a tap can select.
 class ISelectable
 {
   public:
@@ -40,7 +40,7 @@ class IEntityView : public sim::IHasTransformInfo, public ISelectable
     virtual sim::TimeStreamHandle TimestreamHandle() const = 0;
     virtual bool IsInPlay() const = 0;
 
-    // A point on the model; its root if the model lacks this point.
+    // Returns a point on the model, or its root if the model lacks this point.
     virtual const TransformMarker& GetTransformMarker(data::EntityMarkers marker) const = 0;
 
     // Takes the view out of play and out of sight. A second call does nothing.
@@ -52,8 +52,8 @@ class IGridViewTargetable : public sim::IHasFacing
 {
   public:
     virtual const std::string& GetIdentifier() const = 0;
-    virtual const sim::GridRange* GetGridCoords() const = 0; // for a unit that looks north; may be missing
-    virtual const TileView* GetTile() const = 0;             // nothing while the unit stands on no tile
+    virtual const sim::GridRange* GetGridCoords() const = 0; // for a unit that looks north; may be null
+    virtual const TileView* GetTile() const = 0;             // null while the unit stands on no tile
     virtual bool IsHealer() const = 0;                       // its attack heals allies
     virtual Vec3 GetPosition() const = 0;
 };

@@ -1,5 +1,5 @@
 #pragma once
-// The player's lane: its tiles, the paths of the enemies, and who stands where.
+// The map of the battle: its tiles, the enemies' paths, and which heroes and objects stand on which tile.
 //
 //     LevelMapView& map = *view->GetMapView();
 //     if (const TileView* tile = map.GetTile({3, 4})) marker->SetPosition(tile->GetWorldPosition());
@@ -28,7 +28,7 @@ class TileView
     }
 
     Int2 GetCoord() const { return _coord; }
-    Vec3 GetWorldPosition() const { return _position; } // of its middle
+    Vec3 GetWorldPosition() const { return _position; } // the middle of the tile
     const LevelMapView& GetMap() const { return _map; }
     data::TilePlacementTypes GetPlacementType() const;
     bool PlacementTypeMatches(data::EntityPlacementFlags flags) const;
@@ -44,13 +44,13 @@ class TileView
 class LevelMapView
 {
   public:
-    // Runes and gadgets come from the GameplayEntityViewFactory.
+    // Also makes the views of the map's runes and gadgets, with the GameplayEntityViewFactory.
     LevelMapView(sim::MapData map, std::string_view levelId);
     LevelMapView(const LevelMapView&) = delete;
 
     Vec3 GetMapCenter() const { return {}; }
     Int2 GetMapSize() const { return _size; }
-    const TileView* GetTile(Int2 coord) const; // nothing outside the map
+    const TileView* GetTile(Int2 coord) const; // null outside the map
     const TileView* GetNeighboringTile(Int2 coord, Int2 delta) const;
     const std::deque<TileView>& GetTiles() const { return _tiles; }  // column by column
     Vec2 GetPlacableXBoundaries() const { return _placableBoundsX; } // the middles of the outermost columns for heroes
@@ -66,16 +66,16 @@ class LevelMapView
     GadgetView* GetGadgetOnTile(Int2 coord) const;
     RuneView* GetRuneOnTile(Int2 coord) const;
 
-    // --- who stands where
+    // --- heroes on the map
     bool IsHeroPresent(Int2 coord) const { return _heroes.Find(coord); }
     bool ContainsEntityView(Int2 coord, const HeroGameplayView& hero) const;
     const TileView* GetEntityOwnerTile(const HeroGameplayView& hero) const;
     bool CanPlaceHeroType(Int2 coord, data::EntityPlacementFlags type) const;
     bool CanPlaceHero(Int2 coord, const HeroGameplayView& hero) const;
-    bool TryPlaceHero(Int2 coord, HeroGameplayView& hero); // the hero leaves his earlier tile
+    bool TryPlaceHero(Int2 coord, HeroGameplayView& hero); // the hero leaves its earlier tile
     void RemoveHeroFromMap(const HeroGameplayView& hero);
 
-    void Restart(); // no heroes any more
+    void Restart(); // removes all heroes
 
   private:
     void AddObject(const TileView& tile);

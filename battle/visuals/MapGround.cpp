@@ -15,7 +15,7 @@ using data::TilePlacementTypes;
 
 namespace
 {
-// The tile where a way begins or ends, and the direction that leads out of the map there.
+// The tile where a path begins or ends, and the direction that leads out of the map there.
 struct WayEnd
 {
     WayEnd(const data::MapT& map, const data::IntVec2& end, const data::IntVec2& before)

@@ -1,13 +1,15 @@
 #pragma once
-// The ground of a battle: the template draws what lies around, and the tiles of the map are put into its middle. Heroes
-// stand on "." low and on "^" high; the map's scenery is drawn by the template, too.
+// The ground of a battle. The template draws the surroundings and the scenery; the map's tiles are put into its middle,
+// as "." where heroes stand low, and as "^" where they stand high.
 //
 //     { "type": "MapGround", "map": "map_meadow", "rows": [ … ], "tiles": { … }, "things": { … },
 //       "begin": "portal", "beginInAir": "sky-gate", "airWay": "sky-way", "end": "kelto", "rune": "rune-light" }
 //
-// "begin", "end" and the like stand where the map's ways begin and end, "airWay" all along those of flyers, "rune" on
-// its runes: another map needs only other surroundings.
-// Signs of "roads" stay where the map has a low tile, for bridges, rails and ice.
+// The map decides where these templates stand: "begin" and "end" where its paths on the ground begin and end,
+// "beginInAir" where other paths begin, "airWay" all along these, and "rune" on its runes. A new map only needs new
+// surroundings.
+// Where the map has a low tile, characters that are listed in "roads" aren't replaced by ".": they draw bridges, rails
+// and ice.
 #include "engine/world/TileGround.h"
 
 namespace data

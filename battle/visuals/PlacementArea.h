@@ -1,5 +1,5 @@
 #pragma once
-// What a finger meets on the map.
+// The tiles of the map, as targets for touches.
 #include "ZorvikCore/Vectors.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
@@ -18,7 +18,7 @@ struct GameLayers
     static int AbilityTargetMask() { return engine::Layers::Bit(engine::Layers::Number("AbilityTarget")); }
 };
 
-// One tile: a collider for the finger, and a mark that lights up while the hero who is dragged may go there.
+// One tile: a collider for touches, and a mark that lights up while the dragged hero can be placed there.
 class PlacementArea : public engine::Component
 {
     REFLECTED(PlacementArea)
@@ -27,7 +27,7 @@ class PlacementArea : public engine::Component
 
     Int2 GetCoord() const;
     const TileView* GetTile() const { return _tile; }
-    bool CanPlaceHero(const HeroGameplayView& hero) const; // the tile takes the hero, and no tutorial forbids it
+    bool CanPlaceHero(const HeroGameplayView& hero) const; // the tile accepts the hero, and no tutorial forbids it
     void SetIncludedInRestriction(bool isIncluded) { _includedInRestriction = isIncluded; }
     bool MeetsRestrictions() const { return _includedInRestriction; }
 

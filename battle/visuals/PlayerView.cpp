@@ -10,7 +10,7 @@
 
 namespace battle
 {
-static constexpr int maxChargesWithProgress = 3; // with so many, no bar towards the next one is shown
+static constexpr int maxChargesWithProgress = 3; // with this many, no bar towards the next one is shown
 
 PlayerView::PlayerView(const sim::SimInitResultPlayerData& data, const std::string& levelId, bool considerFirstClear,
                        bool isLocalPlayer)
@@ -44,7 +44,7 @@ void PlayerView::AddHeroes(const std::vector<sim::HeroSnapshot>& heroes)
     }
 }
 
-// --- telling what has changed
+// --- change events
 
 template <class Changed>
 static void Set(int& value, int now, PlayerView& player)
@@ -102,7 +102,7 @@ void PlayerView::RestartLevel()
     GameEvents::ClientPlayerHeroDeployCountChanged::Fire(*this);
 }
 
-// --- his heroes
+// --- heroes
 
 std::vector<HeroGameplayView*> PlayerView::GetViewList() const
 {
@@ -146,7 +146,7 @@ void PlayerView::OnHeroDeployStateChanged(HeroGameplayView& hero)
     if (OwnsHero(hero)) SetDeployedHeroCount(std::max(0, _deployedHeroCount + (hero.IsInPlay() ? 1 : -1)));
 }
 
-// --- what he does
+// --- the player's actions
 
 void PlayerView::ClientSidePurchase(HeroGameplayView& hero)
 {
@@ -174,7 +174,7 @@ void PlayerView::ClientSideSendMore()
     _predictedSendMoreCharges.AddChange(request, _sendMoreCharges - before);
 }
 
-// The prediction is taken back, whatever the reply says: the simulation's own number has the outcome already.
+// The prediction is undone whatever the reply says: the simulation's own number already includes the outcome.
 void PlayerView::OnPurchaseResponseReceived(std::uint32_t requestId, bool success, HeroGameplayView* hero)
 {
     _predictedDeploymentCurrency.UndoChange(requestId);

@@ -1,11 +1,11 @@
 #pragma once
-// A player of the battle as the screen shows him: points, health, and his heroes.
+// A player of the battle as shown on the screen: points, health and heroes.
 //
 //     PlayerView* player = The<SimViewService>().GetLocalPlayerView();
 //     if (player->DeploymentCurrency() >= cost) player->ClientSidePurchase(hero);
 //
-// What the player does counts at once: points fall before the simulation has answered, and rise again if it refuses.
-// Changes are told by the events of battle/client/GameEvents.h, "ClientPlayer…".
+// The player's actions count at once: points drop before the simulation has answered, and come back if it refuses.
+// Changes fire the events "ClientPlayer…" of battle/client/GameEvents.h.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "SimUpdateDataTypes/records_generated.h"
@@ -36,28 +36,29 @@ class PlayerView : public Object
     const std::string& AiLogicId() const { return _aiLogicId; }
     bool IsAi() const { return !_aiLogicId.empty(); }
     bool IsLocalPlayer() const { return _isLocalPlayer; }
-    data::PvpPlayerRestrictionTypes PvpPlayerRestriction() const { return _restriction; } // for tiles in matches
+    // Says which tiles the player may use in a match.
+    data::PvpPlayerRestrictionTypes PvpPlayerRestriction() const { return _restriction; }
 
     int DeploymentCurrency() const { return _deploymentCurrency; }
     float PercentToNextDeploymentCurrency() const { return _nextDeploymentCurrency; } // from 0 to 1
     int SendMoreCharges() const { return _sendMoreCharges; }
     float PercentToNextSendMoreCharge() const { return _nextSendMoreCharge; }
-    int SendMoreCount() const { return _sendMoreCount; } // how often he has sent more
+    int SendMoreCount() const { return _sendMoreCount; } // how often the player has called more enemies
     int DeployedHeroCount() const { return _deployedHeroCount; }
     int DeploymentCap() const { return _deploymentCap; }
     bool IsDeployCapped() const { return _deployedHeroCount >= _deploymentCap; }
     int Health() const { return _health; }
 
-    // --- his heroes, in the order of his team
+    // --- heroes, in the order of the team
     const std::vector<HeroUniqueId>& GetHeroUniqueIds() const { return _heroUniqueIds; }
-    const std::vector<std::string>& GetHeroIds() const { return _heroIds; } // of their rows
+    const std::vector<std::string>& GetHeroIds() const { return _heroIds; } // ids of their rows
     std::vector<HeroGameplayView*> GetViewList() const;
-    HeroGameplayView* GetHeroView(const HeroUniqueId& id) const; // or nothing
+    HeroGameplayView* GetHeroView(const HeroUniqueId& id) const; // or null
     HeroGameplayView* GetHeroViewWithHeroId(const std::string& heroId) const;
     bool OwnsHero(const HeroGameplayView& hero) const;
     bool HasHeroDeployed(const HeroUniqueId& id) const;
 
-    // --- what he does
+    // --- the player's actions
     void ClientSidePurchase(HeroGameplayView& hero); // on the tile of the hero's view, with its facing
     void ClientSideSendMore();
 

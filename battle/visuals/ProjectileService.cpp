@@ -11,7 +11,7 @@ namespace battle
 {
 struct ProjectileService::Flying
 {
-    // A projectile that flies; when it has ended, its object stays there for its trail.
+    // A projectile in flight; once it has ended, its object stays for its trail.
     struct ClientProjectile final : sim::Projectile
     {
         sim::ProjectileHandle handle;

@@ -1,5 +1,5 @@
 #pragma once
-// What flies through the battle as it is seen: the simulation's own projectiles, and coins that only the client knows.
+// Draws the projectiles of a battle: those of the simulation, and coins, whose flight only the client knows.
 //
 //     TargetingInfo target;                                                     // battle/client/Positions.h
 //     const auto arrow = projectiles->LaunchProj(*projectiles->GetProjectileDef(id), bow, target, 0,
@@ -47,13 +47,13 @@ class ProjectileService : public Service
     ProjectileService();
     ~ProjectileService() override;
 
-    const sim::ProjectileDefinition* GetProjectileDef(std::string_view id) const; // or nothing
+    const sim::ProjectileDefinition* GetProjectileDef(std::string_view id) const; // or null
 
-    // The definition must stay for as long as it flies.
+    // The definition must outlive the projectile.
     sim::ProjectileHandle LaunchProj(const sim::ProjectileDefinition& definition, Vec3 source,
                                      const TargetingInfo& target, float delay, const ClientProjectileParams& params);
 
-    // Nothing happens for a projectile that has ended.
+    // A projectile that has ended is ignored.
     void SetFlightPercent(sim::ProjectileHandle projectile, float percent);
     void DestroyProjectile(sim::ProjectileHandle projectile);
     void DestroyAllProjectiles();

@@ -66,7 +66,7 @@ float RainController::NextIntensity() const
     return std::max(1.0f, _intensity + Among(_lightningPulseChange));
 }
 
-// In menus, materials get their time from here.
+// Sets the time for materials in menus, where there is no TickManager to do it.
 static void ShareTimeOutsideBattles()
 {
     if (!ServicesManager::Has<TickManager>()) ShareTime(static_cast<float>(MainLoop::GameTime()));

@@ -1,5 +1,5 @@
 #pragma once
-// What moves on the landscape around a battlefield.
+// Components for everything that moves in the landscape around a battlefield.
 //
 //     { "name": "Storm", "components": [
 //         { "type": "RainController", "rainMesh": "@Rain", "lightningAffectedRenderers": ["@Castle"] } ] }
@@ -16,7 +16,8 @@ class ParticleSystem;
 
 namespace battle
 {
-// Added to a landscape before it wakes, it moves all effects and animators in the battle's time, but for the units.
+// Runs all effects and animators of a landscape in the battle's time, except those of units. Add it before the
+// landscape becomes active.
 class GameWorldVfxRoot : public engine::Component
 {
     REFLECTED(GameWorldVfxRoot)
@@ -34,8 +35,7 @@ struct OnSetPrecipitationEnabled : Event<OnSetPrecipitationEnabled, bool>
 {
 };
 
-// Where it snows; the flakes are particles.
-// No template has it so far.
+// For landscapes with snow, whose flakes are particles: keeps materials moving in menus. No template uses this yet.
 class SnowController : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(SnowController)
@@ -57,11 +57,11 @@ class RainController : public engine::Component, public engine::IFrameStep
     float NextIntensity() const;
     void MoveLightning(double now);
 
-    Vec2 _lightningStrikeDelay{1, 3};        // seconds; all from, to
+    Vec2 _lightningStrikeDelay{1, 3};        // seconds; all of these are {from, to}
     Vec2 _lightningPulseDelay{0.07f, 0.15f}; // seconds
     Vec2 _lightningStrikeIntensity{1, 2};
     Vec2 _lightningPulseChange{-2, 0.75f};
-    int _lightningMinPulses = 7, _lightningMaxPulses = 12; // the maximum itself never comes
+    int _lightningMinPulses = 7, _lightningMaxPulses = 12; // the maximum is exclusive
     Ref<engine::WorldRenderer> _rainMesh;
     std::vector<Ref<engine::WorldRenderer>> _lightningAffectedRenderers;
 

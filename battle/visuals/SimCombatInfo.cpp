@@ -39,7 +39,7 @@ void SimCombatInfo::RestartLevel()
 
 SimCombatInfo::Step SimCombatInfo::GetStep(std::string_view stepId) const
 {
-    for (const Step step : std::views::reverse(_steps)) // of several with one id the last counts
+    for (const Step step : std::views::reverse(_steps)) // if several share an id, the last one counts
         if (step->StepId == stepId) return step;
     return nullptr;
 }

@@ -44,8 +44,8 @@ void SimToClientProjectileDispatcher::ProcessUpdate(const UpdateState& update)
     }
 }
 
-// The projectile flies from where its source is now to wherever its target goes. For a unit that has left, its last
-// place counts.
+// Launches a projectile from where its source is now, towards its target, which it follows. If one of these units has
+// left, its last place counts.
 void SimToClientProjectileDispatcher::Launch(const frames::ProjectileInitStateT& launched)
 {
     const auto fail = [](std::string_view reason, std::string_view key, std::string value) {

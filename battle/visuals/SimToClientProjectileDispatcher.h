@@ -14,13 +14,13 @@ class SimToClientProjectileDispatcher : public Object
     SimToClientProjectileDispatcher();
 
     void ProcessUpdate(const UpdateState& update);
-    void RestartLevel(); // nothing flies any more
+    void RestartLevel(); // removes all projectiles
 
   private:
     struct Flying
     {
         sim::ProjectileHandle ofSim, ofClient;
-        bool isReported = false; // in this frame
+        bool isReported = false; // whether this frame contains it
     };
 
     void Launch(const frames::ProjectileInitStateT& launched);
@@ -32,7 +32,7 @@ class SimToClientProjectileDispatcher : public Object
     void HandleClientProjectileImpact(sim::ProjectileHandle projectile);
     void HandleClientProjectileDestroyed(sim::ProjectileHandle projectile);
 
-    std::vector<Flying> _flying;                // in the order in which they were launched
+    std::vector<Flying> _flying;                // in launch order
     std::vector<sim::ProjectileHandle> _points; // on their way to the counter
     sim::ProjectileDefinition _pointsDefinition;
 };

@@ -66,7 +66,7 @@ bool SimViewService::ConnectToSim(const SimViewInitState& init)
     auto map = level ? sim::MapData::Load("mapdata-" + level->MapDataAsset(), The<GameDataService>()) : std::nullopt;
     if (!map) return false;
 
-    // Exactly one of two players sees the map from the other side.
+    // In a match, the map is mirrored for exactly one of the two players.
     const auto* other = level->IsPvp() ? init.otherPlayer : nullptr;
     _isMirrored = other && init.localPlayer->playerHandle.GetId() > other->playerHandle.GetId();
     CoordinateMirror mirror;
@@ -128,7 +128,7 @@ void SimViewService::ProcessTime()
     _isBusy = false;
 }
 
-// Tells of heroes who start an ability and of enemies who get through: other records of the frame say so.
+// Fires events for heroes that start an ability and enemies that get through, based on other records of the frame.
 static void TranslateEvents(const EntityViewManager& views, const frames::SimUpdateFrameT& frame)
 {
     for (const auto& prep : frame.ActionPrepEventDataItems)
@@ -147,7 +147,7 @@ static void UpdatePlayer(PlayerView* player, const UpdateState& update)
         if (state.PlayerHandle == player->Handle()) return player->ProcessUpdate(state);
 }
 
-// Logs what a step throws: the steps after it need the frame too.
+// Runs a step, and logs what it throws, because the following steps need the frame too.
 template <class Step>
 static void Contain(std::string_view failure, Step&& step)
 {
@@ -161,7 +161,7 @@ static void Contain(std::string_view failure, Step&& step)
     }
 }
 
-// The order counts: first the views are updated, then listeners hear what has happened.
+// The order matters: first the views are updated, then listeners learn what has happened.
 void SimViewService::Show(const UpdateState& update)
 {
     const frames::SimUpdateFrameT& frame = update.BaseFrame;
@@ -195,7 +195,7 @@ void SimViewService::RestartLevel()
     _updateBuffer->Reset();
 }
 
-// --- questions
+// --- queries
 
 PlayerView* SimViewService::TryGetPlayerViewFromHandle(sim::PlayerHandle player) const
 {

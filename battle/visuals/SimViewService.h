@@ -1,13 +1,13 @@
 #pragma once
-// The battle as the client sees it. Frames of the simulation come in, and in each frame of the screen the views, players,
-// effects and events get what is shown of them.
+// The battle as the client sees it. It receives frames of the simulation; in each frame of the screen, it updates the
+// views, players and effects, and fires the events.
 //
 //     auto& view = The<SimViewService>();
 //     PlayerView* player = view.GetLocalPlayerView();
 //     if (HeroGameplayView* hero = view.GetEntityViewManager().TryGetHeroView(handle)) ...
 //     const int left = view.GetCombatStats().GetTotalEnemyCount() - view.GetCombatStats().GetKilledEnemies();
 //
-// It is there from the loading of a battle until the player has left it.
+// It exists from the loading of a battle until the player has left it.
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
 #include "battle/client/ClientSimEvents.h"
@@ -27,7 +27,7 @@ struct FrameEffects;
 class SimToClientProjectileDispatcher;
 class TimeStreamNotifier;
 
-// How the simulation runs, as its frames tell.
+// The state of the simulation, according to its frames.
 class GameSimStateView
 {
   public:
@@ -43,21 +43,21 @@ class GameSimStateView
     sim::TickModePreferences _tickMode{};
 };
 
-// The waves of the player's lane, and how many enemies have gone.
+// The waves of the player's lane, and how many enemies were killed or leaked.
 class SimCombatInfo : public Object
 {
   public:
     using Step = const data::LevelCombatControllerDataT*;
 
     bool WavesStarted() const { return !_curStepId.empty(); }
-    Step GetStep(std::string_view stepId) const; // or nothing
+    Step GetStep(std::string_view stepId) const; // or null
     Step GetCurrentStep() const { return GetStep(_curStepId); }
     Step GetFirstStep() const { return _steps.empty() ? nullptr : _steps.front(); }
     std::string GetFinalStepId() const;
     int GetTotalEnemyCount() const { return _totalEnemyCount; }
     int GetKilledEnemies() const { return _killedEnemies; }
     int GetLeakedEnemies() const { return _leakedEnemies; }
-    bool IsSuddenDeath() const; // of a match whose time is up
+    bool IsSuddenDeath() const; // in a match whose time is up
 
     // --- for the SimViewService
     void Init(const std::string& levelId);
@@ -80,7 +80,7 @@ struct SimViewInitState
     bool isRemoteHosted = false;
     bool considerAsFirstClear = false;
     const sim::SimInitResultPlayerData* localPlayer = nullptr;
-    const sim::SimInitResultPlayerData* otherPlayer = nullptr; // in matches
+    const sim::SimInitResultPlayerData* otherPlayer = nullptr; // only in matches
 };
 
 class SimViewService : public Service, public sim::ISimListener
@@ -90,29 +90,29 @@ class SimViewService : public Service, public sim::ISimListener
     ~SimViewService() override;
     void OnDestroy() override;
 
-    PlayerView* GetLocalPlayerView() const { return _localPlayer.get(); } // nothing before it is connected
+    PlayerView* GetLocalPlayerView() const { return _localPlayer.get(); } // null until connected
     PlayerView* GetOpponentPlayerView() const { return _opponent.get(); } // only in matches
     PlayerView* TryGetPlayerViewFromHandle(sim::PlayerHandle player) const;
     sim::PlayerHandle GetLocalPlayerHandle() const;
     bool IsLocalPlayer(sim::PlayerHandle player) const;
 
-    LevelMapView* GetMapView() const { return _mapView.get(); } // nothing before it is connected
+    LevelMapView* GetMapView() const { return _mapView.get(); } // null until connected
     EntityViewManager& GetEntityViewManager() { return *_entityViews; }
     const GameSimStateView& GetGameSimView() const { return _gameSimView; }
     const SimCombatInfo& GetCombatStats() const { return *_combatStats; }
     bool IsMirrored() const { return _isMirrored; }
 
-    // Seconds since the battle began, and when its first wave did.
+    // Seconds from the battle's beginning until now, and until its first wave began.
     float GetMainSimElapsedTime() const;
     float GetElapsedTimeAtCombatStart() const;
 
     // --- for the battle's session
     bool ConnectToSim(const SimViewInitState& init);
     void ReceiveUpdate(std::uint32_t frameNumber, std::span<const std::uint8_t> frames) override;
-    void ReceiveUpdateBytes(std::span<const std::uint8_t> frames); // of a match server
-    void ProcessTime();                                            // in each frame
+    void ReceiveUpdateBytes(std::span<const std::uint8_t> frames); // from a match server
+    void ProcessTime();                                            // called each frame
     void RestartLevel();
-    // Many frames are shown at once, as to who comes back into a match: nobody could follow hits and their sounds.
+    // Returns whether many frames are processed at once, as after rejoining a match: hits and their sounds are skipped.
     bool IsCatchingUp() const;
     double MsSinceLastUpdate() const; // -1 before the first
     bool FirstUpdateReceived() const;

@@ -29,7 +29,7 @@ Quat TileObjectView::GetRotation() const
 
 void TileObjectView::StandOn(const TileView& tile)
 {
-    OnCreated(); // the battle's first frame may come while the level is still asleep
+    OnCreated(); // the battle's first frame may come while the level is still inactive
     _tile = &tile;
     Host()->SetPosition(tile.GetWorldPosition());
 }
@@ -54,7 +54,7 @@ void RuneView::InitNewRune(const TileView& tile, const data::RunesDataT& rune)
     StandOn(tile);
 }
 
-// The simulation sends the rune's effect.
+// Shows no effect: the simulation itself requests the rune's effect.
 void RuneView::SetNewRuneInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
 {
     SetInPlay(entity, timeStream);

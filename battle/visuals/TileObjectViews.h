@@ -51,7 +51,7 @@ class TileObjectView : public engine::Component, public IEntityView
     bool _isInPlay = false;
 };
 
-// The view of a rune: only its effect is seen.
+// The view of a rune: only its effect is visible.
 class RuneView : public TileObjectView
 {
   public:
@@ -90,7 +90,7 @@ class GadgetView : public TileObjectView, public IGridViewTargetable
     bool IsHealer() const override { return false; }
 
   private:
-    Ref<engine::Animator> _animator; // with the state "activate" and the flag "cd_ready"
+    Ref<engine::Animator> _animator; // has the state "activate" and the flag "cd_ready"
     const data::GadgetsDataT* _gadget = nullptr;
     const sim::ActionData* _actionData = nullptr;
     const sim::GridRange* _grid = nullptr;

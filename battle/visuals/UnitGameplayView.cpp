@@ -50,7 +50,7 @@ void UnitGameplayView::Turn(const Quat& rotation)
     if (engine::SceneObject* turned = _figure->config._turnRoot.Get()) turned->SetRotation(rotation);
 }
 
-// A hit from nowhere lets the figure finish its way back.
+// A hit without a direction doesn't interrupt the current recoil.
 void UnitGameplayView::StartBack(Vec3 way)
 {
     if (way != Vec3{}) _startedBack = way;
@@ -66,7 +66,7 @@ EntityMaterialController& UnitGameplayView::MaterialController()
     return _figure->look;
 }
 
-// --- coming and going
+// --- entering and leaving play
 
 void UnitGameplayView::BindNewUnitView(const UnitViewBindingData& binding)
 {
@@ -130,7 +130,7 @@ void UnitGameplayView::Dispose()
     RemoveFromPlay();
 }
 
-// --- what frames say
+// --- updates from frames
 
 void UnitGameplayView::UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data)
 {
@@ -140,7 +140,7 @@ void UnitGameplayView::UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data
     Host()->SetPosition(data.Pos);
 
     const bool hasHealthChanged = std::exchange(state.CurHp, data.UnitStats.CurHp) != data.UnitStats.CurHp;
-    if (hasHealthChanged) GameEvents::ClientUnitHealthChanged::Fire(*this); // MaxHp is still the earlier one here
+    if (hasHealthChanged) GameEvents::ClientUnitHealthChanged::Fire(*this); // MaxHp still has its previous value here
     state.MaxHp = data.UnitStats.MaxHp;
 
     const bool isStunned = data.ActivityData.ActivityState == frames::UnitViewActivityState::Stunned;

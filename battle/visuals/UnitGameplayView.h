@@ -1,6 +1,6 @@
 #pragma once
-// What heroes and enemies have in common. A view shows what the frames say of its unit, and everybody reads the unit's
-// state from it:
+// Base class of the views of heroes and enemies. A view shows its unit as the frames describe it, and others read the
+// unit's state from it:
 //
 //     if (unit->State().IsStunned) ...
 #include "SimUpdateDataTypes/ClientRecords.h"
@@ -16,7 +16,7 @@ struct Figure; // battle/visuals/Figure.h
 class EntityMaterialController;
 class TargetingInfo; // battle/client/Positions.h
 
-// What the frames last said of a unit.
+// The latest state of a unit, from the frames.
 struct UnitState
 {
     data::ElementSystemTypes Element{};
@@ -38,7 +38,7 @@ struct UnitViewBindingData
     Vec3 HpBarScale{1, 1, 1};
     float HpBarYOffset = 0;
     data::ElementSystemTypes Element{};
-    bool IsHero = false; // heroes move in other ways than enemies
+    bool IsHero = false; // heroes have other animations than enemies
 };
 
 class UnitGameplayView : public engine::Component, public IEntityView
@@ -49,7 +49,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
 
     virtual const UnitState& State() const = 0;
 
-    // Whether a bar is shown over the unit now.
+    // Returns whether a bar is shown over the unit now.
     virtual bool ShouldShowHealthBar() const = 0;
     float GetOverheadUIOffset() const { return State().HpBarYOffset; }
     TargetingInfo Overhead(Vec3 offset = {}) const; // the place of the unit's bar and texts
@@ -61,14 +61,14 @@ class UnitGameplayView : public engine::Component, public IEntityView
     bool IsInPlay() const override { return _isInPlay; }
     const TransformMarker& GetTransformMarker(data::EntityMarkers marker) const override;
     Vec3 GetPosition() const override;
-    Quat GetRotation() const override; // of the figure
+    Quat GetRotation() const override; // rotation of the figure
     void Dispose() override;
 
-    // --- by the GameplayEntityViewFactory
+    // --- called by the GameplayEntityViewFactory
     void Init(); // once, from the template's UnitViewDataConfig
     void SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
 
-    // --- by the EntityViewManager: what frames say, and what happens
+    // --- called by the EntityViewManager: updates from frames, and events
     void UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data);
     void OnInvisChanged(bool isInvisible);
     void OnUnitDeath(const frames::UnitDestroyedEventDataT& death);
@@ -79,7 +79,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
     void UpdateLook(float seconds); // fades, dissolves and flashes
 
     EntityMaterialController& MaterialController();
-    void StartBack(Vec3 way);             // only the figure, and only for a moment
+    void StartBack(Vec3 way);             // a recoil: only the figure moves, and only for a moment
     void SetAnimMorphSpeed(float factor); // the pace of the figure's movements
     const Figure& GetFigure() const { return *_figure; }
 
@@ -104,7 +104,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
     bool _isInPlay = false;
     bool _hasSimEnded = false; // no more frames will come
     std::optional<std::uint32_t> _stunVfxId, _invisVfxId;
-    Vec3 _startedBack; // where the figure still is, seen from its place
+    Vec3 _startedBack; // the figure's current recoil, relative to its place
 };
 
 // A unit was stunned, or can act again.

@@ -35,7 +35,7 @@ VisualEffectBinder::~VisualEffectBinder()
     engine::Destroy(_copy.Get());
 }
 
-// Calls `f` for the components that are still there.
+// Calls `call` with each component that still exists.
 template <class T, class F>
 static void Each(const std::vector<Ref<T>>& parts, F&& call)
 {
@@ -165,7 +165,7 @@ class VfxBinder_MultiPosition : public VfxBinder
     std::vector<Ref<engine::SceneObject>> TransformToBind;
 };
 
-// Between the effect's first two positions.
+// Draws a trail between the effect's first two positions.
 class VfxBinder_WeaponTrail : public VfxBinder
 {
     REFLECTED(VfxBinder_WeaponTrail)
@@ -212,7 +212,7 @@ class VfxBinder_WeaponTrail : public VfxBinder
 
   private:
     Ref<engine::WeaponTrail> _weaponTrail;
-    float _endTriggerTime = 0; // of the battle
+    float _endTriggerTime = 0; // in the battle's time
 };
 
 REFLECT(VfxBinder, engine::Component)

@@ -1,9 +1,9 @@
 #pragma once
-// What an effect does beside its particles: components of its template.
+// Components with which an effect does more than show particles. Add them to its template:
 //
 //     { "type": "VfxBinder_CamShake", "ShakeDelay": 0.2, "ShakeStrength": 1.5 }
-//     { "type": "VfxBinder_Sound", "Sound": "sound-blow", "Volume": 0.5 }                 // each time a little different
-//     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }       // an object for each
+//     { "type": "VfxBinder_Sound", "Sound": "sound-blow", "Volume": 0.5 }                 // the pitch varies a little
+//     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }       // an object per position
 //     { "type": "VfxBinder_WeaponTrail", "EndFadeDuration": 0.15 }                        // beside a WeaponTrail
 #include "battle/client/Positions.h"
 #include "battle/visuals/VfxService.h"
@@ -17,7 +17,7 @@ class ParticleSystem;
 
 namespace battle
 {
-// An effect that was asked for, and where it is shown.
+// A requested effect, and where it is shown.
 struct VfxData
 {
     std::uint32_t id = 0;
@@ -36,15 +36,15 @@ class VfxBinder : public engine::Component
 {
     REFLECTED(VfxBinder)
   public:
-    virtual void Setup() {} // once
+    virtual void Setup() {} // called once
     virtual void StartBinder(const VfxData&) {}
-    virtual void UpdateBinder(const VfxData&, float /*seconds that it is seen*/) {}
+    virtual void UpdateBinder(const VfxData&, float /*seconds since it appeared*/) {}
     virtual void StartEndTransition() {}
     virtual bool EndTransitionComplete() const { return true; }
     virtual void EndImmediate() {}
 };
 
-// A copy of an effect's template, which serves one effect after another. It only moves when its service steps it.
+// A copy of an effect's template, reused for one effect after another. It only moves when its service steps it.
 class VisualEffectBinder
 {
   public:
@@ -53,9 +53,9 @@ class VisualEffectBinder
 
     void StartEffect(VfxData& data);
     void ProcessTime(float seconds);
-    void SetSeen(bool isSeen); // an effect that still waits stays hidden
+    void SetSeen(bool isSeen); // an effect that is still delayed stays hidden
 
-    // After everything has moved. False once the effect is over.
+    // Call this after everything has moved. Returns false once the effect is over.
     bool LateStep();
     void StartEndTransition();
     void EndImmediate();
@@ -75,7 +75,7 @@ class VisualEffectBinder
     std::vector<Ref<engine::ParticleSystem>> _particleSystems;
     std::vector<Ref<engine::Animator>> _animators;
     std::vector<Ref<VfxBinder>> _binders;
-    VfxData* _data = nullptr; // nothing while the binder sleeps
+    VfxData* _data = nullptr; // null while the binder sleeps
     VisualEffectStates _state{};
     float _delayTime = 0, _elapsedTime = 0;
     bool _isSeen = true;

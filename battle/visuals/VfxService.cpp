@@ -52,7 +52,7 @@ struct VfxService::Effects
     {
         VfxData data;
         Pool* pool = nullptr;
-        std::unique_ptr<VisualEffectBinder> binder; // nothing while its template is loading
+        std::unique_ptr<VisualEffectBinder> binder; // null while its template is loading
         bool persistsRestart = false;
         bool isOver = false;
     };
@@ -61,7 +61,7 @@ struct VfxService::Effects
 
     Ref<engine::SceneObject> container;
     std::vector<std::unique_ptr<Pool>> pools;
-    std::vector<std::unique_ptr<Effect>> active; // by id
+    std::vector<std::unique_ptr<Effect>> active; // sorted by id
     std::vector<std::unique_ptr<Effect>> free;
     std::uint32_t nextId = 0;
     bool areSeen = true;
@@ -111,7 +111,7 @@ struct VfxService::Effects
     void End(Effect& effect, EndVfx how)
     {
         if (!effect.binder)
-            effect.isOver = true; // and is never seen
+            effect.isOver = true; // it ends before it was ever seen
         else if (how == EndVfx::Immediately)
             effect.binder->EndImmediate();
         else
@@ -141,7 +141,7 @@ struct VfxService::Effects
         active.resize(kept);
     }
 
-    // The memory of an effect, and its copy of the template, serve later effects.
+    // Keeps an effect's memory, and its copy of the template, for later effects.
     void Keep(std::unique_ptr<Effect> effect)
     {
         if (effect->binder) effect->pool->free.push_back(std::move(effect->binder));
@@ -413,7 +413,7 @@ void VfxService::OnTimeStreams(const DeltaTimeContainer& times)
             active[i]->binder->ProcessTime(times.GetDeltaTime(time.timeHandle));
 }
 
-// The time streams stand still from now on: their effects go on with the battle's time.
+// The time streams stand still from now on: their effects switch to the battle's time.
 void VfxService::OnSimEnd(const frames::SimEndEventDataT&)
 {
     for (const auto& effect : _effects->active)

@@ -1,13 +1,13 @@
 #pragma once
-// All effects of the game: say which effect, where, for how long, and in whose time.
+// Shows all effects of the game. The caller says which effect, where, for how long, and in whose time:
 //
 //     const TargetingInfo target = Following(view->GetTransformMarker(data::EntityMarkers::HitLocation));
 //     _stun = vfx->Spawn("vfx_stun", target);                                // until it is disposed
 //     vfx->Spawn("vfx_hit", Fixed(place), {.lifetime = 1, .timeUpdateData = {TimeMode::ClientGameTick}});
 //     vfx->Dispose(_stun, EndVfx::Softly);
 //
-// An effect is a copy of a template. If its target goes away, the effect stays at the last place. If its template is
-// still loading, it comes as soon as it can.
+// An effect is a copy of a template. If its target disappears, the effect stays at the last position. If its template
+// is still loading, it appears as soon as possible.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 #include "battle/client/Positions.h"
@@ -36,7 +36,7 @@ TargetingInfo Fixed(Vec3 point);
 
 enum class TimeMode
 {
-    FrameUpdate,    // the player's own: goes on in a pause
+    FrameUpdate,    // game time: goes on while the battle is paused
     ClientGameTick, // the battle's pace
     Timestream      // the time of a unit or skill
 };
@@ -51,21 +51,21 @@ struct OptionalVfxParams
 {
     float lifetime = 0;                          // seconds; 0 or less: until it is disposed
     const TransformMarker* dynamicRot = nullptr; // the effect turns with this marker
-    Quat staticRot = {};                         // without `dynamicRot`
+    Quat staticRot = {};                         // used without `dynamicRot`
     float delay = 0;                             // seconds
     TimeUpdateData timeUpdateData = {};
     const std::vector<TargetingInfo>* additionalTargets = nullptr; // such as the tip of a weapon; the list is copied
 
-    static const OptionalVfxParams& Default(); // in the battle's time
+    static const OptionalVfxParams& Default(); // the effect runs in the battle's time
 };
 
 enum class EndVfx
 {
-    Softly, // lets fading parts fade
+    Softly, // lets the effect fade out
     Immediately
 };
 
-using VfxId = std::optional<std::uint32_t>; // nothing: there is no effect
+using VfxId = std::optional<std::uint32_t>; // empty: there is no effect
 
 class VfxService : public Service
 {
@@ -77,18 +77,18 @@ class VfxService : public Service
                 const OptionalVfxParams& params = OptionalVfxParams::Default());
     void Dispose(VfxId id, EndVfx how = EndVfx::Softly); // ignored if the effect has ended already
 
-    bool IsActive(VfxId id) const; // it hasn't ended yet
+    bool IsActive(VfxId id) const; // returns whether it hasn't ended yet
 
     void MarkPersistThroughLevelRestart(VfxId id);
-    void DisposeLevelVfx(); // the level begins anew: disposes all effects but the marked ones
+    void DisposeLevelVfx(); // call this when the level restarts: disposes of all effects but the marked ones
     void DisposeAllImmediate();
     void SetActiveLevelVfx(bool isActive); // hides them all, or shows them again
 
-    // A ring around the target; a negative timeout: until it is stopped.
+    // Shows a ring around the target, for `timeoutSeconds`. If that is negative, the ring stays until it is stopped.
     void PlaySelectionVfx(const TargetingInfo& target, float timeoutSeconds);
     void StopSelectionVfx();
 
-    void Clear(); // forgets templates and copies too: before their assets are released
+    void Clear(); // drops templates and copies too: call it before their assets are released
     void LoadInBackground(std::string address);
 
     engine::SceneObject* GetVfxContainer() const;

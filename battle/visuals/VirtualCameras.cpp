@@ -29,7 +29,7 @@ void VirtualCameraBase::OnFrame()
     if (engine::VirtualCamera* camera = GetCam()) camera->SetNoiseAmplitude(_shakeAmp);
 }
 
-// The level's own view shakes with the screen's header, not with hits and steps.
+// The level's own view only shakes with the header of the battle's screen, not with hits and steps.
 void VirtualCameraTagger::HandleShake(float, const Object* who)
 {
     if (who && !dynamic_cast<const IEntityView*>(who)) Shake(0.7f);

@@ -1,8 +1,9 @@
 #pragma once
-// The battle's views, as components beside the engine's virtual cameras. "main_camera" has a view for each tag that
-// levels name, and makes it live by its priority:
+// The camera views of a battle: components beside the engine's virtual cameras. "main_camera" has a view for each tag
+// that levels can name, and activates one by raising its priority:
 //
-//     { "type": "VirtualCamera", "priority": 0 }, { "type": "VirtualCameraTagger", "tag": "PvP", "shakeNoise": "shake" }
+//     { "type": "VirtualCamera", "priority": 0 },
+//     { "type": "VirtualCameraTagger", "tag": "PvP", "shakeNoise": "shake" }
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Flow.h"
 #include "engine/world/VirtualCamera.h"
@@ -21,7 +22,7 @@ class VirtualCameraBase : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 
   protected:
-    virtual void HandleShake(float /*strength*/, const Object* /*who*/) {}
+    virtual void HandleShake(float /*strength*/, const Object* /*source*/) {}
 
   private:
     engine::Share<engine::CameraNoise> _shakeNoise;
@@ -41,7 +42,7 @@ class VirtualCameraTagger : public VirtualCameraBase
     data::VirtualCameraTag _tag{};
 };
 
-// At the root of "main_camera".
+// The component at the root of "main_camera", which moves the camera from view to view.
 class MainCamera : public engine::Component
 {
     REFLECTED(MainCamera)
@@ -50,8 +51,8 @@ class MainCamera : public engine::Component
     engine::SceneObject* HeroFocusCameraContainer() const { return _heroFocusCameraContainer.Get(); }
     bool IsBlending() const;
 
-    // Moves to the view with this tag, or to another virtual camera that has become live. False if another move has
-    // overtaken this one.
+    // Moves to the view with this tag, or to another virtual camera that has become live. Returns false if the
+    // camera doesn't get there, such as when a later move replaces this one.
     Task<bool> Set(data::VirtualCameraTag tag, float seconds);
     Task<bool> MoveTo(Ref<engine::VirtualCamera> camera, float seconds);
     Task<bool> ReturnToTag(float seconds) { return Set(_tag, seconds); }
@@ -65,7 +66,7 @@ class MainCamera : public engine::Component
     Turns _moves;
 };
 
-// --- what models bring for the hero viewer
+// --- cameras that models bring for the hero viewer
 
 enum class VirtualCameraType : std::int32_t
 {
@@ -95,7 +96,7 @@ struct VirtualCameraMapping
     Ref<engine::VirtualCamera> virtualCamera;
 };
 
-// No template has it so far.
+// Lists the cameras that a model brings for the hero viewer and the home screen. No template uses this yet.
 class VirtualCameraCollection : public engine::Component
 {
     REFLECTED(VirtualCameraCollection)

@@ -93,7 +93,7 @@ void CombatWaveVisualsService::OnNextCombatStep(const frames::CombatStepAdvanced
     }
 }
 
-// A series of pulses, once for each path and wave.
+// Schedules a series of pulses, once for each path and wave.
 void CombatWaveVisualsService::SchedulePath(const EnemyWaveDataT& wave, bool isInitial)
 {
     if (wave.UnitSpawned.Str().empty()) return;
@@ -137,7 +137,7 @@ void CombatWaveVisualsService::OnSimAdvanced(float seconds)
 
 // --- texts over the screen
 
-// The text is destroyed when the flow that shows it ends.
+// A text over the screen. It is destroyed when the flow that shows it ends.
 struct OverlayInstance
 {
     Ref<engine::SceneObject> object;
@@ -217,7 +217,7 @@ void CombatPvpVisualsService::OnEnemySpawned(const frames::EnemySpawnInitDataT& 
                                 {.lifetime = killSentLifetime});
 }
 
-// A hero's kill sends the enemy on to the opponent, unless it came from there.
+// An enemy killed by a hero goes over to the opponent, unless it came from there.
 void CombatPvpVisualsService::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
 {
     auto& view = The<SimViewService>();

@@ -1,6 +1,6 @@
 #pragma once
-// What announces the waves: pulses along the enemies' paths, texts over the whole screen, and moments that waves name.
-// In matches, also the enemies that players send each other. Made by BattleVisuals.
+// Announces the waves: pulses along the enemies' paths, texts over the whole screen, and events that waves name. In
+// matches, also shows when players send enemies to each other. Made by BattleVisuals.
 #include "KeltoGameDataTypes/Enums.h"
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
@@ -19,7 +19,7 @@ class CombatWaveVisualsService : public Service
   public:
     CombatWaveVisualsService();
 
-    static data::ElementSystemTypes GetElementFromSpawnId(const std::string& enemyId); // None without an enemy
+    static data::ElementSystemTypes GetElementFromSpawnId(const std::string& enemyId); // None if there is no enemy
 
   private:
     void OnCombatBegin(const frames::LevelStartEventDataT&);
@@ -31,7 +31,7 @@ class CombatWaveVisualsService : public Service
     Task<> ShowOverlay(std::string address);
 
     EventScheduler _pathVisualScheduler, _overlayScheduler, _visualEventScheduler;
-    std::set<std::pair<std::string, data::PathEnum>> _spawnedWaves; // by id and path, of this step
+    std::set<std::pair<std::string, data::PathEnum>> _spawnedWaves; // this step's, by id and path
 };
 
 class CombatPvpVisualsService : public Service

@@ -6,12 +6,12 @@
 
 namespace login
 {
-// A smaller panel, with something else for players who are signed in.
+// A smaller panel to sign in, with other content for players who are signed in already.
 class LoginController : public engine::Component
 {
     REFLECTED(LoginController)
   public:
-    void Init(Delegate<void()> customPostLoginAction); // once
+    void Init(Delegate<void()> customPostLoginAction); // only the first call counts
 
     void OnStarted() override;
 
