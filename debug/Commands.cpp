@@ -1,4 +1,4 @@
-// Commands that belong to no part of the game.
+// Debug commands that belong to no particular part of the game.
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/MainLoop.h"
 #include "toolkit/screens/ScreenDirector.h"

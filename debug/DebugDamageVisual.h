@@ -1,5 +1,5 @@
 #pragma once
-// Marks for a moment where something does damage on the battlefield:
+// Briefly marks where something does damage on the battlefield:
 //
 //     DebugDamageVisual::ShowSphere(place, {radius, 1, radius}, 0.5f).Forget();
 #include "ZorvikCore/Flow.h"
@@ -13,7 +13,7 @@ class DebugDamageVisual : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(DebugDamageVisual)
   public:
-    // Show a mark in the world for `dur` seconds of game time.
+    // Shows a mark in the world for `dur` seconds of game time.
     static Task<> ShowBox(Vec3 pos, Vec3 scale, float dur);
     static Task<> ShowSphere(Vec3 pos, Vec3 scale, float dur);
 

@@ -20,7 +20,7 @@ REFLECT(DebugOptionCell, ScrollViewContentCell, Field(_title), Method(Help), Met
 
 constexpr const char* FILTER_TEXT_VALUE_KEY = "debug_menu_filter_text_value";
 
-static std::map<const DebugCommand*, std::string> typed; // stays from one opening to the next
+static std::map<const DebugCommand*, std::string> typed; // each command's input, kept while the menu is closed
 
 static Task<> Open(Instruction instruction)
 {
@@ -47,7 +47,7 @@ static void ShowMessage(std::string title, std::string text)
     isList ? GenericDialog::ShowScrollable(std::move(data)) : GenericDialog::Show(std::move(data));
 }
 
-// Runs a command and shows its result, even if the menu has gone by then.
+// Runs a command and shows its result, even if the menu has been closed by then.
 static Task<> RunAndTell(const DebugCommand* command, std::string input)
 {
     if (const auto result = co_await command->Run(std::move(input)))

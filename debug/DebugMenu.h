@@ -1,5 +1,5 @@
 #pragma once
-// The developer's menu: every DebugCommand in a list, with a filter. The version on home and in the settings opens it.
+// The developer menu: a list of all DebugCommands, with a filter. A tap on the game's version opens it.
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 #include "widgets/Navigation.h"
@@ -18,7 +18,7 @@ class DebugMenu : public ScreenDialogController, public IScrollViewContentContro
 {
     REFLECTED(DebugMenu)
   public:
-    static Task<> Show(Instruction instruction = nullptr); // nothing where commands aren't allowed
+    static Task<> Show(Instruction instruction = nullptr); // does nothing if commands aren't allowed
 
     Task<> OnPreloadScreen(Any userData) override;
 

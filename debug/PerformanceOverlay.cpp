@@ -70,7 +70,7 @@ void DebugCanvasManager::UpdateQualityLevelUI()
 void DebugCanvasManager::PopScreen()
 {
     auto& director = The<ScreenDirector>();
-    if (director.IndexInAllStacks(director.GetCurrentScreen()) > 0) director.PopScreen().Forget(); // not the last one
+    if (director.IndexInAllStacks(director.GetCurrentScreen()) > 0) director.PopScreen().Forget(); // never the last one
 }
 
 // --- the command

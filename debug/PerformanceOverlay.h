@@ -1,6 +1,6 @@
 #pragma once
-// Overlays for developers: the frame rate, and a window to try other settings. The command "Toggle Performance Overlay"
-// goes from one to the next.
+// Overlays for developers: the frame rate, and a window to try out settings. The command "Toggle Performance Overlay"
+// cycles through them.
 #include "engine/scene/CallIn.h"
 #include "engine/scene/Component.h"
 #include "shell/QualitySettingsService.h"
@@ -19,7 +19,7 @@ class FPSDisplay : public engine::Component, public engine::IFrameStep
     void SetFPS();
 
     Ref<ZorvikText> _fpsText;
-    double _deltaTime = 0; // of a frame, smoothed
+    double _deltaTime = 0; // smoothed frame time, in seconds
 };
 
 class DebugCanvasManager : public engine::Component
@@ -28,7 +28,7 @@ class DebugCanvasManager : public engine::Component
   public:
     void OnStarted() override { UpdateQualityLevelUI(); }
 
-    // Shows the frame rate, then the window too, then nothing.
+    // Switches to the next mode and returns its name: first the frame rate, then the window too, then nothing.
     const char* AdvanceOverlayVisualMode();
 
     // Called by the window's buttons.
@@ -42,6 +42,6 @@ class DebugCanvasManager : public engine::Component
     void UpdateQualityLevelUI();
 
     Ref<engine::SceneObject> _debugWindow, _fpsDisplay;
-    std::vector<Ref<engine::SceneObject>> _qualitySelectedDisplays; // from the lowest level
+    std::vector<Ref<engine::SceneObject>> _qualitySelectedDisplays; // one for each quality level, the lowest first
 };
 } // namespace debug

@@ -1,4 +1,4 @@
-// Commands with which a script plays as a player does.
+// Debug commands with which a script can play the game, and see what is on the screen.
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/MainLoop.h"
@@ -25,12 +25,12 @@ static Task<> Touch(Vec2 place)
     co_await NextFrame();
     co_await NextFrame();
     input.Touch(finger, TouchPhase::Ended, place);
-    co_await Delay(0.7); // until an opened screen has come in
+    co_await Delay(0.7); // until a newly opened screen has finished appearing
     auto& director = The<ScreenDirector>();
     while (director.IsLoadingScreenOrDialog()) co_await director.Changed();
 }
 
-// Copies are called "Row(Clone)".
+// Returns whether the object has this name. Copies match without their suffix: "Row" finds "Row(Clone)".
 static bool IsCalled(const SceneObject& object, std::string_view name)
 {
     static constexpr std::string_view clone = "(Clone)";
@@ -38,7 +38,7 @@ static bool IsCalled(const SceneObject& object, std::string_view name)
     return own == name || (own.ends_with(clone) && own.substr(0, own.size() - clone.size()) == name);
 }
 
-// Where a search along a path has failed, and what is there instead.
+// The deepest point that a failed search along a path has reached, and a message about what is missing there.
 struct Search
 {
     std::size_t depth = 0;
@@ -74,7 +74,7 @@ static std::string PathOf(const SceneObject& object)
     return path;
 }
 
-// The point at which a touch reaches an element. Nothing, and the reason, if none does.
+// Returns a point where a touch hits the element, or nullopt if there is none; `obstacle` then says why.
 static std::optional<Vec2> FindPlace(const std::string& what, std::string& obstacle)
 {
     const auto words = Split(what, " ");
@@ -101,12 +101,12 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
     return {};
 }
 
-// Taps on an element: "LevelSelect_Node level_1_1", or its path from the top screen or dialog, "Panel/Close".
+// Taps an element: "LevelSelect_Node level_1_1" is its tag, "Panel/Close" its path in the top screen or dialog.
 static Task<DebugResult> TapOn(std::string what)
 {
     std::string obstacle;
     auto place = FindPlace(what, obstacle);
-    for (int i = 0; i < 30 && !place; i++) // a screen that has just come may not take touches yet
+    for (int i = 0; i < 30 && !place; i++) // a screen that has just opened may not take touches yet
     {
         co_await Delay(0.1);
         place = FindPlace(what, obstacle);
@@ -140,7 +140,7 @@ static Task<> DragFrom(int fromX, int fromY, int toX, int toY)
     co_await Delay(0.3);
 }
 
-// Lists the objects that a touch at this point meets, the topmost first, each with its path from the root.
+// Lists the objects that a touch at this point hits, topmost first, each with its path from the root.
 static Task<DebugResult> WhatIsAt(int x, int y)
 {
     std::vector<SceneObject*> hits;
@@ -150,7 +150,7 @@ static Task<DebugResult> WhatIsAt(int x, int y)
     return DoneTask(DebugResult{!hits.empty(), hits.empty() ? "nothing" : text});
 }
 
-// Lists the tags of what is seen, by which tutorials and scripts name it.
+// Lists the tags of active objects, by which tutorials and scripts refer to them.
 static Task<DebugResult> WhatIsHere()
 {
     const auto& director = The<ScreenDirector>();

@@ -21,7 +21,7 @@ static const bool registered = Assets::RegisterRecord<SO_Path>();
 
 Task<> TestScreen::OnPreloadScreen(Any)
 {
-    if (_stage) _shown = Copy(*_stage->Root()); // into the world: below the interface all is flat
+    if (_stage) _shown = Copy(*_stage->Root()); // in the 3D world, not in the flat interface
     return DoneTask();
 }
 

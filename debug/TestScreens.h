@@ -1,7 +1,7 @@
 #pragma once
-// Screens that show a place in the world and nothing else, to try things out:
+// Test screens, which show nothing but a stage in the world:
 //
-//     ./play --do "Try Navigation Command: ui-screen-combat_test"     pieces that are dragged over a grid
+//     ./play --do "Try Navigation Command: ui-screen-combat_test"     pieces to drag over a grid
 //     ./play --do "Try Navigation Command: ui-screen-path_editor"     the points of a path
 #include "battle/client/Grid.h"
 #include "engine/assets/Assets.h"
@@ -19,7 +19,7 @@ class TestScreen : public ScreenController
   public:
     Task<> OnPreloadScreen(Any userData) override;
     void ScreenDidAppear(bool) override { SetShown(_shown, true); }
-    void ScreenWillDisappear() override { SetShown(_shown, false); } // another screen wouldn't cover the stage
+    void ScreenWillDisappear() override { SetShown(_shown, false); } // the next screen wouldn't cover the stage
     void EndScreen() override;
 
   protected:
@@ -35,7 +35,7 @@ class CombatTestScreen : public TestScreen
     REFLECTED(CombatTestScreen)
 };
 
-// A path as it was drawn.
+// A path, stored as an asset.
 struct SO_Path : engine::Asset
 {
     RECORD(SO_Path)
@@ -54,8 +54,8 @@ class PathEditorScreen : public TestScreen
     engine::Share<engine::Template> _pointTemplate;
 };
 
-// Lets copies of its templates be dragged over a grid. Each has a cell of its own: dropped on a taken one, it goes to
-// the last free one on its way.
+// Puts a copy of each template on a grid, where it can be dragged from cell to cell. A copy that is dropped on a taken
+// cell moves to the last free cell that it was dragged over.
 class GridTest : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(GridTest)

@@ -1,5 +1,5 @@
 #pragma once
-// The bounty board: missions for heroes who have nothing to do.
+// The bounty board, from which the player sends idle heroes on missions.
 #include "engine/ui/Command.h"
 #include "services/bounties/BountyService.h"
 #include "toolkit/screens/ScreenController.h"
@@ -14,14 +14,14 @@ class BountyBoardListItemViewModel : public ViewModel, public engine::IFrameStep
 {
     REFLECTED(BountyBoardListItemViewModel)
   public:
-    void SetModel(const Any& model) override; // a BountyRecord
+    void SetModel(const Any& model) override; // takes a BountyRecord
     void OnCreated() override;
     void OnFrame() override;
 
     PROPERTY(std::string, Title) // translated
     PROPERTY(std::string, StarsString)
     PROPERTY(std::string, DurationText)
-    PROPERTY(std::shared_ptr<RewardModel>, Reward) // the first one
+    PROPERTY(std::shared_ptr<RewardModel>, Reward) // the mission's first reward
     LIST_PROPERTY(heroes::HeroCardRecord, DeployedVarnoIcons)
     PROPERTY(bool, IsUnStarted)
     PROPERTY(bool, IsInProgress)
@@ -48,9 +48,9 @@ class BountyBoardDialogViewModel : public ViewModel
     void OnCreated() override;
     void RefreshBounties();
 
-    LIST_PROPERTY(BountyRecord, Bounties) // rewards to collect come first, then missions under way
+    LIST_PROPERTY(BountyRecord, Bounties) // missions with rewards to collect come first, then those under way
     PROPERTY(bool, IsBountyListEmpty, true)
-    PROPERTY(DateTime, ResetTime) // the next new board
+    PROPERTY(DateTime, ResetTime) // when new missions arrive
     PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
 };
 
@@ -64,6 +64,6 @@ class BountyBoardDialogController : public ScreenDialogController
     void ScreenWillDisappear() override;
 };
 
-// Shows the rewards that heroes brought home. If the claim failed, the player is told if he has asked for it.
+// Waits for the claim and shows its rewards. A failure is only reported if the player has asked for the claim.
 Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked);
 } // namespace bounties

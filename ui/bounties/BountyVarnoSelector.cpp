@@ -75,7 +75,7 @@ Task<> BountyRequirementCellViewModel::OnCellPressed()
     return DoneTask();
 }
 
-// --- the heroes who meet it
+// --- the heroes that meet it
 
 void BountyVarnoSelectorViewModel::OnCreated()
 {
@@ -128,7 +128,7 @@ void BountyVarnoSelectorViewModel::ShowRequirements()
     Requirements()->Assign(std::move(cells));
 }
 
-// When the chosen heroes meet the requirement by which the list is filtered, the list goes on with the next unmet one.
+// Once the chosen heroes meet the requirement that filters the list, the filter moves on to the next unmet one.
 void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
 {
     if (!_bounty) return;

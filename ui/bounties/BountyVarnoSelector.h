@@ -1,5 +1,5 @@
 #pragma once
-// Lets the player choose who goes on a mission.
+// Lets the player choose the heroes for a mission.
 //
 //     BountyVarnoSelectorController::Show(bounty->UniqueId).Forget();
 #include "services/bounties/BountyService.h"
@@ -12,11 +12,11 @@ namespace bounties
 struct BountyReqCellModel
 {
     BountyRequirement Requirement;
-    bool IsMet = false;          // by the chosen heroes
-    bool FilterIsActive = false; // only heroes who meet the requirement are listed
+    bool IsMet = false;          // the chosen heroes meet the requirement
+    bool FilterIsActive = false; // only heroes that meet the requirement are listed
 };
 
-// The player wants to see which heroes meet a requirement.
+// Fired when the player taps a requirement, to list only the heroes that meet it. Null removes that filter.
 struct BountyRequirementFilterSelected : Event<BountyRequirementFilterSelected, const BountyRequirement&>
 {
 };
@@ -25,7 +25,7 @@ class BountyRequirementCellViewModel : public ViewModel
 {
     REFLECTED(BountyRequirementCellViewModel)
   public:
-    void SetModel(const Any& model) override; // a std::shared_ptr<const BountyReqCellModel>
+    void SetModel(const Any& model) override; // takes a std::shared_ptr<const BountyReqCellModel>
     void OnCreated() override;
 
     PROPERTY(std::string, IconKey)
@@ -46,7 +46,7 @@ class BountyVarnoSelectorViewModel : public heroes::HeroSelectorViewModelBase
     void Load(const std::string& bountyId);
     void OnCreated() override;
 
-    PROPERTY(std::string, Title) // this and the description are translated
+    PROPERTY(std::string, Title) // translated, like the description
     PROPERTY(std::string, Description)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     LIST_PROPERTY(std::shared_ptr<const BountyReqCellModel>, Requirements)
@@ -67,7 +67,7 @@ class BountyVarnoSelectorViewModel : public heroes::HeroSelectorViewModelBase
 
     BountyRecord _bounty;
     std::vector<BountyRequirement> _unmet;
-    BountyRequirement _filteredReq; // nothing: all heroes are listed
+    BountyRequirement _filteredReq; // if null, no requirement filters the list
     bool _allReqsMet = false, _ignoreRollover = false;
 };
 

@@ -59,8 +59,8 @@ Task<> BasicCalendarDayViewModel::OnTap()
     return DoneTask();
 }
 
-// The next press clears the tooltip. The frame around the day outlives that tap, so that a second one only puts both
-// away.
+// Shows the day's tooltip, which the next tap closes. The day stays selected until that tap has ended, so that a second
+// tap on it only closes the tooltip.
 Task<> BasicCalendarDayViewModel::ShowSelected()
 {
 

@@ -1,6 +1,6 @@
 #pragma once
-// One day on the page of a calendar: a cell that is claimed by a tap ("cell-calendar_day"), or a large panel with a
-// button ("panel-calendar_day"). On the moment when it is claimed, a stamp lands.
+// One day of a login calendar: a cell that is claimed by a tap ("cell-calendar_day"), or a large panel with a button
+// ("panel-calendar_day"). A claimed day gets a stamp.
 //
 //     { "type": "ListBinding", "Property": "Days", "Template": "cell-calendar_day" }
 #include "engine/ui/Command.h"
@@ -23,7 +23,7 @@ class BasicCalendarDayViewModel : public ViewModel
 {
     REFLECTED(BasicCalendarDayViewModel)
   public:
-    void SetModel(const Any& day) override; // a CalendarDay
+    void SetModel(const Any& day) override; // takes a CalendarDay
 
     engine::Signal<> refreshed, claimed;
 
@@ -34,9 +34,9 @@ class BasicCalendarDayViewModel : public ViewModel
     PROPERTY(bool, IsClaimable)
     PROPERTY(bool, IsClaimed)
     PROPERTY(bool, IsFinalReward)
-    PROPERTY(bool, Selected)                                          // while its tooltip is up
-    PROPERTY(std::shared_ptr<engine::Command>, TapCommand)            // claims the day, or tells about it
-    PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand) // can be run while the day is claimable
+    PROPERTY(bool, Selected)                                          // while its tooltip is shown
+    PROPERTY(std::shared_ptr<engine::Command>, TapCommand)            // claims the day, or else shows its tooltip
+    PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand) // enabled while the day is claimable
 
   protected:
     virtual void Refresh(const CalendarDayModel& day);
@@ -68,14 +68,14 @@ class ThreeDayCalendarDayViewModel : public BasicCalendarDayViewModel
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
     PROPERTY(std::string, Banner)
-    PROPERTY(std::string, Amount)                  // empty for a single thing
-    LIST_PROPERTY(heroes::HeroSkillRecord, Skills) // of a hero
+    PROPERTY(std::string, Amount)                  // empty for a single item
+    LIST_PROPERTY(heroes::HeroSkillRecord, Skills) // if the reward is a hero
 
   protected:
     void Refresh(const CalendarDayModel& day) override;
 };
 
-// Loses its colours once the day is claimed.
+// The large panel of a day, which turns grey once the day is claimed.
 class ThreeDayCalendarDayView : public UIView<ThreeDayCalendarDayViewModel>
 {
     REFLECTED(ThreeDayCalendarDayView)

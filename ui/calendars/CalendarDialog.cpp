@@ -48,7 +48,7 @@ Task<> CalendarDialog::ClaimAndShow(CalendarDays days)
 
 Task<> CalendarDialog::Show(LootRewards rewards)
 {
-    co_await GrantedRewards::Float(rewards, nullptr, false); // the days tell how much
+    co_await GrantedRewards::Float(rewards, nullptr, false); // without amounts, which the days already show
     co_await GrantedRewards::RevealHero(rewards);
     co_await Delay(0.2f);
     if (!_isClosing) OnRewardsShown();

@@ -48,7 +48,7 @@ Calendar CalendarModel::Make(const std::string& calendarId)
         const auto reward = other == others.end() ? Parsing::ParseLootRewardsFromString(day.RewardItems.Str())
                                                   : std::optional(other->second);
         if (reward) model->Reward = RewardModel::FromLootReward(*reward);
-        if (reward && reward->Type == LootReward::LootType::Hero) model->Reward->Amount = 0; // it shows none
+        if (reward && reward->Type == LootReward::LootType::Hero) model->Reward->Amount = 0; // heroes show no amount
         calendar->Days.push_back(std::move(model));
     }
     return calendar;
@@ -85,7 +85,7 @@ Task<LootRewards> ClaimDays(CalendarDays days)
     co_return LootReward::BuildFromServerRewards(reply->Rewards);
 }
 
-// The dialogs, and the calendars with a streak by their ids.
+// The beginnings of LastSeen's keys: those of the dialogs, and the ids of calendars with a streak.
 static const PlayerMemory seen[] = {PlayerMemory("calendar_"), PlayerMemory("new_player_7_day_calendar")};
 
 static engine::Preferences* Kept()

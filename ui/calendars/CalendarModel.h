@@ -1,5 +1,5 @@
 #pragma once
-// A login calendar as it is shown. Its records are made anew whenever something has changed.
+// The data of a login calendar, as screens show it. It is rebuilt on every change.
 #include "ZorvikCore/Flow.h"
 #include "services/rewards/LootReward.h"
 #include "ui/heroes/HeroRecords.h"
@@ -26,7 +26,7 @@ struct CalendarDayModel
     CalendarDayState State{};
     bool IsFinalDayOfCalendar = false;
     std::shared_ptr<RewardModel> Reward;
-    std::string RewardsDescription; // a key
+    std::string RewardsDescription; // a text key
 };
 
 using CalendarDay = std::shared_ptr<CalendarDayModel>;
@@ -44,13 +44,13 @@ struct CalendarModel
 
 using Calendar = std::shared_ptr<CalendarModel>;
 
-// The ability and the talents of a hero among the rewards; nothing for other rewards.
+// Returns the ability and the talents of a reward that is a hero; empty for other rewards.
 heroes::HeroSkillRecords SkillsOf(const RewardModel* reward);
 
-// Claims the days, and answers their rewards; nothing if the server refuses, or while another claim is under way.
+// Claims the days and returns their rewards; empty if the server refuses, or while another claim is running.
 Task<LootRewards> ClaimDays(CalendarDays days);
 
-// When something was last shown, kept on this device; a day begins at midnight by the account's clock.
+// Stores on this device when something was last shown. A day begins at midnight by the account's clock.
 struct LastSeen
 {
     static bool WasToday(const std::string& key);

@@ -1,10 +1,10 @@
 #pragma once
-// The page of one login calendar: its days, when the next one comes, and what waits at its end.
+// The page of one login calendar: its days, when the next one opens, and the final reward.
 //
-//     { "type": "CumulativeCalendarViewModel" }       days open one after the other, whenever the player comes
-//     { "type": "StreakCalendarViewModel" }           on consecutive days: StreakCalendar.h
+//     { "type": "CumulativeCalendarViewModel" }       counts the days with a login; gaps are allowed
+//     { "type": "StreakCalendarViewModel" }           requires consecutive days: StreakCalendar.h
 //
-// The page lies on a CalendarDialog, which claims for it.
+// The page is part of a CalendarDialog, which claims its rewards.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"
@@ -17,11 +17,11 @@ class CalendarViewModelBase : public ViewModel
 {
     REFLECTED(CalendarViewModelBase)
   public:
-    void SetModel(const Any& calendar) override; // a Calendar
+    void SetModel(const Any& calendar) override; // takes a Calendar
     const Calendar& Shown() const { return _calendar; }
     Task<> Claim(CalendarDays days);
 
-    engine::Signal<> ShowView; // another calendar, or news of this one
+    engine::Signal<> ShowView; // fired when another calendar is shown, or UpdateCalendarModelInternal returns true
 
     void OnCreated() override;
 
@@ -31,7 +31,7 @@ class CalendarViewModelBase : public ViewModel
     LIST_PROPERTY(CalendarDay, Days)
     PROPERTY(CalendarDay, FinalDay)
     PROPERTY(std::shared_ptr<RewardModel>, FinalReward)
-    PROPERTY(std::string, HeroTitle) // where a hero waits at the end
+    PROPERTY(std::string, HeroTitle) // if the final reward is a hero
     PROPERTY(std::string, HeroRole)
     PROPERTY(std::string, HeroAsc) // the hero's stars
     LIST_PROPERTY(heroes::HeroSkillRecord, Skills)
@@ -42,7 +42,7 @@ class CalendarViewModelBase : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand)
 
   protected:
-    virtual bool UpdateCalendarModelInternal() { return false; } // whether there is news
+    virtual bool UpdateCalendarModelInternal() { return false; } // returns whether to fire ShowView
 
   private:
     void ShowFinalHero();

@@ -24,7 +24,7 @@ REFLECT(CalendarsTabViewModel, ViewModel, Prop(Title), Prop(Icon), Prop(ShowRedD
         Prop(TabPressedCommand))
 REFLECT(CalendarsDialog, CalendarDialog, Field(_calendarsViewModel))
 
-// Calendars without a dialog of their own, in the order of their tabs.
+// Returns the ids of the calendars that this dialog shows, in the order of their tabs.
 static std::vector<std::string> ShownCalendars()
 {
     std::vector<std::string> ids;

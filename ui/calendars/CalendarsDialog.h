@@ -1,7 +1,7 @@
 #pragma once
-// All login calendars that are open, each with a tab. The templates of their pages are named by game data.
+// The dialog with the open login calendars, each with a tab. The game data names the template of each calendar's page.
 //
-//     co_await CalendarsDialog::CheckAndShow(false);      // ends when it has gone: whether there was one to show
+//     co_await CalendarsDialog::CheckAndShow(false);      // ends when the dialog has closed; false if it never opened
 #include "engine/assets/Template.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/UIView.h"
@@ -21,15 +21,15 @@ class CalendarsViewModel : public ViewModel
 {
     REFLECTED(CalendarsViewModel)
   public:
-    Task<> PopulateData();                      // loads the pages, and leaves out those that fail
-    void ProcessRecordsUpdated();               // calendars that have ended go; new ones wait for the next visit
-    bool Select(const std::string& calendarId); // false when the calendar isn't shown
+    Task<> PopulateData();                      // loads the pages, and leaves out those that fail to load
+    void ProcessRecordsUpdated();               // removes ended calendars; new ones appear on the next visit
+    bool Select(const std::string& calendarId); // returns false if the calendar isn't shown
     void SelectFirstWithRewardsToCollect();
     CalendarDays Claimable() const;
     const engine::SceneObject* PageOf(const Any& calendar) const;
 
     LIST_PROPERTY(std::shared_ptr<CalendarTabModel>, Tabs)
-    LIST_PROPERTY(Calendar, Selected) // only the selected one
+    LIST_PROPERTY(Calendar, Selected) // contains only the selected calendar
 
   private:
     std::vector<Calendar> _calendars; // in the order of the tabs

@@ -80,7 +80,7 @@ void LiveEventsViewModel::UpdateBindings(const LiveEventModel& event)
     SetHasGoToLocation3(!ways.at(2).GoToLocation.empty());
 }
 
-// Leads to one of the event's places, or says why that is locked.
+// Opens one of the places to which the selected event leads, or says why it is locked.
 Task<> LiveEventsViewModel::GoTo(std::size_t place)
 {
     const int index = ListEventList()->FindIndex([&](const auto& event) { return event->Id == SelectedEventId(); });
@@ -95,7 +95,8 @@ Task<> LiveEventsViewModel::GoTo(std::size_t place)
     return DoneTask();
 }
 
-// An event that is over gives way to the first of the others.
+// Opens the dialog at the event that the instruction names, or at the first one if that isn't active. Does nothing if
+// no event is active.
 Task<> LiveEventsDialogController::Show(Instruction instruction)
 {
     const std::string eventId = instruction ? instruction->Dequeue() : "";
@@ -117,7 +118,7 @@ void LiveEventsDialogController::OnCreated()
     LiveEventsDataUpdated::RegisterListener<&LiveEventsDialogController::OnLiveEventsUpdated>(this);
 }
 
-// The last event may be over.
+// Closes the dialog when the last event is over.
 void LiveEventsDialogController::OnLiveEventsUpdated()
 {
     if (ShownEvents().empty()) PopDialog(true).Forget();

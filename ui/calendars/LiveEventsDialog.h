@@ -1,5 +1,5 @@
 #pragma once
-// All live events, and what the selected one offers. On home, banners lead to this dialog.
+// The dialog with the live events, and what the selected one offers. The banners on home open it.
 //
 //     ShowRoute("ui-screen-live_events", std::make_shared<NavigationInstruction>(event->Id)).Forget();
 #include "engine/ui/Command.h"
@@ -17,13 +17,13 @@ class LiveEventsViewModel : public ViewModel
     REFLECTED(LiveEventsViewModel)
   public:
     void OnCreated() override;
-    void OnEventSelected(const std::string& eventId); // selects the first one if the event isn't there
+    void OnEventSelected(const std::string& eventId); // selects the first event if this one isn't listed
 
     LIST_PROPERTY(LiveEventService::Event, ListEventList)
-    PROPERTY(bool, HasChoice) // there are several events
+    PROPERTY(bool, HasChoice) // whether there are several events
     PROPERTY(std::string, SelectedEventId)
     PROPERTY(std::string, BackgroundImage)
-    PROPERTY(std::string, Title) // this and all texts are translated
+    PROPERTY(std::string, Title) // all texts are translated
     PROPERTY(std::string, Description)
     PROPERTY(bool, HasEnd)
     PROPERTY(DateTime, EndTime)
@@ -52,7 +52,7 @@ class LiveEventsDialogController : public ScreenDialogController
 {
     REFLECTED(LiveEventsDialogController)
   public:
-    static Task<> Show(Instruction instruction); // its entry is the event's id
+    static Task<> Show(Instruction instruction); // the instruction's entry is the event's id
 
     void OnCreated() override;
     Task<> OnPreloadScreen(Any userData) override;
@@ -62,7 +62,7 @@ class LiveEventsDialogController : public ScreenDialogController
     void OnLiveEventsUpdated();
 };
 
-// Banners that turn by themselves.
+// The live events as banners that rotate automatically.
 class LiveEventMarqueeViewModel : public ViewModel
 {
     REFLECTED(LiveEventMarqueeViewModel)
@@ -82,7 +82,7 @@ class LiveEventMarqueeViewModel : public ViewModel
     Turns _fetches;
 };
 
-// No template has it so far.
+// Not used by any template so far.
 class ChallengeModeMarqueeViewModel : public LiveEventMarqueeViewModel
 {
     REFLECTED(ChallengeModeMarqueeViewModel)

@@ -34,7 +34,7 @@ struct Way
 {
     static Task<> Show(Instruction) { return StandaloneCalendarDialog::Show(type); }
     static bool IsShown() { return CalendarReward::ShouldShowCalendar(Of(type).calendarId); }
-    // All calendars have dots when the daily one is open.
+    // Before the daily calendars are unlocked, these two have no dot either.
     static bool HasDot()
     {
         return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Calendars) &&

@@ -1,5 +1,5 @@
 #pragma once
-// The calendars that a new player meets first have a dialog each: three days to welcome him, and his first week.
+// The dialogs for the first two calendars of a new player: a three-day welcome, and the first week.
 #include "ui/calendars/CalendarDialog.h"
 #include "widgets/Navigation.h"
 
@@ -18,7 +18,8 @@ class StandaloneCalendarDialog : public CalendarDialog
     };
 
     static Task<> Show(StandaloneType type);
-    // Ends when the dialog has gone: whether it came. Conditions: the calendar is unlocked, and wasn't seen today.
+    // Ends when the dialog has closed; returns false if it never opened. With `checkConditions`, it only opens if the
+    // calendar is unlocked and wasn't seen today.
     static Task<bool> CheckAndShowAsync(StandaloneType type, bool checkConditions);
     static bool ShowRedDot(StandaloneType type);
 

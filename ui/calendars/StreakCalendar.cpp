@@ -26,7 +26,7 @@ CalendarProgressModel CalendarProgressModel::Of(int previousDays, int days, int 
         return maxDays < 2 ? 1.0f
                            : std::clamp(static_cast<float>(day - 1) / static_cast<float>(maxDays - 1), 0.0f, 1.0f);
     };
-    const bool beganAgain = previousDays > 0 && (days < previousDays || days == 1); // a full streak doesn't grow
+    const bool beganAgain = previousDays > 0 && (days < previousDays || days == 1); // they are equal for a full streak
     return {place(previousDays), place(days), wasAway && beganAgain};
 }
 
@@ -83,7 +83,7 @@ void StreakCalendarView::ShowFinalState(float progress, int days)
 Task<> StreakCalendarView::ShowStreak(CalendarProgressModel progress, int previousDays, int days)
 {
     ShowFinalState(progress.PreviousProgress, previousDays);
-    _streakText->Host()->SetActive(false); // until the streak has grown
+    _streakText->Host()->SetActive(false); // hidden until the animation has ended
     if (progress.StreakBroken) co_await ShowStreakBroken();
     if (progress.PreviousProgress != progress.CurrentProgress)
         co_await AnimateProgressBar(progress.PreviousProgress, progress.CurrentProgress, previousDays, days);
@@ -105,7 +105,7 @@ Task<> StreakCalendarView::ShowStreakBroken()
     if (floaty) Destroy(floaty.Get());
 }
 
-// Node after node, in even steps.
+// Moves the bar, and animates the nodes of its days one after the other, at even intervals.
 Task<> StreakCalendarView::AnimateProgressBar(float start, float end, int previousDays, int days)
 {
     const bool fills = end > start;
@@ -121,7 +121,7 @@ Task<> StreakCalendarView::AnimateProgressBar(float start, float end, int previo
     }
     _progressBar->SetValueSilently(end);
     for (; shown < count; shown++) AnimateDayNode(fills ? previousDays + shown : previousDays - 1 - shown, !fills);
-    co_await Delay(0.4f); // of the last node
+    co_await Delay(0.4f); // lets the last node finish its animation
 }
 
 void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)

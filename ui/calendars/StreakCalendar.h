@@ -1,6 +1,6 @@
 #pragma once
-// A calendar that wants consecutive days. The first time on each day it shows how the streak has grown, or that it was
-// broken.
+// A calendar that requires consecutive days. The first time it is shown each day, it animates how the streak has grown
+// or was broken.
 #include "toolkit/ui/UIView.h"
 #include "ui/calendars/CalendarViewModel.h"
 
@@ -17,7 +17,7 @@ namespace calendars
 {
 struct CalendarProgressModel
 {
-    float PreviousProgress = 0, CurrentProgress = 0; // of the bar, from the first day to the last
+    float PreviousProgress = 0, CurrentProgress = 0; // of the bar: 0 on the first day, 1 on the last
     bool StreakBroken = false;
 
     static CalendarProgressModel Of(int previousDays, int days, int maxDays, bool wasAway);

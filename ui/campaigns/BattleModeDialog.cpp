@@ -48,7 +48,7 @@ Task<> BattleModeDialog::WillBeginScreen(Any)
     return DoneTask();
 }
 
-// An event without timespans is always open.
+// Returns whether an event of the arena is open. One without timespans is always open.
 static bool IsPvpOpen()
 {
     const auto* events = AllRows<SO_PvpEventData>();
@@ -91,7 +91,7 @@ Task<> BattleModeDialog::CheckTutorial()
         co_await tutorials->CheckLoadTutorial(*this, "").started;
 }
 
-// --- the ways on. Each button asks again: its mode may have opened or closed meanwhile.
+// --- the buttons. Those of modes that can be closed check again: a mode may have opened or closed meanwhile.
 
 Task<> BattleModeDialog::OnStoryCampaignButton()
 {

@@ -1,5 +1,5 @@
 #pragma once
-// The modes of battle: the story, dungeons, the tower, other players. Closed ones say so.
+// The choice of a battle mode: the story, dungeons, the tower, or other players. Closed modes are marked.
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/NavigationController.h"
@@ -17,7 +17,7 @@ class BattleModeDialog : public ScreenDialogController,
   public:
     static Task<> Show(Instruction instruction);
 
-    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // "dungeon"; whether it is open or not
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // a mode, open or closed: "dungeon"
     Tag GetBackButtonTag() const override { return Tag::BattleMode_BackButton; }
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }

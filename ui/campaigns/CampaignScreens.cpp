@@ -1,4 +1,4 @@
-// Answers what layers below ask of the campaign's screens.
+// Gives the layers below access to the campaign screens.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "services/GameService.h"
 #include "services/campaigns/Level.h"
@@ -38,7 +38,7 @@ class CampaignScreens : public GameService, public ICampaignScreens
         auto* map = CurrentScreen<LevelSelectScreen>();
         if (!map || map->LevelCampaignID() != campaignId)
             return LevelSelectScreen::Show(std::move(campaignId), std::move(instruction));
-        return ShowRoute(map->GetScreenConst(), std::move(instruction)); // goes on within the open map
+        return ShowRoute(map->GetScreenConst(), std::move(instruction)); // navigates within the open map
     }
 
     Task<> ShowTeamSelect(std::string levelId, bool isAuto) override

@@ -29,7 +29,7 @@ REFLECT(ChallengeModeItemViewModel, ViewModel, Read(Floors), Read(Events), Prop(
         Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Prop(QuestCommand), Prop(ShopCommand))
 REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel))
 
-// The instruction's entries are a campaign, and one of its levels.
+// The instruction's entries are a campaign and, optionally, one of its levels.
 static const Route route{"ui-screen-challenge_mode",
                          {.needs = {data::SystemId::ChallengeMode, "title_challenge_mode_locked_dialog",
                                     "desc_challenge_mode_locked_dialog"},
@@ -125,7 +125,7 @@ Task<> ChallengeModeItemViewModel::FetchData(Campaigns challenges, std::string f
         events.push_back(std::move(event));
     }
     if (!_eventsReady || _eventsReady->IsSet()) _eventsReady = std::make_shared<Completion<>>();
-    const auto ready = _eventsReady; // earlier callers may wait for the same one
+    const auto ready = _eventsReady; // earlier callers may be waiting for it too
     SetSelectedEventId(focusedCampaignId.empty() ? challenges.front()->Id.Str() : focusedCampaignId);
     Events()->Assign(std::move(events));
     SelectEvent(SelectedEventId(), focusedLevelId);

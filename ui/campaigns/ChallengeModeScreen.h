@@ -1,5 +1,5 @@
 #pragma once
-// The tower and its kin: campaigns for a time, whose levels are floors.
+// The screen for the tower and similar limited-time campaigns, whose levels are floors.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
@@ -62,7 +62,7 @@ class ChallengeModeItemViewModel : public ViewModel
   public:
     using Campaigns = std::vector<const data::CampaignDataT*>;
 
-    // Ends when the banners are there.
+    // Shows these campaigns. Ends when their banners have been created.
     Task<> FetchData(Campaigns challenges, std::string focusedCampaignId, std::string focusedLevelId);
     void SelectEvent(const std::string& campaignId, const std::string& levelId);
 
@@ -76,7 +76,7 @@ class ChallengeModeItemViewModel : public ViewModel
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
     PROPERTY(bool, HasEnd)
-    PROPERTY(DateTime, EndTime) // of the timespan that is active
+    PROPERTY(DateTime, EndTime) // the end of the active timespan
     PROPERTY(std::shared_ptr<engine::Command>, QuestCommand)
     PROPERTY(std::shared_ptr<engine::Command>, ShopCommand)
 
@@ -89,7 +89,7 @@ class ChallengeModeItemViewModel : public ViewModel
     Task<> GoTo(const std::string& location, const char* complaint) const;
 
     std::string _questGoToLocation, _shopGoToLocation;
-    std::shared_ptr<Completion<>> _eventsReady; // set when the banners have their rows
+    std::shared_ptr<Completion<>> _eventsReady; // completed when the banners have been created
 };
 
 class ChallengeModeScreen : public ScreenController, public INavigatable
@@ -110,7 +110,7 @@ class ChallengeModeScreen : public ScreenController, public INavigatable
     Task<> OnAutobattle(const data::LevelDataT& level);
     Task<> GoBack();
 
-    std::string _campaignId, _levelId; // in focus
+    std::string _campaignId, _levelId; // the ones in focus
     Ref<LevelInfoDialog> _levelInfoPopup;
     Ref<ChallengeModeItemViewModel> _viewModel;
 };

@@ -65,7 +65,7 @@ void CampaignMapNode::OnEnabled()
     _refreshing = StartRoutine(KeepFresh());
 }
 
-// Schedules and passes run out while the player looks on.
+// Refreshes the view every second, because schedules and passes may expire while the screen is open.
 Task<> CampaignMapNode::KeepFresh()
 {
     while (true)
@@ -122,13 +122,13 @@ std::string CampaignMapNode::GetTimespanInfoText() const
 {
     const auto& world = The<WorldService>();
     if (_campaign->Category != data::LevelCategory::Dungeon || !world.IsCampaignUnlocked(_campaign->Id)) return "";
-    if (world.IgnoresSchedules()) return ""; // it is open
+    if (world.IgnoresSchedules()) return ""; // then it is always open
     const TimespanRow span = TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(_campaign->Timespan);
     if (!span) return Translate("closed");
     if (TimeSpanHelper::IsTimespanActive(span))
     {
         const TimeSpan left = TimeSpanHelper::GetRemainingActiveTimeSpan(span);
-        return left.TotalDays() >= 100 ? "" : TimeSpanHelper::GetTimeSpanLeftText(left); // the dungeon is always open
+        return left.TotalDays() >= 100 ? "" : TimeSpanHelper::GetTimeSpanLeftText(left); // >= 100 days: always open
     }
     const auto until = TimeSpanHelper::TryGetTimeUntilTimeSpanStarts(span);
     if (!until) return Translate("closed");
@@ -144,7 +144,7 @@ Task<> CampaignMapNode::OnClick()
     return (IsVisible() ? _onClickAction : _onLockedSelected)(CampaignID());
 }
 
-// --- ways to the screen
+// --- opening the screen
 
 static Task<> Push(const char* address, data::LevelCategory category, Instruction instruction)
 {
@@ -200,7 +200,7 @@ Task<bool> ChapterSelectScreen::TryNavigate(std::string key, Instruction instruc
     co_return true;
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 Task<> ChapterSelectScreen::OnPreloadScreen(Any userData)
 {
@@ -277,7 +277,7 @@ Task<> ChapterSelectScreen::OnChapterSelected(std::string campaignId)
     return LevelSelectScreen::Show(std::move(campaignId));
 }
 
-// Says why a chapter is closed, or sells the way in.
+// Says why a chapter is closed, or offers to unlock it.
 Task<> ChapterSelectScreen::LockedLevelSelected(std::string campaignId)
 {
     const auto& world = The<WorldService>();
@@ -294,7 +294,7 @@ Task<> ChapterSelectScreen::LockedLevelSelected(std::string campaignId)
                           node ? node->Host() : nullptr);
 }
 
-// --- another difficulty, another day
+// --- changes of the difficulty and of the day
 
 bool ChapterSelectScreen::IsDifficultyUnlocked(data::Difficulty difficulty) const
 {

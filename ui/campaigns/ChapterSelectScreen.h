@@ -1,7 +1,7 @@
 #pragma once
-// The chapters of the story, or the dungeons of a kind: one class for three screens.
+// Lists the chapters of the story, or the dungeons of one kind: one class for three screens.
 //
-//     co_await ChapterSelectScreen::Show("chapter_1_normal");      // the one that has this campaign
+//     co_await ChapterSelectScreen::Show("chapter_1_normal");      // opens the screen that has this campaign
 #include "KeltoGameDataTypes/Enums.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -23,11 +23,11 @@ class CampaignMapNode : public engine::Component
 {
     REFLECTED(CampaignMapNode)
   public:
-    using Callback = Delegate<Task<>(std::string /*campaign*/)>; // awaited by the button
+    using Callback = Delegate<Task<>(std::string /*campaign*/)>; // the button waits for the task
 
     void InitWithCampaignData(const data::CampaignDataT& campaign, Callback onLevelSelect, Callback onLockedSelect);
     std::string CampaignID() const;
-    bool IsVisible() const; // open now
+    bool IsVisible() const; // whether the campaign is open now
 
     void OnEnabled() override;
 
@@ -67,7 +67,7 @@ class ChapterSelectScreen : public ScreenController,
     static Task<> ShowEquipmentDungeon(Instruction instruction);
     static Task<> Show(std::string campaignId, Instruction instruction = nullptr);
 
-    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // a campaign
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // `key` is a campaign
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
     Tag GetBackButtonTag() const override { return Tag::ChapterSelect_BackButton; }
     std::string TutorialScreen() const override { return GetScreenConst(); }

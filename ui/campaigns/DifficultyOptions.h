@@ -1,5 +1,5 @@
 #pragma once
-// Beside a drop-down: the difficulties of the story. A locked one has a lock, and can't be chosen.
+// Fills the DropDown beside it with the story's difficulties. Locked ones have a lock, and can't be chosen.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Delegate.h"
 #include "engine/scene/SceneObject.h"
@@ -11,7 +11,7 @@ class DifficultyOptions : public engine::Component
     REFLECTED(DifficultyOptions)
   public:
     using IsUnlocked = Delegate<bool(data::Difficulty)>;
-    using Selected = Delegate<void(data::Difficulty)>; // another one than before
+    using Selected = Delegate<void(data::Difficulty)>; // called when the player chooses another difficulty
 
     void Init(data::Difficulty chosen, IsUnlocked isUnlocked, Selected onSelected);
 

@@ -28,7 +28,7 @@ void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy,
     Host()->SetActive(enemy);
     SetSelected(false);
     _tooltip = tooltip;
-    if (tooltip) tooltip->SetActive(false); // a tooltip only appears if it was away
+    if (tooltip) tooltip->SetActive(false); // only a hidden tooltip can appear
     if (!enemy) return;
     _enemy = *enemy;
     _buffIcon->Host()->SetActive(false);

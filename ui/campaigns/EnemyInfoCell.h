@@ -1,5 +1,5 @@
 #pragma once
-// An enemy of a level as a small picture. A tap tells about the enemy.
+// A small picture of an enemy in a level. A tap shows a tooltip about it.
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 #include "widgets/TooltipManager.h"
@@ -11,14 +11,14 @@ struct LevelDataT;
 
 namespace campaigns
 {
-// The enemies that may come in a level, each once.
+// Returns the enemies that may appear in a level, without duplicates.
 std::vector<LevelUtility::EnemySpawnData> EnemiesOf(const data::LevelDataT& level);
 
 class EnemyInfoCell : public ScrollViewContentCell, public ITooltipable
 {
     REFLECTED(EnemyInfoCell)
   public:
-    void InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy, EnemyTooltipContainer* tooltip); // hidden without
+    void InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy, EnemyTooltipContainer* tooltip); // null hides it
     void SetSelected(bool selected);
     void TriggerTooltip() override;
     Task<> OnContentCellSelected() override;

@@ -43,7 +43,7 @@ void HeroSelectMultScreen::OnCreated()
     HeroUpdated::RegisterListener<&HeroSelectMultScreen::OnHeroUpdated>(this);
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)
 {
@@ -101,7 +101,7 @@ void HeroSelectMultScreen::CollectHeroes()
         if (!HeroService::IsSummonable(hero->HeroId) || !Hero::GetHeroData(hero->HeroId)) continue;
         _heroCollection.push_back(hero);
     }
-    HeroRecords selected; // the selected heroes as they are now
+    HeroRecords selected; // the current records of the selected heroes
     for (const HeroRecord& hero : _selectedHeroes)
         if (const auto now = std::ranges::find_if(_heroCollection, SameHero(*hero)); now != _heroCollection.end())
             selected.push_back(*now);
@@ -109,7 +109,7 @@ void HeroSelectMultScreen::CollectHeroes()
     _filteredHeroes = Filtered(_filters);
 }
 
-// The chosen team can be seen whatever the filters are.
+// Returns the heroes that pass the filters. When a whole team is chosen, its heroes always stay visible.
 HeroRecords HeroSelectMultScreen::Filtered(const HeroFilters& filters) const
 {
     HeroRecords shown;
@@ -251,7 +251,7 @@ bool HeroSelectMultScreen::IsAllowed(const HeroInstance& hero) const
     return !_init.level || LevelRestrictions::IsHeroAllowed(*_init.level, hero.HeroId);
 }
 
-// Whether the team has another hero of the same kind, apart from the one who would be replaced.
+// Returns whether the team has another copy of this hero, apart from the one that would be replaced.
 bool HeroSelectMultScreen::HasCopyOnTheTeam(const HeroInstance& hero) const
 {
     if (!_init.team) return false;
@@ -290,7 +290,7 @@ Task<> HeroSelectMultScreen::OnHeroTapped(const HeroRecord& hero)
     return DoneTask();
 }
 
-// False for a second hero of the same kind.
+// Selects the hero, or deselects it. Returns false if the team would have two copies of it.
 bool HeroSelectMultScreen::AddSelectedHero(const HeroRecord& hero)
 {
     if (_init.multiSelectMode) return ToggleInTeam(hero);
@@ -329,7 +329,7 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     _score->Show(Hero::GetTeamScore(ids), _init.forPvP ? nullptr : _init.level);
 }
 
-// --- the end of the choice
+// --- closing
 
 Task<> HeroSelectMultScreen::OnDoneButton()
 {

@@ -1,6 +1,6 @@
 #pragma once
-// All heroes that the player may take: he chooses one for a place in a team, or a whole team. The screen saves nothing,
-// but tells which heroes were chosen, and goes: PickHeroes in TeamEditing.h also saves them.
+// Lets the player choose a hero for a place in a team, or a whole team. The screen saves nothing: it reports the chosen
+// heroes, and closes. PickHeroes in TeamEditing.h also saves them.
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroCards.h"
@@ -34,22 +34,22 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
         std::shared_ptr<const TeamInstance> team; // the team that is being changed
         HeroRecord targetHero;                    // the hero whose place is being changed
         const data::LevelDataT* level = nullptr;
-        bool multiSelectMode = false; // a whole team
-        bool forPvP = false;          // of the size for matches, and without a recommended score
-        Picked onSelected;            // in the order of the team
+        bool multiSelectMode = false; // the player chooses a whole team
+        bool forPvP = false;          // a team for matches: another size, and no recommended score
+        Picked onSelected;            // gets the heroes in the order of the team
         Delegate<void()> onCanceled;
-        HeroRecords tutorialForceAddHeroes; // are listed first
+        HeroRecords tutorialForceAddHeroes; // listed first, after the selected ones
 
-        std::size_t MaxHeroes() const; // in such a team
+        std::size_t MaxHeroes() const; // the most that such a team can have
     };
 
-    static Task<> Show(InitData init); // ends when the screen is there
+    static Task<> Show(InitData init); // ends when the screen has opened
 
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
 
-    void ShowAnew(const HeroRecord& focus = nullptr); // sorted anew, with the hero in view
+    void ShowAnew(const HeroRecord& focus = nullptr); // sorts again, and scrolls to the hero
 
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
@@ -59,7 +59,7 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
 
   private:
     // --- the list
-    void BeginChoice(); // with the team as it is; also when a hero has changed
+    void BeginChoice(); // starts from the current team; called again when a hero has changed
     void CollectHeroes();
     HeroRecords Filtered(const heroes::HeroFilters& filters) const;
     void SortAndShow(HeroRecord focus);
@@ -88,9 +88,9 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     void OnClearButton();
 
     InitData _init;
-    HeroRecords _heroCollection; // all who may be chosen
-    HeroRecords _filteredHeroes; // the shown ones, in their order
-    HeroRecords _selectedHeroes; // in the order of the team; at most one if it isn't a whole team
+    HeroRecords _heroCollection; // all heroes that may be chosen
+    HeroRecords _filteredHeroes; // the listed heroes, in their order
+    HeroRecords _selectedHeroes; // in the order of the team; at most one, unless a whole team is chosen
     HeroRecord _focusedHero;
     heroes::HeroFilters _filters;
     HeroesSortType _sortType{};

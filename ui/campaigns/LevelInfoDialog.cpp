@@ -48,7 +48,7 @@ void LevelInfoDialog::OnCreated()
 
 void LevelInfoDialog::OnDestroyed()
 {
-    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltips may lie above all screens
+    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // tooltips may lie above all screens, outside the panel
     if (_autobattleUnlockTipRoot) Destroy(_autobattleUnlockTipRoot->Host());
 }
 
@@ -69,7 +69,7 @@ Task<> LevelInfoDialog::ShowAsync(std::string levelId, std::optional<net::Record
 
 void LevelInfoDialog::Hide()
 {
-    (void)_updates.Next(); // ends an update that is on its way
+    (void)_updates.Next(); // cancels a running update
     The<TooltipManager>().ClearTooltipIfChildIsTarget(Host());
     Host()->SetActive(false);
 }
@@ -118,7 +118,7 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     co_return true;
 }
 
-// "scene-shore" of a level whose view is "shore".
+// Shows a preview of the battlefield: "scene-shore" for a level whose view is "shore".
 Task<> LevelInfoDialog::ShowPlace()
 {
     const auto gameplay = LevelUtility::GetGameplayLevelData(_level->Id.Str(), The<AbGameDataService>());
@@ -201,7 +201,7 @@ void LevelInfoDialog::ShowRewards(const Loot& loot)
         SetShown(_rewardCells[i], i < rewards.size());
         if (i < rewards.size()) _rewardCells[i]->Init(static_cast<int>(i), rewards[i]);
     }
-    // Five fill the row; more make it smaller.
+    // Five rewards fill the row; more are scaled down to fit.
     const std::size_t count = std::min(rewards.size(), _rewardCells.size());
     const float scale = count > 5 ? 5.0f / static_cast<float>(count) : 1;
     if (count > 0) _rewardCells.front()->Host()->Parent()->SetLocalScale({scale, scale, 1});

@@ -1,9 +1,9 @@
 #pragma once
-// Tells about a level: which enemies wait there, what there is to win, and the way into the battle. The panel is a part
-// of its screen's template, "panel-level_info", and no dialog of the stack.
+// The panel about a level: its enemies, its rewards, and the buttons to play it. It isn't a dialog on the stack, but
+// part of a screen's template: "panel-level_info".
 //
 //     _levelInfo->SetBattleCallbacks(Callback::To<&LevelSelectScreen::OnBattle>(this), …);
-//     co_await _levelInfo->ShowAsync("level_1_2", {});              // what the level can give, or what it gave
+//     co_await _levelInfo->ShowAsync("level_1_2", {});              // shows what the level can give
 #include "battle/above/ILevelInfo.h"
 #include "toolkit/ui/Tagger.h"
 #include "widgets/Rewards.h"
@@ -25,12 +25,12 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
 {
     REFLECTED(LevelInfoDialog)
   public:
-    using Callback = Delegate<Task<>(const data::LevelDataT&)>; // awaited by the button
+    using Callback = Delegate<Task<>(const data::LevelDataT&)>; // the button waits for the task
 
-    // The panel is seen when all its contents are there.
+    // Shows the panel once the level's record, rewards and preview have loaded.
     Task<> ShowAsync(std::string levelId, std::optional<net::Records<gamemsg::RewardT>> rewards) override;
     void Hide();
-    void Refresh(); // shows the same level anew, seen or not
+    void Refresh(); // updates the panel for the same level, visible or not
     void SetBattleCallbacks(Callback onBattle, Callback onAutobattle);
     const data::LevelDataT* Level() const { return _level; }
 
@@ -40,7 +40,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
   private:
     using Loot = std::shared_ptr<const LevelLootDisplayData>;
 
-    Task<bool> UpdateLevelInfo(); // false if the panel is about another level by now
+    Task<bool> UpdateLevelInfo(); // returns false if Hide or a later update has cancelled it
     Task<> ShowPlace();
     void ShowAutoPlay();
     void ShowTexts();
@@ -52,17 +52,17 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     void OnLevelRewardsInfo();
     Task<> OnBattleButton();
     Task<> OnAutobattleButton();
-    bool CanPay() const; // otherwise the player is told how to get the energy
+    bool CanPay() const; // if not, tells the player how to get the energy
 
     const data::LevelDataT* _level = nullptr;
     std::optional<std::vector<LootReward>> _rewardsFromServer; // of the battle that was just won
-    std::map<std::string, Loot> _levelRewardDisplayData;       // what levels can give, until the day ends
+    std::map<std::string, Loot> _levelRewardDisplayData;       // what each level can give, until the day ends
     Loot _shownLoot;
     bool _canAutoPlay = false;
     Callback _onBattle, _onAutoBattle;
     Turns _updates;
 
-    std::string _completionStringId, _battleStringId, _recommendedLvlString; // keys of texts
+    std::string _completionStringId, _battleStringId, _recommendedLvlString; // text keys
     bool _canShowLevelRewardsButton = false;
     Ref<ZorvikText> _levelName, _description, _difficultyTagText, _completionText, _recommendedLvlText,
         _autobattleUnlockTip;
@@ -74,7 +74,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     std::vector<Ref<EnemyInfoCell>> _enemyIcons;
     Ref<EnemyTooltipContainer> _enemyTooltip;
     std::vector<Ref<engine::SceneObject>> _levelOkImages, _levelWarningImages;
-    Ref<engine::SceneObject> _place; // of a glimpse of the battlefield
+    Ref<engine::SceneObject> _place; // holds a preview of the battlefield
     std::string _shownPlace;
     Ref<CurrencyWidget> _currencyWidget;
 };

@@ -42,7 +42,7 @@ REFLECT(MapHero, Component, Field(_place))
 REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Method(OnClick))
 REFLECT(LevelSelectPanel, Component, Method(Show), Method(Hide), Field(_cellTemplate), Field(_cellParent))
 
-// --- the way of the player's hero
+// --- the path of the player's hero
 
 void CampaingMapNodesTimelineInterface::InitTimeline()
 {
@@ -160,7 +160,7 @@ static bool IsStandard(const LootReward& reward)
            std::ranges::find(currencies, reward.Id) != std::end(currencies);
 }
 
-// The first reward that not every level has, and the boss.
+// Shows the level's first reward that isn't standard, and its boss.
 Task<> LevelMapNode::ShowItem(bool isLocked)
 {
     const auto turn = _refreshes.Next();

@@ -1,8 +1,9 @@
 #pragma once
 // The map of a campaign: a template with a place for each level, which the level select screen fills, and a timeline
-// that leads the player's hero along the road.
+// that moves the player's hero along the road.
 //
-//     { "type": "LevelsMapContainer", "levelNodePositions": ["@…/Node1", …], "scrollHelper": "@", "timelineInterface": "@…" }
+//     { "type": "LevelsMapContainer", "levelNodePositions": ["@…/Node1", …], "scrollHelper": "@",
+//       "timelineInterface": "@…" }
 #include "engine/assets/Template.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -20,15 +21,15 @@ class Animator;
 class TimelinePlayer;
 } // namespace engine
 
-// The player has chosen a level; nothing when it is no longer chosen.
+// Fired when a level has been selected, or with null when none is selected any more.
 struct LevelInfoNodeSelected : Event<LevelInfoNodeSelected, const data::LevelDataT*>
 {
 };
 
 namespace campaigns
 {
-// Plays the timeline up to a node, and stays there. Each node has a marker whose signal is "node", and later one that
-// calls OnMapNodeLineEnd; then comes the way to the next node.
+// Plays the timeline of the hero's path up to a node, and loops there. In the timeline, each node has a marker with the
+// signal "node", and later one that calls OnMapNodeLineEnd; the path to the next node follows.
 class CampaingMapNodesTimelineInterface : public engine::Component
 {
     REFLECTED(CampaingMapNodesTimelineInterface)
@@ -45,7 +46,7 @@ class CampaingMapNodesTimelineInterface : public engine::Component
 
     Ref<engine::TimelinePlayer> _director;
     std::string _gotoMarker = "node";
-    double _nodeMarkLoopbackAmount = 2; // seconds that are played again and again at the last node
+    double _nodeMarkLoopbackAmount = 2; // minimum length of the loop at the last node, in seconds
     std::vector<double> _nodeMarkerTimes;
     int _nodeIndex = 0, _startNode = 0, _endingNode = 0;
 };
@@ -54,7 +55,7 @@ class LevelMapNode : public engine::Component
 {
     REFLECTED(LevelMapNode)
   public:
-    using Callback = Delegate<Task<>(const data::LevelDataT&, LevelMapNode&)>; // awaited by the button
+    using Callback = Delegate<Task<>(const data::LevelDataT&, LevelMapNode&)>; // the button waits for the task
 
     void InitWithLevelData(const data::LevelDataT* level, Callback onLevelSelect, Callback onLockedSelect);
     const data::LevelDataT* Level() const { return _level; }
@@ -77,7 +78,7 @@ class LevelMapNode : public engine::Component
     Ref<ZorvikText> _levelName;
     Ref<ZorvikButton> _button;
     Ref<engine::SceneObject> _activeGlow, _currentFrame, _tutorialLabel, _lockedLabel, _levelItemNode;
-    // Banners of the same place, of which one is seen.
+    // Alternative banners, of which only one is visible.
     Ref<engine::SceneObject> _standardBanner, _standardBannerLocked, _tutorialBanner, _tutorialBannerLocked,
         _standardBossBanner, _standardBossBannerLocked, _tutorialBossBanner, _tutorialBossBannerLocked;
     std::vector<Ref<engine::SceneObject>> _starBases, _starImages;
@@ -92,17 +93,17 @@ class LevelsMapContainer : public engine::Component
     ScrollRectHelpers* GetScrollHelper() const { return _scrollHelper.Get(); }
     CampaingMapNodesTimelineInterface* GetTimelineInterface() const { return _timelineInterface.Get(); }
 
-    void Init();         // when the nodes that aren't needed are hidden
-    void ShowOverview(); // a map that climbs goes back to where all of it is seen
+    void Init();         // call it after hiding the unneeded nodes
+    void ShowOverview(); // on a map with an `_overview`, scrolls back to show all of it
 
   private:
     std::vector<Ref<LevelMapNode>> _levelNodePositions;
     Ref<ScrollRectHelpers> _scrollHelper;
     Ref<CampaingMapNodesTimelineInterface> _timelineInterface;
-    Ref<engine::SceneObject> _overview; // in the middle when the whole map is seen
+    Ref<engine::SceneObject> _overview; // the object to centre so that the whole map is visible
 };
 
-// The player's own hero, who runs along the road where the timeline leads him.
+// The player's avatar, which runs along the road as the timeline moves it.
 class MapHero : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(MapHero)

@@ -39,7 +39,7 @@ REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Field(_lev
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap),
         Field(_energy))
 
-// The instruction's first entry is the campaign; without one, the furthest chapter is shown.
+// The instruction's first entry is the campaign. Without one, shows the furthest chapter that the player has unlocked.
 static Task<> ShowByRoute(Instruction instruction)
 {
     std::string campaign = instruction ? instruction->Dequeue() : "";
@@ -47,7 +47,7 @@ static Task<> ShowByRoute(Instruction instruction)
     return LevelSelectScreen::Show(std::move(campaign), std::move(instruction));
 }
 
-// Ways from outside lack the map's campaign, so they only go on within an open map.
+// Always false: instructions from outside don't name the map's campaign, so they only work within an open map.
 static bool IsOpenToWays()
 {
     return false;
@@ -67,7 +67,7 @@ void LevelSelectScreen::OnEnabled()
     HearWhileEnabled<net::SessionResumed, &LevelSelectScreen::OnSessionResumed>();
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
 {
@@ -78,7 +78,7 @@ Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
     const auto difficulty = Level::TryGetCampaignDifficulty(_campaignId);
     if (!difficulty) Logger::Error("Campaign difficulty not found", Owner::Default, {{"campaignId", _campaignId}});
     _difficulty = difficulty.value_or(data::Difficulty::Normal);
-    WorldService::LevelIds ids; // one request: otherwise each node would ask
+    WorldService::LevelIds ids; // one request for all levels, instead of one for each node
     for (const auto* level : Level::GetVisibleLevels(_campaignId)) ids.push_back(level->Id);
     co_await The<WorldService>().GetLevelRunInfo(std::move(ids));
 }
@@ -86,7 +86,7 @@ Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
 static bool ShouldShowTestLevels()
 {
     const auto& account = The<AccountService>();
-    // With servers on this machine everybody has the permissions.
+    // Local servers give every player debug permissions, so the player must also have opened the debug menu.
     const bool isDeveloper =
         account.HasDebugPermissions() && (DebugCommand::All().empty() || VersionText::HasOpenedMenu());
     return SO_GameDefs::Current().mapScreenShowLevelList && (isDeveloper || account.HasFlag("allow_test_levels"));
@@ -139,7 +139,7 @@ Task<> LevelSelectScreen::ScreenWillAppear(bool)
     WalkTo(_startNode);
     if (_nodeToFocusOn < 0) _nodeToFocusOn = _endNode;
     ClosePanel();
-    if (_nodeToFocusOn >= 0) // nothing where all levels are won
+    if (_nodeToFocusOn >= 0) // opens no panel if all levels are won
         return OpenPanel(Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true), false);
     const int played = Level::GetLevelIndex(_campaignId, WorldService::GetLastLevelPlayed().value_or(""));
     return ScrollToLevel(Level::TryGetLevelAtIndex(_campaignId, played < 0 ? _startNode : played, true), false);
@@ -305,7 +305,7 @@ Task<> LevelSelectScreen::PreselectLevel(std::string levelId, bool opens)
     if (isOpen && opens) co_await OpenPanel(level, false);
 }
 
-// --- ways that lead here
+// --- navigation
 
 Instruction LevelSelectScreen::ExtractNavigationInstruction(const Any& userData) const
 {
@@ -331,9 +331,9 @@ Task<bool> LevelSelectScreen::TryNavigate(std::string key, Instruction instructi
     co_return true;
 }
 
-// --- difficulties, and the end of a dungeon's hours
+// --- difficulties, and the closing of dungeons
 
-// The chapter at the same place of the other difficulty's list; nothing where that is shorter.
+// Returns the chapter at the same place in the other difficulty's list, or null if that list is shorter.
 const data::CampaignDataT* LevelSelectScreen::GetAlternativeDifficultyCampaign(data::Difficulty difficulty) const
 {
     const auto own = Campaigns::GetAllCampaignsForCategoryAndDifficulty(_category, _difficulty);
@@ -361,7 +361,7 @@ void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
 
 Task<> LevelSelectScreen::LeaveWhenClosed()
 {
-    const auto isOpen = [this] { // also true while the screen is hidden, as while a team is chosen
+    const auto isOpen = [this] { // also true while the screen is hidden, for instance to choose a team
         const auto& world = The<WorldService>();
         return !Host()->Active() || !world.IsInited() || world.IsCampaignAvailable(_campaignId);
     };

@@ -3,7 +3,7 @@
 //
 //     co_await LevelSelectScreen::Show("chapter_1_normal", NavigationInstruction::From("level_1_2 | battle"));
 //
-// The instruction's entries are a level, and perhaps "battle" for its team or "select" for its panel.
+// The instruction names a level and, optionally, what to open: "battle" for its team, or else its panel ("select").
 #include "KeltoGameDataTypes/Enums.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -40,8 +40,8 @@ class LevelSelectScreen : public ScreenController,
 
     const std::string& LevelCampaignID() const { return _campaignId; }
 
-    // For a player who comes back from a battle. If the level is open already, `opens` shows its panel; otherwise the
-    // level before is selected.
+    // Selects a level, or the previous one if the level is still locked. On an open screen, `opens` also shows the
+    // panel of an unlocked level.
     Task<> PreselectLevel(std::string levelId, bool opens);
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
@@ -92,17 +92,17 @@ class LevelSelectScreen : public ScreenController,
     data::Difficulty _difficulty{};
     Ref<LevelsMapContainer> _currentMapContainer;
     std::vector<Ref<LevelMapNode>> _nodes; // in the order of the levels
-    int _startNode = 0, _endNode = 0;      // from the node that was last shown to the newest
+    int _startNode = 0, _endNode = 0;      // the hero walks from the node last shown to the newest
     int _nodeToFocusOn = -1;
     bool _isShown = false;
     bool _checkStorePopupUponScreenAppear = false;
-    const data::LevelDataT* _battleToOpen = nullptr; // where the instruction leads on to
+    const data::LevelDataT* _battleToOpen = nullptr; // the level whose team the instruction opens
 
     std::string _lockedLevelText;
     Ref<ZorvikButton> _levelListButton;
     Ref<ZorvikText> _title;
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
-    Ref<engine::SceneObject> _raisedHeader; // lies over levels that a panel has moved up
+    Ref<engine::SceneObject> _raisedHeader; // covers levels that the panel has moved up
     Ref<LevelInfoDialog> _levelInfoPopup;
     Ref<CurrencyWidget> _energy;
     Ref<LevelSelectPanel> _levelSelectPanel;

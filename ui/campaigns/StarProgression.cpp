@@ -54,7 +54,7 @@ void StarProgressionViewModel::OnStarRewardClaimed(const std::vector<LootReward>
     FetchData(_category, _difficulty).Forget();
 }
 
-// The panel lies on the map, and not over the chapters below it.
+// Hides the bar on the map while the panel about a level covers it. The bar on the chapter screen below stays.
 void StarProgressionViewModel::OnLevelInfoNodeSelected(const data::LevelDataT* level)
 {
     if (Host()->GetInParents<LevelSelectScreen>()) SetIsStarProgressionShown(!level);

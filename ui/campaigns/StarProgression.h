@@ -1,6 +1,6 @@
 #pragma once
-// What the player's stars bring: a bar with the rewards of a category and difficulty, part by part. Each bar follows
-// every claim.
+// The rewards for the player's stars: a bar for each category and difficulty, which shows one part at a time. Each bar
+// updates after every claim.
 //
 //     { "template": "widget-star_progression", "name": "Stars" }
 //     co_await _starProgression->FetchData(data::LevelCategory::Story, data::Difficulty::Normal);
@@ -22,13 +22,13 @@ namespace campaigns
 {
 struct StarRewardModel
 {
-    std::string Id; // of its row in SO_StarRewardsData
+    std::string Id; // names its row in SO_StarRewardsData
     int DisplayOrder = 0;
     std::shared_ptr<RewardModel> Reward;
     ChapterStarReward::RewardState RewardState{};
-    int StarCount = 0;        // all that the player has
-    int TargetStarCount = 0;  // for this reward
-    int MinimumStarCount = 0; // for the reward before
+    int StarCount = 0;        // the player's stars in this category and difficulty
+    int TargetStarCount = 0;  // needed for this reward
+    int MinimumStarCount = 0; // needed for the previous reward
 };
 
 struct StarRewardGroupModel
@@ -37,8 +37,8 @@ struct StarRewardGroupModel
     int GroupNumber = 0;
     data::LevelCategory Category{};
     data::Difficulty Difficulty{};
-    int StarCount = 0;    // all that the player has
-    int MaxStarCount = 0; // for all of its rewards
+    int StarCount = 0;    // the player's stars in this category and difficulty
+    int MaxStarCount = 0; // needed for all rewards of the group
     std::vector<std::shared_ptr<StarRewardModel>> Rewards;
 };
 
@@ -58,7 +58,7 @@ class StarProgressionViewModel : public ViewModel
     PROPERTY(int, CurrentStarGroup) // from 1, in the order of their ids
     PROPERTY(int, MaxGroupCount)
     PROPERTY(bool, IsStarProgressionActive)
-    PROPERTY(bool, IsStarProgressionShown, true) // the bar makes room for the panel about a level
+    PROPERTY(bool, IsStarProgressionShown, true) // false while the panel about a level takes its place
     PROPERTY(std::string, StarLabel)
     PROPERTY(std::string, GroupLabel)
     LIST_PROPERTY(std::shared_ptr<StarRewardGroupModel>, GroupList)
@@ -68,7 +68,7 @@ class StarProgressionViewModel : public ViewModel
   private:
     void OnLevelInfoNodeSelected(const data::LevelDataT* level);
     void OnStarRewardClaimed(const std::vector<LootReward>& rewards);
-    void OnSessionResumed(); // without a session, no stars are known
+    void OnSessionResumed(); // loads the stars again: without a session, they are unknown
     Task<> OnHelp();
 
     data::LevelCategory _category{};
@@ -87,7 +87,7 @@ class StarProgressRewardViewModel : public ViewModel
     PROPERTY(int, StarCount)
     PROPERTY(int, MinimumStarCount)
     PROPERTY(int, TargetStarCount)
-    PROPERTY(float, Progress) // from the reward before to this one, 0 to 1
+    PROPERTY(float, Progress) // from the previous reward to this one, 0 to 1
     PROPERTY(std::string, RequirementText)
     PROPERTY(bool, HasBeenCollected)
     PROPERTY(bool, CanBeCollected)
@@ -110,7 +110,7 @@ class StarRewardsGroupListViewModel : public ViewModel
     PROPERTY(std::string, StarLabel)
 };
 
-// The story's three bars together, with all their parts. Each bar opens at the part where the player is.
+// The dialog with the story's three bars and all their parts. Each bar opens at the player's current part.
 class StarProgressionHelpDialog : public ScreenDialogController
 {
     REFLECTED(StarProgressionHelpDialog)

@@ -11,7 +11,7 @@
 
 namespace campaigns
 {
-// Ends with the player's services: somebody else has other teams.
+// Saves the team. Ends with the service, since the next player has other teams.
 static Task<> SaveIn(HeroService& heroes, TeamInstance team)
 {
     const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
@@ -43,8 +43,9 @@ HeroUniqueIds IdsOf(const HeroRecords& heroes)
     return ids;
 }
 
-// The chosen hero takes the target's place, or comes last. If the team is full, somebody goes whom the player doesn't
-// see in this level: who isn't allowed, whose better copy it demands, or the last one, who made room for such a hero.
+// Returns the team's heroes with the chosen one in the target's place, or else at the end. Without room there, it
+// replaces a hero that isn't shown in this level: one that isn't allowed, one of which the level demands a better copy,
+// or the last one, which made room for such a hero.
 static HeroUniqueIds WithHero(const HeroSelectMultScreen::InitData& picker, const HeroUniqueId& chosen)
 {
     const auto& service = The<HeroService>();

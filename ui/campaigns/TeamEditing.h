@@ -1,6 +1,6 @@
 #pragma once
-// What the player does with his teams, in the arena as elsewhere. Each change is saved behind the loading circle;
-// afterwards HeroService has the team as it is, also where the server refused.
+// Functions that change the player's teams, in the arena and elsewhere. The loading circle blocks touches while a
+// change is saved; afterwards, HeroService has the team as the server stores it, even if the server refused the change.
 //
 //     return PickHeroes({.team = team, .targetHero = tapped, .level = level},
 //                       Delegate<void()>::To<&TeamSelectScreen::Refresh>(this));
@@ -8,16 +8,16 @@
 
 namespace campaigns
 {
-// Lets the player pick a hero for the target's place, or for a free one, or a whole team. Ends when the picker is there.
+// Lets the player pick a hero for the target's place or a free one, or a whole team. Ends when the picker has opened.
 Task<> PickHeroes(HeroSelectMultScreen::InitData picker, Delegate<void()> saved);
 
-// Asks for another name. Ends when it is saved, or the player gives none.
+// Asks the player for a new name of the team. Ends when it is saved, or the player cancels.
 Task<> RenameTeam(std::string teamId, std::string titleText, std::string bodyText);
 
-Task<> SaveTeam(TeamInstance team); // also one that doesn't exist yet, and has no id
+Task<> SaveTeam(TeamInstance team); // also a new one, which has no id yet
 
 std::vector<HeroUniqueId> IdsOf(const HeroRecords& heroes);
 
-// What is told to the player who chooses a team for a level: about the level, and the elements of its enemies.
+// Returns the hint for choosing a team: the level's description, and the elements of its enemies.
 std::string LevelHint(const data::LevelDataT& level);
 } // namespace campaigns

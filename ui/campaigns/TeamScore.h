@@ -1,5 +1,5 @@
 #pragma once
-// How strong a team is, beside what the level recommends.
+// The score of a team, beside the one that the level recommends.
 #include "engine/draw/Color.h"
 #include "engine/scene/SceneObject.h"
 
@@ -21,16 +21,16 @@ class TeamScore : public engine::Component
 {
     REFLECTED(TeamScore)
   public:
-    // Without a level there is nothing to compare with.
+    // Shows the team's score. If `level` is null, no recommended score is shown.
     void Show(int score, const data::LevelDataT* level);
 
   private:
     Ref<ZorvikText> _currentScore, _recommendedScore;
-    Ref<engine::Image> _recommendation; // coloured by the comparison
+    Ref<engine::Image> _recommendation; // its colour says whether the score is high enough
     Ref<engine::SceneObject> _met, _notMet;
     Color _greaterOrEqualTeamScoreColor, _lessThanTeamScoreColor;
 };
 
-// The level's score as it is shown: half goes to the even number.
+// Returns the score that the level recommends, as it is shown: rounded half to even.
 int RecommendedScore(const data::LevelDataT& level);
 } // namespace campaigns

@@ -66,7 +66,7 @@ Task<> TeamSelectScreen::Show(std::string levelId, bool isAuto)
     return The<ScreenDirector>().PushScreenWithAddress("ui-screen-team_select", InitData{std::move(levelId), isAuto});
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 Task<> TeamSelectScreen::OnPreloadScreen(Any userData)
 {
@@ -111,7 +111,7 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     _currentTeam = The<HeroService>().GetDefaultTeam();
 }
 
-// A tutorial's team begins with the heroes whom the level wants, and no others.
+// In a tutorial, the team starts with only the heroes that the level requires.
 void TeamSelectScreen::FillTeamForTutorial()
 {
     const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
@@ -144,7 +144,7 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     return DoneTask();
 }
 
-// Heroes may have been locked meanwhile, and the menu leads to further levels, where the player may change his teams.
+// Refreshes when the player returns: heroes may have been locked, or teams changed at another level.
 void TeamSelectScreen::ScreenDidAppear(bool isFirstAppearance)
 {
     if (!isFirstAppearance && _level) Refresh();
@@ -267,7 +267,7 @@ int TeamSelectScreen::CountAvailableAdditionalHeroes() const
     }));
 }
 
-// One hero of any of the families is enough.
+// Disables "Play" unless the team has at least one hero of the required families.
 void TeamSelectScreen::UpdateHeroFamilyRequirementFlag()
 {
     if (const auto families = LevelRestrictions::GetRequiredHeroFamilies(*_level))
@@ -284,7 +284,7 @@ void TeamSelectScreen::UpdateTeamScoreViews()
     _score->Show(_currentTeam ? Hero::GetTeamScore(*_currentTeam) : 0, _level);
 }
 
-// Shows the team as it is saved, once that has changed: a lesson begins with heroes of its own.
+// Switches to the saved team only once that has changed, because a tutorial starts with heroes of its own.
 void TeamSelectScreen::Refresh()
 {
     const TeamRecord saved = _currentTeam ? The<HeroService>().GetTeam(_currentTeam->Id) : nullptr;
@@ -382,7 +382,7 @@ void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeam
             hero && std::ranges::find(ids, hero->HeroUniqueId) == ids.end())
             ids.push_back(hero->HeroUniqueId);
     const auto most = static_cast<std::size_t>(Constants().MaxHeroesOnATeam());
-    // The wanted heroes come last.
+    // Drops the first heroes: those that were just added come last.
     if (ids.size() > most) ids.erase(ids.begin(), ids.end() - static_cast<std::ptrdiff_t>(most));
     _tutorialForceAddHeroes.clear();
     for (const std::string& id : wanted.ensureHeroesOut)
@@ -419,7 +419,7 @@ Task<> TeamSelectScreen::OnBattleButton()
         .Forget();
 }
 
-// Says why the team can't go into battle.
+// Returns true if the team can't go into battle, and tells the player why.
 bool TeamSelectScreen::RefuseTeam() const
 {
     const auto refuse = [](const std::string& title, const std::string& body) {
@@ -448,7 +448,7 @@ Task<bool> TeamSelectScreen::AskTutorials()
     co_return *passedAll;
 }
 
-// The ids of the level's enemies, each once, and of its rewards.
+// Returns the ids of the level's enemies, without duplicates, and of its rewards.
 std::vector<std::string> TeamSelectScreen::GetAllSeenEntityIds() const
 {
     std::vector<std::string> ids;

@@ -1,5 +1,5 @@
 #pragma once
-// Where every battle against the computer begins: the player's teams, one of them in its places, and "Play".
+// Lets the player choose a team for a level, and start it: a tab for each team, the selected team's heroes, and "Play".
 //
 //     co_await TeamSelectScreen::Show("level_1_1");
 #include "services/above/ITutorialLoader.h"
@@ -29,7 +29,7 @@ struct SetPlayerTeamHeroes;
 
 namespace TutorialEvents::Contingency
 {
-// "Play" was pressed. Listeners may answer within a frame; the battle begins if nobody says no.
+// Fired when "Play" was pressed. Listeners may answer within a frame; the battle starts unless one of them refuses.
 struct TeamSelectRestrictions : Event<TeamSelectRestrictions, const HeroRecords& /*shown*/, int /*heroes left to add*/,
                                       const Delegate<void(bool)>&>
 {
@@ -47,10 +47,10 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     struct InitData
     {
         std::string levelId;
-        bool isAuto = false; // the level plays itself, with the heroes of the recorded battle
+        bool isAuto = false; // the level plays automatically, with the heroes of the recorded battle
     };
 
-    static Task<> Show(std::string levelId, bool isAuto = false); // ends when the screen is there
+    static Task<> Show(std::string levelId, bool isAuto = false); // ends when the screen has opened
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
@@ -79,7 +79,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     int CountAvailableAdditionalHeroes() const;
     std::string DefaultTeamName(int tab) const;
 
-    // --- changing teams. While a team is saved or a battle is about to start, the loading circle takes all touches.
+    // --- changing teams. While a team is saved or a battle is about to start, the loading circle blocks all touches.
     void OnTabOn(int tab, const std::string& teamId);
     void OnTabOff(int tab, const std::string& teamId);
     Task<> EditTeamName(std::string teamId);
@@ -103,7 +103,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     const data::LevelDataT* _level = nullptr;
     bool _isAuto = false;
     Team _currentTeam, _savedTeam;
-    HeroRecords _selectedHeroes; // shown in the places; these go into battle
+    HeroRecords _selectedHeroes; // the heroes that are shown, and go into battle
     HeroRecords _tutorialForceAddHeroes;
     bool _reqHeroFamilyFailed = false;
 

@@ -61,8 +61,8 @@ PlayerInfoJson PlayerInfoJson::FromLookupInfo(const gamemsg::PlayerLookupInfoT& 
     return card;
 }
 
-// The address that the settings name, or that of the local game server. The server there gets the player's token. Empty
-// where there is no chat.
+// Returns the address from the settings, or else that of the local game server; empty if there is no chat. Only safe
+// addresses are accepted, because the server there gets the player's token.
 static std::string Address(const net::ILogin& login)
 {
     const std::string& set = Settings::Current().ChatAddress;
@@ -72,7 +72,7 @@ static std::string Address(const net::ILogin& login)
     return address;
 }
 
-// Members that don't fit are empty in the reply.
+// Fills a reply from the servers' answer. Members of the wrong type stay empty.
 bool ChatBackend::Read(const std::string& path, const std::string& request, const std::string& answer,
                        const ValueType& type, void* reply)
 {
@@ -89,7 +89,7 @@ bool ChatBackend::Read(const std::string& path, const std::string& request, cons
     return json.is_object();
 }
 
-// Sends a request; nothing if the servers refuse it, or can't be reached.
+// Sends a request. Returns nullopt if the servers refuse it, or can't be reached.
 Task<std::optional<std::string>> ChatBackend::TrySend(std::string path, std::string request, int attempts)
 {
     for (int attempt = 1;; attempt++)

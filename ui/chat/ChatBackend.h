@@ -1,9 +1,9 @@
 #pragma once
-// What passes between the game and the chat's servers: a request and a reply for each operation, both JSON.
+// The protocol between the game and the chat servers: a request and a reply for each operation, both JSON.
 //
 //     const auto reply = co_await ChatBackend::TrySendRequest<RoomAvailableResponse>(
 //         "/chat/rooms/available", RoomAvailableRequest{.lastRead = "0"});
-//     if (!reply.success) ...                       // everything else in it is empty then
+//     if (!reply.success) ...                       // all its other fields are empty then
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Json.h"
 #include "services/players/PlayerService.h"
@@ -11,7 +11,7 @@
 
 namespace chat
 {
-// A player's card.
+// A player's profile in the chat.
 struct PlayerInfoJsonBase
 {
     RECORD(PlayerInfoJsonBase)
@@ -26,9 +26,9 @@ struct PlayerInfoJsonBase
 struct PlayerInfoJson : PlayerInfoJsonBase
 {
     RECORD(PlayerInfoJson)
-    std::string aid; // the player's account
+    std::string aid; // the id of the player's account
     std::string discriminator;
-    std::string sn; // his name
+    std::string sn; // the player's name
 
     static PlayerInfoJson FromLookupInfo(const gamemsg::PlayerLookupInfoT& player);
     bool operator==(const PlayerInfoJson&) const = default;
@@ -66,7 +66,7 @@ struct Room
 struct ChatSettings
 {
     RECORD(ChatSettings)
-    std::optional<std::vector<PlayerInfoJson>> mutedPlayers; // absent where the servers don't tell
+    std::optional<std::vector<PlayerInfoJson>> mutedPlayers; // nullopt if the servers don't send them
 };
 
 struct Ban
@@ -77,7 +77,7 @@ struct Ban
     std::string issued, timeRemaining;
 };
 
-// What broadcasts and announcements are about; sent as the text of their message.
+// What a broadcast or announcement is about. It is sent as the text of its message.
 struct Broadcast
 {
     RECORD(Broadcast)
@@ -86,7 +86,7 @@ struct Broadcast
     std::string subtype; // a row of SO_ChatBroadcastsData
 };
 
-// --- requests. `lastRead` is the time of the last message that was read, "0" for everything.
+// --- requests. `lastRead` is the time of the last message that was read, "0" to get all.
 
 struct LaunchRequest
 {
@@ -209,7 +209,7 @@ struct ChatSettingsBlockResponse : Response
 
 struct ChatBackend
 {
-    static constexpr int usualAttempts = 4; // where there is no connection; five seconds apart
+    static constexpr int usualAttempts = 4; // tries without a connection, five seconds apart
 
     template <class T, class R>
     static Task<T> TrySendRequest(std::string path, R request, int attempts = usualAttempts)

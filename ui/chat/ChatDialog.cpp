@@ -60,7 +60,7 @@ void ChatViewModel::OnBanUpdated()
     SetBanMessage(chat.GetBanText());
 }
 
-// --- the list and the line to write in
+// --- the list and the input field
 
 void ChatView::OnInitialize()
 {
@@ -95,7 +95,7 @@ void ChatView::ShowMessages()
     model->SetIsEmpty(The<ChatService>().IsQuiet());
 }
 
-// Messages grow older in a quiet room too.
+// Updates the ages of the messages, which change in a quiet room too.
 Task<> ChatView::KeepAges()
 {
     for (;;)
@@ -158,7 +158,7 @@ Task<> ChatDialog::OnBeginScreen(Any)
     return DoneTask();
 }
 
-// --- the line on other screens
+// --- the preview on other screens
 
 void ChatSimpleView::OnCreated()
 {
@@ -182,7 +182,7 @@ void ChatSimpleView::OnDisabled()
 void ChatSimpleView::Refresh()
 {
     auto& chat = The<ChatService>();
-    if (Host()->Active()) chat.Subscribe(this); // another player has another service
+    if (Host()->Active()) chat.Subscribe(this); // after another player has logged in, the service is a new one
     const bool isShown = FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChatDisplay);
     SetShown(_parts, isShown);
     if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(isShown);

@@ -1,7 +1,7 @@
 #pragma once
-// The chat: the messages of the player's room, and a line to write in.
+// The chat: the messages of the player's room, and an input field.
 //
-//     ChatDialog::Show().Forget();          // connects first, or tells him that there is no chat
+//     ChatDialog::Show().Forget();          // connects first, or says that there is no chat
 #include "engine/assets/Template.h"
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
@@ -38,7 +38,7 @@ class ChatViewModel : public ViewModel
     void OnBanUpdated();
 };
 
-// The list, and the line to write in.
+// Shows the list of messages and the input field.
 class ChatView : public UIView<ChatViewModel>
 {
     REFLECTED(ChatView)
@@ -75,7 +75,7 @@ class ChatDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 };
 
-// One line on other screens that shows the latest message. A tap opens the chat.
+// A line with one of the latest messages, for other screens. A tap opens the chat.
 class ChatSimpleView : public engine::Component
 {
     REFLECTED(ChatSimpleView)
@@ -92,8 +92,8 @@ class ChatSimpleView : public engine::Component
     Task<> OnPressed();
 
     Ref<ZorvikText> _text;
-    std::vector<Ref<engine::SceneObject>> _parts; // hidden until the player has a chat
+    std::vector<Ref<engine::SceneObject>> _parts; // hidden until the chat is unlocked
     Ref<engine::SceneObject> _banned;             // shown while the player can't write
-    int _offsetFromBottom = 0;                    // 0 for the newest
+    int _offsetFromBottom = 0;                    // which message is shown: 0 for the newest
 };
 } // namespace chat

@@ -27,7 +27,7 @@ void ChatMessageViewModel::SetModel(const Any& model)
     ShowAge();
     SetLocalUser(_message && _message->IsFrom(me));
     auto sender = _message ? _message->Sender : nullptr;
-    if (LocalUser()) sender = The<PlayerService>().GetPlayerInfo(me); // as he looks now
+    if (LocalUser()) sender = The<PlayerService>().GetPlayerInfo(me); // with the current avatar and level
     SetRowColor(LocalUser() ? defs.CHAT_LOCAL_USER_COLOR : defs.CHAT_USER_COLOR);
     SetAvatarLevel(sender ? std::to_string(std::max(sender->AccountLevel, 1)) : "");
     SetHasLevel(sender != nullptr);

@@ -12,17 +12,17 @@ class ChatMessageViewModel : public ViewModel
 {
     REFLECTED(ChatMessageViewModel)
   public:
-    void SetModel(const Any& model) override; // a ChatMessage
+    void SetModel(const Any& model) override; // takes a ChatMessage
     void OnCreated() override;
     void ShowAge();
 
     PROPERTY(std::string, Message)
-    PROPERTY(std::string, Timestamp) // how long ago it was
+    PROPERTY(std::string, Timestamp) // how long ago the message was sent
     PROPERTY(std::string, AvatarImage)
     PROPERTY(std::string, AvatarLevel)
-    PROPERTY(bool, HasLevel) // the game knows who wrote it
+    PROPERTY(bool, HasLevel) // false if the sender is unknown
     PROPERTY(Color, RowColor)
-    PROPERTY(bool, LocalUser) // wrote it
+    PROPERTY(bool, LocalUser) // whether this player wrote the message
     PROPERTY(std::shared_ptr<engine::Command>, PlayerInfoCommand)
 
   private:
@@ -32,7 +32,7 @@ class ChatMessageViewModel : public ViewModel
     ChatMessage _message;
 };
 
-// Links of a row, to a player, a place in the game or the web.
+// The links in a message: to a player, a place in the game, or a web page.
 class ChatHyperlink : public HyperlinkText
 {
     REFLECTED(ChatHyperlink)

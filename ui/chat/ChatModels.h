@@ -1,27 +1,27 @@
 #pragma once
-// What the chat's service tells the screens: messages with who wrote them, and news of them.
+// What the chat service gives to the screens: messages with their senders, and events.
 #include "ZorvikCore/Event.h"
 #include "ui/chat/ChatBackend.h"
 
 namespace chat
 {
-// Messages don't change once they are there. Players' texts are hostile: MessageBuilder (ChatTexts.h) shows them.
+// An immutable message. Texts from players aren't safe to show as they are: use MessageBuilder (ChatTexts.h).
 struct ChatMessageModel
 {
-    std::string Id; // empty for messages that the game made itself
+    std::string Id; // empty for messages created by the game itself
     bool IsSticky = false;
-    std::string Text; // of a player's message: one line, and not too long
+    std::string Text; // if written by a player, one line of limited length
     std::int64_t Timestamp = 0;
     std::string Type; // "chat", "broadcast", "sticky", "banAnnouncement", "unbanAnnouncement", "error"
     std::string AccountId;
 
-    // Only for broadcasts and announcements.
+    // Only set for broadcasts and announcements.
     std::string Slot, Hero, Equipment, Data, Subtype;
     int Stars = 0, Level = 0, Ascension = 0;
 
-    PlayerService::PlayerInfo Sender; // nothing where nobody knows the sender
+    PlayerService::PlayerInfo Sender; // null if the sender is unknown
 
-    bool IsFrom(const std::string& accountId) const; // in any letter case
+    bool IsFrom(const std::string& accountId) const; // case-insensitive
 
     static ChatMessageModel FromJson(const ChatMessageModelJson& json);
 };
@@ -29,7 +29,7 @@ using ChatMessage = std::shared_ptr<const ChatMessageModel>;
 
 namespace ChatEvents
 {
-// The player's room has other messages, or fewer.
+// Fired when the messages of the player's room, or the connection to it, may have changed.
 struct RoomUpdated : Event<RoomUpdated, const std::string& /*the room*/>
 {
 };
@@ -38,7 +38,7 @@ struct RoomJoined : Event<RoomJoined, const std::string&>
 {
 };
 
-// The accounts that the player has just blocked, and unblocked.
+// Fired with the accounts that are newly blocked, and those no longer blocked.
 struct PlayerBlockedStatusChanged
     : Event<PlayerBlockedStatusChanged, const std::set<std::string>&, const std::set<std::string>&>
 {

@@ -1,4 +1,4 @@
-// The chat's service: what keeps it pleasant.
+// The moderation part of ChatService.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
 #include "ZorvikCore/Format.h"
@@ -18,7 +18,7 @@ namespace chat
 {
 // --- bans
 
-// A ban that never ends, or doesn't say when, ends at the last moment there is.
+// Returns when a ban ends: DateTime::Max() if it never does, or doesn't say when.
 static DateTime EndOf(const Ban& ban)
 {
     std::int64_t end = 0;
@@ -152,7 +152,7 @@ const data::ChatAnnouncementsDataT* ChatService::GetAnnouncement() const
     return Row<SO_ChatAnnouncementsData>(_announcementId);
 }
 
-// Shows the announcement of the lowest priority whose time it is.
+// Shows the active announcement with the lowest Priority.
 void ChatService::UpdateAnnouncement()
 {
     const auto* rows = AllRows<SO_ChatAnnouncementsData>();

@@ -49,7 +49,7 @@ Task<> ChatService::Launch(int attempts)
         const Mark connecting(_isConnecting);
         co_await Connect(attempts);
     }
-    ChatEvents::RoomUpdated::Fire(_roomId); // also if nobody has answered
+    ChatEvents::RoomUpdated::Fire(_roomId); // even if the servers haven't answered
 }
 
 Task<> ChatService::Connect(int attempts)
@@ -69,7 +69,7 @@ Task<> ChatService::Connect(int attempts)
                                                                               RoomsGlobalJoinRequest(), attempts));
 }
 
-// Whether the chat is connected. Also waits for a launch that is under way already.
+// Connects if necessary, and returns whether the chat is connected. Also waits for a launch that is already running.
 Task<bool> ChatService::RelaunchIfApplicable()
 {
     if (_isConnected && !_roomId.empty()) co_return true;
@@ -83,7 +83,7 @@ Task<bool> ChatService::RelaunchIfApplicable()
     co_return _isConnected && !_roomId.empty();
 }
 
-// A new session brings a new token first, and then the player's face and level.
+// Sends the player's profile to the servers. A new session brings the token first, so this waits for avatar and level.
 Task<> ChatService::RefreshProfile()
 {
     if (_roomId.empty()) co_return;
@@ -98,7 +98,7 @@ void ChatService::OnQuit()
         ChatBackend::TrySendRequest<Response>("/chat/rooms/global/leave", RoomsLeaveRequest(), 1).Forget();
 }
 
-// Looks for messages, the more seldom the quieter the room is; not while the game stands still.
+// Polls for messages, less often the quieter the room is, and not while the game is suspended.
 Task<> ChatService::KeepUpToDate()
 {
     for (;; _secondsSinceLastRefresh++)
@@ -174,7 +174,7 @@ void ChatService::OnRoomUpdate(const RoomUpdates& updates)
     if (updates.id == _roomId) Read(updates.unreadMessages, Age::New); // the player may have left that room meanwhile
 }
 
-// Leaves out messages that are known: the servers send those of the last second again.
+// Adds new messages. Skips known ones, because the servers send those of the last second again.
 void ChatService::Read(const std::vector<ChatMessageModelJson>& messages, Age age)
 {
     bool hasNews = age == Age::Old;
@@ -212,7 +212,7 @@ void ChatService::Add(ChatMessageModel message)
         ChatEvents::GlobalAnnouncementUpdated::Fire();
         return;
     }
-    if (added->Type != "chat" && added->Type != "broadcast") return; // a type of later versions
+    if (added->Type != "chat" && added->Type != "broadcast") return; // unknown types come from later versions
     added->Sender = The<PlayerService>().GetPlayerInfo(added->AccountId);
 
     // The server's message replaces the one that was shown when the player sent it.
@@ -224,13 +224,14 @@ void ChatService::Add(ChatMessageModel message)
         _unanswered.erase(*shown);
         _messages.erase(shown);
     }
-    // What the player has written since then stays below.
+    // Messages that the player has written since then stay below it.
     const auto isUnanswered = [&](const ChatMessage& one) { return _unanswered.contains(one); };
     _messages.insert(added->Id.empty() ? _messages.end() : std::ranges::find_if(_messages, isUnanswered), added);
     if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
 }
 
-// Messages are shown when their sender is known, or when it is known that nobody knows him.
+// Looks up the senders of messages. Messages from the servers are only shown after that, even if nobody was
+// found.
 Task<> ChatService::FindSenders()
 {
     std::vector<std::string> ids;
@@ -252,8 +253,8 @@ Task<> ChatService::FindSenders()
     ChatEvents::RoomUpdated::Fire(_roomId);
 }
 
-// In their order: the others wait for a message whose sender is looked for. Only what the player has just written is
-// there at once.
+// Returns the messages in order: one whose sender is still being looked up holds back the later ones. Only what the
+// player has just written appears at once.
 std::vector<ChatMessage> ChatService::GetAllMessages() const
 {
     std::vector<ChatMessage> messages;
@@ -278,7 +279,7 @@ bool ChatService::IsQuiet() const
 
 static Task<ChatMessageSendResponse> SendAfter(Task<bool> before, ChatMessageSendRequest request)
 {
-    co_await before; // messages go in the order in which the player wrote them
+    co_await before; // so that messages are sent in the order in which they were written
     co_return co_await ChatBackend::TrySendRequest<ChatMessageSendResponse>("/chat/messages/send", request);
 }
 
@@ -302,12 +303,12 @@ void ChatService::TakePendingMessage()
     if (unsent.cameBack > 0) unsent.cameBack--;
 }
 
-// The message is shown at once, and goes again if it can't be sent.
+// Shows the message at once, and removes it if it can't be sent.
 Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
 {
     const std::string room = _roomId;
     const std::string clean = BadWordFilter::Replace(text, "****");
-    _lastSent = std::max(_lastSent + 1, DateTime::UtcNow().UnixSeconds()); // tells one "hi" from the next
+    _lastSent = std::max(_lastSent + 1, DateTime::UtcNow().UnixSeconds()); // unique, to tell identical texts apart
     const ChatMessageModelJson json{
         .text = HtmlEncode(clean), .timestamp = _lastSent, .type = "chat", .aid = LocalAccount()};
     Add(ChatMessageModel::FromJson(json));
@@ -319,7 +320,7 @@ Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
     const auto before = std::exchange(_sending, sent.Get());
     const auto reply =
         co_await SendAfter(before, {.roomId = room, .lastRead = std::to_string(_lastRead), .message = json});
-    const bool isUnheard = _unanswered.erase(shown) > 0; // otherwise the message arrived, and only its answer was lost
+    const bool isUnheard = _unanswered.erase(shown) > 0; // otherwise the message arrived, and only the reply was lost
     if (Note(reply.success))
     {
         if (_ban) SetBan({}); // a banned player couldn't write

@@ -58,7 +58,7 @@ void ChatSettingsDialog::SelectTab(const std::string& roomId)
 
 void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 {
-    if (_joining.IsRunning()) return; // the servers could hear of two joins in any order
+    if (_joining.IsRunning()) return; // two joins could reach the servers in any order
     SelectTab(roomId);
     _joining = Join(roomId);
 }

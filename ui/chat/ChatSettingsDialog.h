@@ -1,5 +1,5 @@
 #pragma once
-// The settings of the chat: another room, and the blocked players.
+// The settings of the chat: the choice of a room, and the blocked players.
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/Navigation.h"
 #include "widgets/Tabs.h"
@@ -32,12 +32,12 @@ class ChatSettingsDialog : public ScreenDialogController
     Task<> _joining = DoneTask();
 };
 
-// A hero of whom a message tells.
+// Shows a hero that a message mentions.
 class ChatHeroInfoDialog : public ScreenDialogController
 {
     REFLECTED(ChatHeroInfoDialog)
   public:
-    static Task<> Show(Instruction instruction); // its entry is the hero's id
+    static Task<> Show(Instruction instruction); // the instruction's entry is the hero's id
 
     Task<> WillBeginScreen(Any userData) override;
 

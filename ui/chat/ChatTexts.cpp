@@ -31,14 +31,14 @@ static bool IsAboutHero(const ChatMessageModel& message)
     return std::ranges::find(aboutHeroes, ToLower(message.Subtype)) != std::end(aboutHeroes);
 }
 
-// A row that would have no words isn't shown.
+// Returns false for messages that would have no text: they aren't shown.
 bool MessageIsValid(const ChatMessageModel& message)
 {
     if (message.Type != "broadcast" || IsChatEvent(message)) return true;
     return Row<SO_ChatBroadcastsData>(message.Subtype) && (!IsAboutHero(message) || Row<SO_HeroData>(message.Hero));
 }
 
-// --- what stands in messages
+// --- the text of messages
 
 static std::string Repeat(const std::string& sprite, int times)
 {
@@ -71,7 +71,7 @@ static std::string Fill(const ChatMessageModel& message, std::string_view place,
     return message.Sender ? "<link=player>" + engine::WithoutMarkup(message.Sender->ScreenName.Str()) + "</link>" : "";
 }
 
-// Fills all places in one pass, so that inserted texts aren't read again.
+// Fills in all placeholders in one pass, so that inserted texts aren't parsed again.
 std::string ModifyBroadcastMessage(const ChatMessageModel& message, std::string_view pattern, bool localize)
 {
     constexpr std::string_view places[] = {"player", "hero",  "stars",  "ascension",
@@ -94,7 +94,7 @@ std::string ModifyBroadcastMessage(const ChatMessageModel& message, std::string_
     return text;
 }
 
-// The text of an event is the server's, or that of its row.
+// Returns the text of a broadcast: for an event, the server's text or else that of its row.
 static std::string BroadcastText(const ChatMessageModel& message)
 {
     const auto* row = Row<SO_ChatBroadcastsData>(message.Subtype);
@@ -106,7 +106,7 @@ static std::string BroadcastText(const ChatMessageModel& message)
     return "<style=player_name>[Chat Event]</style> " + (message.Data.empty() ? rowText() : message.Data);
 }
 
-// An announcement has the text of its row, or the server's, or its own.
+// Returns the text of an announcement's row, or else the server's `Data`, or else the message's own text.
 static std::string AnnouncementText(const ChatMessageModel& message)
 {
     const auto* row = Row<SO_ChatBroadcastsData>(message.Subtype);

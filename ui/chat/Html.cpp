@@ -5,7 +5,7 @@
 
 namespace chat
 {
-// Names from a code point on; "-" has none.
+// The entity names of consecutive code points, starting at the given one; "-" is a code point without a name.
 static constexpr std::pair<char32_t, std::string_view> names[] = {
     {34, "quot - - - amp apos"},
     {60, "lt - gt"},
@@ -81,7 +81,7 @@ std::string HtmlEncode(std::string_view text)
     return encoded;
 }
 
-// "#8364" or "#x20ac"; 0 for anything else.
+// Reads a numeric entity, such as "#8364" or "#x20ac". Returns 0 for anything else.
 static char32_t ReadNumber(std::string_view name)
 {
     if (!name.starts_with('#')) return 0;

@@ -1,5 +1,5 @@
 #pragma once
-// How players' texts travel: markup is written as character entities.
+// Encodes players' texts for the servers, and decodes them again: markup is sent as character entities.
 //
 //     HtmlEncode("a < b")               // "a &lt; b"
 //     HtmlDecode("caf&eacute; &#9749;") // "café ☕"
@@ -9,5 +9,5 @@
 namespace chat
 {
 std::string HtmlEncode(std::string_view text);
-std::string HtmlDecode(std::string_view text); // what is no entity stays as it is
+std::string HtmlDecode(std::string_view text); // only replaces entities
 } // namespace chat

@@ -47,7 +47,7 @@ void PlayerInfoViewModel::Refresh()
     SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
 }
 
-// The buttons stay alive while a request runs: without a connection it takes a while.
+// Tells the player whether a request succeeded. Buttons don't await it: that would block the others.
 Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText, std::string failureText)
 {
     const Mark asking(_isAsking);
@@ -79,7 +79,7 @@ Task<> PlayerInfoViewModel::Report()
     return DoneTask();
 }
 
-// A message can be reported once, unless the report failed.
+// While the dialog is open, a message can be reported only once, unless the report failed.
 Task<bool> PlayerInfoViewModel::SendReport(Task<bool> request)
 {
     _wasReported = true;

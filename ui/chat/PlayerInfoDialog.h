@@ -1,5 +1,5 @@
 #pragma once
-// Another player of the chat: who he is, and the buttons to report or block him.
+// The profile of another player in the chat, with buttons to report or block them.
 //
 //     PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*message->Sender), roomId, message->Id, true).Forget();
 #include "engine/ui/Command.h"
@@ -21,12 +21,12 @@ class PlayerInfoViewModel : public ViewModel
 {
     REFLECTED(PlayerInfoViewModel)
   public:
-    void SetModel(const Any& model) override; // a std::shared_ptr<const PlayerInfoModel>
+    void SetModel(const Any& model) override; // takes a std::shared_ptr<const PlayerInfoModel>
     void OnCreated() override;
 
     PROPERTY(std::string, AvatarLevel)
     PROPERTY(std::string, AvatarImage)
-    PROPERTY(std::string, AvatarName) // as the player wrote it: for a plain label
+    PROPERTY(std::string, AvatarName) // as the player typed it: only for labels without markup
     PROPERTY(int, PowerScore)
     PROPERTY(bool, CanBlock)
     PROPERTY(bool, CanUnblock)
@@ -46,12 +46,12 @@ class PlayerInfoViewModel : public ViewModel
     Task<bool> SendReport(Task<bool> request);
     Task<> Tell(Task<bool> request, std::string successText, std::string failureText = "chat_no_answer");
 
-    Ref<engine::SceneObject> _panel; // messages to the player rise above it
+    Ref<engine::SceneObject> _panel; // floating messages appear above it
     std::shared_ptr<const PlayerInfoModel> _player;
     bool _wasReported = false, _isAsking = false;
 };
 
-// About another player; nobody reports or blocks himself.
+// Only opens for other players: nobody can report or block themselves.
 class PlayerInfoDialog : public ScreenDialogController
 {
     REFLECTED(PlayerInfoDialog)

@@ -36,7 +36,7 @@ REFLECT(WhiteScreenController, ScreenController)
 static constexpr const char* exp2Currency = "exp2_currency";
 static constexpr const char* wipeGroup = "ui_screen_specific_transition";
 
-// --- the way to the screen
+// --- opening the screen
 
 static Task<> OpenWipe(Ref<Animator> wipe)
 {
@@ -44,7 +44,7 @@ static Task<> OpenWipe(Ref<Animator> wipe)
     if (wipe) Destroy(wipe->Host());
 }
 
-// No wipe where its template is missing.
+// Covers the screen with a wipe, and returns it. Null if the wipe's template is missing.
 static Task<Ref<Animator>> CloseWipe()
 {
     const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", wipeGroup);
@@ -91,7 +91,7 @@ HeroPreview HeroPreviewScreen::Show(std::string heroId, HeroPreviewOptions optio
     return {covered->Get(), ShowUntilGone({std::move(heroId), options, {}}, covered)};
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
 {
@@ -122,7 +122,7 @@ void HeroPreviewScreen::ScreenDidAppear(bool)
     PlayHeroSummonedDisplay().Forget();
 }
 
-// --- the hero's moment
+// --- presenting the hero
 
 Task<> HeroPreviewScreen::LoadSummonEffect()
 {
@@ -137,7 +137,7 @@ Task<> HeroPreviewScreen::LoadSummonEffect()
 Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()
 {
     if (_initData.wipe) OpenWipe(std::exchange(_initData.wipe, {})).Forget();
-    SetShown(_summonVfx, false); // so that the effect begins anew
+    SetShown(_summonVfx, false); // restarts the effect
     SetShown(_summonVfx, true);
     if (auto* hero = _stages->Figure()) hero->PlaySummoningAnim();
     TutorialEvents::SummonedHeroShown::Fire();

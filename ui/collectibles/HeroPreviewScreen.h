@@ -1,10 +1,9 @@
 #pragma once
-// A hero whom the player was just given, or may get: he appears on the stage of his faction, and a panel tells about
-// him.
+// Presents a hero that the player has just received, or may get: on the stage of its faction, with a panel of details.
 //
 //     const HeroPreview preview = HeroPreviewScreen::Show("hero_tide_dancer", {.wipe = true, .collect = true});
-//     co_await preview.covered;       // nobody sees what was below
-//     co_await preview.ended;         // also if he can't be shown
+//     co_await preview.covered;       // the previous screen is covered
+//     co_await preview.ended;         // the screen has closed, or the hero can't be shown
 #include "services/above/IShopDialogs.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroStages.h"
@@ -31,7 +30,7 @@ class HeroPreviewScreen : public ScreenController
     {
         std::string heroId;
         HeroPreviewOptions options;
-        Ref<engine::Animator> wipe; // closed, and opens when the hero is there
+        Ref<engine::Animator> wipe; // covers the screen until the hero has loaded
     };
 
     static HeroPreview Show(std::string heroId, HeroPreviewOptions options);
@@ -52,7 +51,7 @@ class HeroPreviewScreen : public ScreenController
     Ref<ZorvikButton> _collectButton, _newHeroButton, _singleExp2Container;
     Ref<ZorvikText> _singleExp2AmountText;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
-    Ref<engine::SceneObject> _buttons; // come last
+    Ref<engine::SceneObject> _buttons; // the buttons, which appear with the hero's details
     float _iconsAnimDelay = 0.7f;      // seconds
 
     InitData _initData;
@@ -60,7 +59,7 @@ class HeroPreviewScreen : public ScreenController
     Ref<engine::SceneObject> _summonVfx;
 };
 
-// Covers everything while a wipe goes on to another screen.
+// Covers everything while another screen loads behind a wipe.
 class WhiteScreenController : public ScreenController
 {
     REFLECTED(WhiteScreenController)

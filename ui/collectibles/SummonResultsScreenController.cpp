@@ -27,7 +27,7 @@ REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "
         Method(OnSkipTapped), Method(OnPortraitTapped), Field(_heroPortrait), Method(OnCollect),
         Field(_heroInfoDisplay), Field(_heroPortraitTooltipOffset))
 
-// --- who comes
+// --- the hero or enemy
 
 static std::string WithElement(const data::HeroDataT& row)
 {
@@ -65,7 +65,7 @@ std::string SummonResultsViewModel::TooltipTitle() const
     return DescribeHero(_heroId);
 }
 
-// --- ways to the screen
+// --- opening the screen
 
 static Task<> Push(const char* address, std::string tome, Summonable summonable, SummonResultsView* before = nullptr)
 {
@@ -90,7 +90,7 @@ Task<> SummonResultsScreenController::ShowForUnit(std::string tomeAssetAddress, 
     return Push("ui-screen-unit_summon_results", std::move(tomeAssetAddress), std::move(summonable));
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 SummonResultsViewModel& SummonResultsScreenController::Model() const
 {
@@ -108,7 +108,7 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
     if (!init || !_stageTemplate) co_return;
     const Summonable& summonable = init->summonable;
     Model().FetchData(summonable);
-    _stage = Copy(*_stageTemplate->Root())->Get<SummonResultsView>(); // into the world: below the interface all is flat
+    _stage = Copy(*_stageTemplate->Root())->Get<SummonResultsView>(); // in the 3D world, not in the flat interface
     _stage->Host()->SetActive(false);
     _stage->heroShown.Add<&SummonResultsScreenController::OnHeroShown>(this);
     _stage->heroInfoStarted.Add<&SummonResultsScreenController::OnHeroInfoStarted>(this);
@@ -141,7 +141,7 @@ void SummonResultsScreenController::OnEnabled()
 
 void SummonResultsScreenController::OnDisabled()
 {
-    if (_stage) _stage->Rest(); // the player looks at the options
+    if (_stage) _stage->Rest(); // pauses while another screen is open, such as the options
 }
 
 void SummonResultsScreenController::OnDestroyed()

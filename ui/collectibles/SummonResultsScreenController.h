@@ -1,9 +1,9 @@
 #pragma once
-// A book opens, and somebody comes out of it: a hero whom the player was given, or an enemy whom a tutorial presents.
+// The screen on which a book opens and reveals a hero that the player received, or an enemy that a tutorial presents.
 //
-//     co_await SummonResultsScreenController::Show("moss_book", reward);      // ends when the screen is there
+//     co_await SummonResultsScreenController::Show("moss_book", reward);      // ends when the screen has opened
 //
-// The address of a book is that of its template, the TomePrefab of its row. What can't be loaded is left out.
+// The address of a book is that of its template: the TomePrefab of its row. Assets that can't be loaded are left out.
 #include "toolkit/screens/ScreenController.h"
 
 namespace data
@@ -31,10 +31,10 @@ namespace collectibles
 class SummonResultsView;
 class SummonResultsViewModel;
 
-// One hero or enemy that a book has brought.
+// A hero or enemy that comes out of a book.
 struct Summonable
 {
-    std::shared_ptr<const gamemsg::RewardT> Reward; // a hero, with the id by which the player owns him
+    std::shared_ptr<const gamemsg::RewardT> Reward; // a hero, with the UniqueId under which the player owns it
     const data::EnemyDataT* EnemyData = nullptr;
 
     bool IsReward() const { return Reward != nullptr; }
@@ -48,7 +48,7 @@ class SummonResultsScreenController : public ScreenController
     {
         Summonable summonable;
         std::string tomeAssetAddress;
-        Ref<SummonResultsView> before; // where the player sees the book already
+        Ref<SummonResultsView> before; // the view that already shows the book, if any
     };
 
     static Task<> Show(std::string tomeAssetAddress, std::shared_ptr<const gamemsg::RewardT> reward,
@@ -56,7 +56,7 @@ class SummonResultsScreenController : public ScreenController
     static Task<> Show(std::string tomeAssetAddress, Summonable summonable, SummonResultsView* before = nullptr);
     static Task<> ShowForUnit(std::string tomeAssetAddress, Summonable summonable); // "ui-screen-unit_summon_results"
 
-    SummonResultsView* View() const; // the book's place in the world; nothing while it loads
+    SummonResultsView* View() const; // the book's stage in the world; null while it loads
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;

@@ -31,7 +31,7 @@ Task<> SummonResultsView::SetupTome(std::string address, std::string resourceGro
 
 Task<> SummonResultsView::SetupHero(std::string assetName, int stars, std::string resourceGroup)
 {
-    _heroPlace->SetActive(true); // otherwise the hero wouldn't know how to stand
+    _heroPlace->SetActive(true); // an inactive hero wouldn't take its idle pose
     co_await Host()->Need<home::HomeStage>().ShowHero(std::move(assetName), std::move(resourceGroup));
     SetupStarAnimation(stars);
     _heroPlace->SetActive(false);
@@ -68,7 +68,7 @@ void SummonResultsView::SetupStarAnimation(int stars)
     Director()->Rebuild();
 }
 
-// --- the way through the timeline
+// --- playing the timeline
 
 void SummonResultsView::StartSequence()
 {
@@ -79,7 +79,7 @@ void SummonResultsView::StartSequence()
 void SummonResultsView::Rest()
 {
     if (Director()->IsPlaying()) _restsAt = Director()->Time();
-    Host()->SetActive(false); // a timeline forgets its time in its sleep
+    Host()->SetActive(false); // an inactive timeline loses its time
 }
 
 void SummonResultsView::GoOn()
@@ -95,7 +95,7 @@ void SummonResultsView::SetDirectorTime(float seconds)
     Director()->SetTime(static_cast<double>(seconds));
 }
 
-// The timeline only jumps forwards.
+// Jumps to a marker, but only forwards.
 void SummonResultsView::JumpTo(const std::string& name)
 {
     TimelinePlayer* director = Director();
@@ -110,7 +110,7 @@ void SummonResultsView::JumpTo(const std::string& name)
 
 Task<> SummonResultsView::GoOnFrom(Ref<SummonResultsView> before)
 {
-    JumpTo("BookIdleStart"); // without falling from the sky
+    JumpTo("BookIdleStart"); // skips the book's fall from the sky
     Director()->Evaluate();
     struct Way
     {

@@ -1,5 +1,5 @@
 #pragma once
-// What the reveal of a hero tells: whether the hero is there yet, and who he is.
+// What the reveal of a hero shows: how far it has come, and the hero's name, icon and stars.
 #include "toolkit/ui/ViewModel.h"
 
 namespace collectibles
@@ -11,14 +11,14 @@ class SummonResultsViewModel : public ViewModel
     REFLECTED(SummonResultsViewModel)
   public:
     void FetchData(const Summonable& summonable);
-    std::string TooltipTitle() const; // of a hero; empty for an enemy
+    std::string TooltipTitle() const; // describes a hero; empty for an enemy
 
     PROPERTY(bool, TomeWasTapped)
     PROPERTY(bool, SkipFeatureUnlocked)
     PROPERTY(bool, CanSkip)
     PROPERTY(bool, HeroWasShown)
     PROPERTY(bool, HeroIsNew)
-    PROPERTY(bool, HeroIsDuplicate) // the player had one of this kind already
+    PROPERTY(bool, HeroIsDuplicate) // the player already had one of this kind
     PROPERTY(std::string, HeroIconAddress)
     PROPERTY(std::string, HeroTitle)
     PROPERTY(std::string, Stars)
@@ -27,6 +27,6 @@ class SummonResultsViewModel : public ViewModel
     std::string _heroId;
 };
 
-// "(fire)  Ember Mage  ****", for tooltips.
+// Describes a hero in a line for tooltips: "(fire)  Ember Mage  ****".
 std::string DescribeHero(const std::string& heroId);
 } // namespace collectibles

@@ -90,7 +90,7 @@ std::vector<TomeType> ListTomes()
     return {types.begin(), types.end()};
 }
 
-// --- a type of books
+// --- a type of book
 
 void TomeTypeViewModel::OnCreated()
 {
@@ -107,7 +107,7 @@ void TomeTypeViewModel::SetModel(const Any& tome)
     _tome = *type;
     const data::TomeDataT& row = *_tome->Details;
     const std::string ribbon = TranslateOr(row.RibbonText.Str(), "");
-    const auto* screen = Host()->GetInParents<SummonScreenViewModel>(); // the choice may be older than this row
+    const auto* screen = Host()->GetInParents<SummonScreenViewModel>(); // the type may already be selected
     OnTomeSelected(screen && screen->CurrentTomeType() ? screen->CurrentTomeType()->Id : "");
     SetTitle(Translate(row.TitleId));
     SetImage(row.Image);
@@ -185,7 +185,7 @@ void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
     TomeSelected::Fire(tomeId);
 }
 
-// A player who opens a book goes on seeing it until its heroes come.
+// While a book is being opened, it stays on the screen until its hero appears.
 void SummonScreenViewModel::Update()
 {
     if (_isSummoning) return;
@@ -202,7 +202,7 @@ bool SummonScreenViewModel::CanSummonVarno() const
 
 Task<> SummonScreenViewModel::OnSummonVarno()
 {
-    if (CanSummonVarno()) Summon().Forget(); // not awaited: dialogs on the way have buttons of their own
+    if (CanSummonVarno()) Summon().Forget(); // not awaited: that would block the buttons of dialogs on the way
     return DoneTask();
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// The player's books, by type. The chosen one waits on its stage, and is opened here.
+// The player's books, by type. The selected one is shown on a stage, and can be opened.
 //
 //     co_await ShowRoute("ui-screen-summon");
 #include "engine/draw/Color.h"
@@ -26,9 +26,9 @@ class SummonResultsView;
 
 struct TomeTypeModel
 {
-    std::string Id; // of its row in SO_TomeData
+    std::string Id; // names its row in SO_TomeData
     const data::TomeDataT* Details = nullptr;
-    std::vector<std::string> NftIds; // the player's books; none for a type that is always listed
+    std::vector<std::string> NftIds; // the player's books of this type; may be empty if it is always listed
 };
 
 using TomeType = std::shared_ptr<const TomeTypeModel>;
@@ -41,7 +41,7 @@ struct TomeSelected : Event<TomeSelected, const std::string& /*its type*/>
 {
 };
 
-// Books that are always there come first, then the others from the highest group down.
+// Returns the types of books. Those that are always listed come first, then the others from the highest group down.
 std::vector<TomeType> ListTomes();
 
 class TomeTypeViewModel : public ViewModel
@@ -49,14 +49,14 @@ class TomeTypeViewModel : public ViewModel
     REFLECTED(TomeTypeViewModel)
   public:
     void OnCreated() override;
-    void SetModel(const Any& tome) override; // a TomeType
+    void SetModel(const Any& tome) override; // takes a TomeType
 
     PROPERTY(bool, IsSelected)
     PROPERTY(int, Quantity)
     PROPERTY(std::string, QuantityString)
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Image)
-    PROPERTY(std::string, ExpansionId) // what its ribbon says
+    PROPERTY(std::string, ExpansionId) // the text on its ribbon
     PROPERTY(bool, ShouldShowExpansionRibbon)
     PROPERTY(std::string, RibbonColor)
     PROPERTY(std::shared_ptr<engine::Command>, TapCommand)
@@ -75,8 +75,8 @@ class SummonScreenViewModel : public ViewModel
     void OnCreated() override;
 
     void FetchTomeData();
-    void RefreshScreen(); // the chosen type stays as long as it is listed; otherwise the first is chosen
-    void Update();        // does both, as books come and go
+    void RefreshScreen(); // keeps the selected type if it is still listed, otherwise selects the first
+    void Update();        // does both when the player's books have changed
 
     LIST_PROPERTY(TomeType, TomeInventory)
     LIST_PROPERTY(heroes::HeroCardRecord, FeaturedVarnos)
@@ -98,7 +98,7 @@ class SummonScreenViewModel : public ViewModel
     Task<> OnShowDropRates();
 
     bool _isSummoning = false;
-    std::string _opened; // the last book, whose hero may still be on his way
+    std::string _opened; // the last book, whose hero may not have arrived yet
 };
 
 class SummonScreenController : public ScreenController, public ITutorialLoader, public IHasNavigationController

@@ -34,7 +34,7 @@ static bool IsWorthAVisit()
     return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Barracks) && HasHeroesToImprove();
 }
 
-// The menu has its dot before the barracks are unlocked.
+// The menu shows its dot even before the barracks are unlocked.
 static const Route route{"ui-screen-barracks",
                          {.needs = {data::SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc",
                                     Route::Anywhere | Route::Sources},
@@ -48,7 +48,7 @@ bool BarracksScreen::HasSeenCodex()
     return codexVisited.Text() == "true";
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 Task<> BarracksScreen::WillBeginScreen(Any)
 {
@@ -138,7 +138,7 @@ void BarracksScreen::ShowHeroes()
                             HeroSelectGrid::CellRule::To<&BarracksScreen::FillCell>(this));
 }
 
-// The player has asked for others, or for another order.
+// Shows the heroes after their choice or order has changed, and scrolls to the first one.
 void BarracksScreen::ShowFirstHeroes()
 {
     ShowHeroes();
@@ -218,7 +218,7 @@ Task<> BarracksScreen::OpenHero(HeroRecords heroes, const HeroRecord& hero, Inst
                     : HeroScreen::ShowBarracksView(std::move(heroes), index, std::move(instruction));
 }
 
-// "hero_tide_guard", or "codex" before it.
+// `key` is a hero's id, or "codex", after which the instruction may name a hero.
 Task<bool> BarracksScreen::TryNavigate(std::string key, Instruction instruction)
 {
     if (key == "codex")
@@ -228,7 +228,7 @@ Task<bool> BarracksScreen::TryNavigate(std::string key, Instruction instruction)
         if (key.empty()) co_return true;
     }
     const HeroRecords heroes = Filtered(_filters);
-    // Of several heroes of a kind, the last one that came.
+    // If the player has several copies of the hero, takes the latest.
     const auto hero = std::ranges::find(heroes.rbegin(), heroes.rend(), key, &HeroInstance::HeroId);
     if (hero == heroes.rend()) co_return false;
     co_await OpenHero(heroes, *hero, instruction);

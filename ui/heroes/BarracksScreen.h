@@ -1,5 +1,5 @@
 #pragma once
-// All heroes of the player, and the codex: everybody whom he could have, at their best.
+// Two lists: the heroes of the player, and the codex with every hero that can be obtained, fully upgraded.
 //
 //     ShowRoute("ui-screen-barracks", NavigationInstruction::From("codex | hero_tide_guard")).Forget();
 #include "toolkit/screens/ScreenController.h"
@@ -21,7 +21,7 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
 {
     REFLECTED(BarracksScreen)
   public:
-    static bool HasSeenCodex(); // ever, on this device
+    static bool HasSeenCodex(); // whether the player has opened the codex on this device
 
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
@@ -34,7 +34,7 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
   private:
     struct Tab
     {
-        HeroRecords heroes; // all, before the filters
+        HeroRecords heroes; // all heroes, before filtering
         HeroesSortType sortType;
         bool descends = true;
     };
@@ -61,10 +61,10 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
     Ref<engine::DropDown> _sorting;
     Ref<ThemedZorvikButton> _filter;
     Ref<HeroSelectGrid> _grid;
-    std::vector<Ref<TabWidget>> _tabs; // the player's own, the codex
+    std::vector<Ref<TabWidget>> _tabs; // for the player's heroes, and for the codex
 
     Tab _inventory, _codex;
-    HeroFilters _filters; // of both tabs
+    HeroFilters _filters; // shared by both tabs
     HeroRecords _shown;
     bool _isCodex = false, _isStale = false;
 };

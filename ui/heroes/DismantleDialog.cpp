@@ -31,8 +31,8 @@ void NftDismantleItemDialog::Show(const EquipmentRecord& piece)
     ShowDialog(address, piece);
 }
 
-// What a hero or a piece gives; nothing where the game data have no value. Some values are in the
-// currency of the piece's own slot.
+// Returns what dismantling a hero or a piece of gear gives; empty if the game data has no value for it. Some values are
+// in the currency of the piece's own slot.
 template <class Row>
 static CostRecords DescribeValue(const Row* row, const EquipmentInstance* piece)
 {

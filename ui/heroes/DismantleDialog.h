@@ -1,5 +1,5 @@
 #pragma once
-// Asks whether a hero or a piece of gear may be taken apart, and says what that gives.
+// Asks whether to dismantle a hero or a piece of gear, and shows what that gives.
 //
 //     NftDismantleItemDialog::Show(hero);       // or a piece
 #include "toolkit/screens/ScreenController.h"
@@ -35,7 +35,7 @@ class NftDismantleItemDialog : public ScreenDialogController
   private:
     Task<> OnBurn();
 
-    HeroRecord _hero; // either a hero or a piece
+    HeroRecord _hero; // either this or `_piece` is set
     EquipmentRecord _piece;
     Ref<HeroThumbnailCell> _heroTile;
     Ref<EquipmentItemViewModel> _pieceTile;

@@ -29,7 +29,7 @@ static const data::EquipmentSetsT* SetOf(const EquipmentInstance& piece)
     return row ? Row<SO_EquipmentSets>(row->SetId.Str()) : nullptr;
 }
 
-// The name and the picture of a piece.
+// Returns the row with the name and the picture of a piece.
 static const data::EquipmentIconsT* LookOf(const EquipmentInstance& piece)
 {
     const auto* row = Row<SO_Equipment>(piece.Type);
@@ -94,7 +94,7 @@ float EquipmentNumbers::Score(const EquipmentInstance& piece)
         {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}});
 }
 
-// The stat as battles count it, for a piece that has no other stat.
+// Returns the stat as battles compute it, for a piece that has only this one.
 static float StatOf(sim::EquipmentInfo info, StatTypes stat)
 {
     info.set = "";

@@ -44,7 +44,7 @@ static std::string PriceOfTakingOff(const char* labelKey, const EquipmentInstanc
     return Translate(labelKey, Currency::BuildCostString(*cost, &Currency::SpritedCurrencyCostBuilder, true, ", "));
 }
 
-// For the log: which piece it was.
+// Adds to a log line which piece it is about.
 static void Describe(LogFields& fields, const std::string& name, const EquipmentInstance& piece)
 {
     const auto* row = Row<SO_Equipment>(piece.Type);
@@ -58,7 +58,7 @@ static EquipmentModelRecord Tile(const EquipmentRecord& piece)
     return std::make_shared<const EquipmentModel>(EquipmentModel{piece->Slot, piece});
 }
 
-// --- another piece
+// --- swapping
 
 void EquipmentSwapDialog::Show(HeroModelRecord hero, EquipmentRecord previous, EquipmentRecord next)
 {
@@ -150,7 +150,7 @@ void EquipmentSwapDialog::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
     if (_init.hero && std::ranges::find(ids, _init.hero->HeroUniqueId) != ids.end()) PopDialog(true).Forget();
 }
 
-// --- taken off
+// --- taking off
 
 void EquipmentUnequipDialog::Show(EquipmentRecord piece)
 {
@@ -186,7 +186,7 @@ void EquipmentUnequipDialog::OnEquipmentRemoved(const std::string& id)
     if (_piece && id == _piece->Id) PopDialog(true).Forget();
 }
 
-// --- raised
+// --- levelling up
 
 static int QuantityOf(std::string_view currency, const CurrencyPairs& pairs)
 {
@@ -238,7 +238,7 @@ void EquipmentLevelUpViewModel::OnEquipmentUpdated(const EquipmentRecord& piece)
     if (_piece && piece->Id == _piece->Id) SetModel(piece);
 }
 
-// Pieces may also be used up by a late answer of the server.
+// Pieces may also disappear because of a late reply from the server.
 void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
 {
     std::erase(_chosenToConsume, id);
@@ -269,8 +269,8 @@ void EquipmentLevelUpViewModel::OnItemTapped(EquipmentModelRecord item)
     Refresh();
 }
 
-// The used up pieces pay the experience. Each other currency is due in the share of the missing experience that they
-// cover.
+// The consumed pieces pay for the experience. Every other currency is charged in proportion to the share of the missing
+// experience that they cover.
 void EquipmentLevelUpViewModel::ShowProgress()
 {
     const int stored = QuantityOf(experience, _piece->StoredCurrency);

@@ -1,6 +1,6 @@
 #pragma once
-// What can be done with a piece of gear, and what that costs: putting another one in its place, taking it off, or
-// raising it with others that are used up.
+// What can be done with a piece of gear, and what that costs: swapping it for another, taking it off, or levelling it
+// up by consuming others.
 //
 //     EquipmentSwapDialog::Show(hero, worn, other);
 //     EquipmentUnequipDialog::Show(worn);
@@ -48,7 +48,7 @@ class EquipmentSwapViewModel : public ViewModel
     PROPERTY(EquipmentModelRecord, NewModel)
     PROPERTY(std::string, PreviousTitle)
     PROPERTY(std::string, NewTitle)
-    PROPERTY(std::string, VarnoPower) // both scores
+    PROPERTY(std::string, VarnoPower) // the scores of both pieces; only one if they are equal
     LIST_PROPERTY(StatRecord, Stats)
 };
 
@@ -69,12 +69,12 @@ class EquipmentUnequipDialog : public ScreenDialogController
     EquipmentRecord _piece;
 };
 
-// How far so much experience brings a piece.
+// The levels that a piece gains with a given amount of experience.
 struct EquipmentProgress
 {
     int levelsGained = 0;
-    int needed = 0, held = 0; // in the level that is being filled
-    CurrencyPairs cost;       // of all levels up to that one
+    int needed = 0, held = 0; // experience for the level that is being filled
+    CurrencyPairs cost;       // of all levels up to and including that one
 
     static EquipmentProgress Of(const EquipmentInstance& piece, int experience);
 };
@@ -84,15 +84,15 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
     REFLECTED(EquipmentLevelUpViewModel)
   public:
     void OnEnabled() override;
-    void SetModel(const Any& piece) override; // an EquipmentRecord
+    void SetModel(const Any& piece) override; // takes an EquipmentRecord
     void OnItemTapped(EquipmentModelRecord item) override;
 
     PROPERTY(float, ProgressBarPercent)
     PROPERTY(std::string, LevelUpCountText)
     PROPERTY(std::string, ExperienceRatioText)
-    PROPERTY(std::string, Level) // the present level and the coming one
+    PROPERTY(std::string, Level) // the current level and the one to be reached
     PROPERTY(bool, HasFodder)
-    LIST_PROPERTY(EquipmentModelRecord, OwnedEquipment) // pieces that may be used up
+    LIST_PROPERTY(EquipmentModelRecord, OwnedEquipment) // pieces that may be consumed
     LIST_PROPERTY(CostRecord, LevelUpCost)
 
   private:

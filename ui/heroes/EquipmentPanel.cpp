@@ -62,7 +62,7 @@ void SetBonusStatViewModel::OnTapped()
 
 // --- the bag
 
-// The pieces that nobody wears: by set, and then the best first.
+// Returns the pieces that no hero wears, sorted by set, and within a set the best first.
 static EquipmentRecords InBag(EquipmentSlot slot)
 {
     EquipmentRecords pieces = Gear().GetAllEquipmentForSlot(slot);
@@ -100,7 +100,7 @@ void EquipmentPanelViewModel::ShowWindow(bool isVisible)
         ScreenDirectorEvents::ScreenLostFocus::Fire(inventoryScreen);
 }
 
-// With the bag closed, the hero's numbers are those of the gear that he wears. A tap on a place opens the bag again.
+// Closes the bag, and shows the hero's stats with the worn gear. A tap on a place opens the bag again.
 void EquipmentPanelViewModel::OnHideWindow()
 {
     ShowWindow(false);
@@ -115,8 +115,8 @@ EquipmentRecord EquipmentPanelViewModel::WornAt(EquipmentSlot slot) const
     return found == _hero->Equipment.end() ? nullptr : *found;
 }
 
-// Selected pieces stay selected, as they are now; another hero begins with his own piece. Only the worn piece is
-// compared with another: once it has come off, that one is left.
+// Shows a hero. If it is the same one, selected pieces stay selected, with their current data; another starts with its
+// own piece. Pieces are only compared with a worn one: once that is taken off, only the other is shown.
 void EquipmentPanelViewModel::ShowHero(const HeroModel& hero)
 {
     const bool isAnother = !_hero || _hero->HeroUniqueId != hero.HeroUniqueId;
@@ -206,7 +206,7 @@ bool EquipmentPanelViewModel::MayWear(const EquipmentInstance& piece) const
     return EquipmentService::MayWear(piece, *_hero->Instance) == gamemsg::EquipmentEquipResult::Success;
 }
 
-// The hero's numbers as they are, and with the selected piece.
+// Shows the hero's stats as they are, and as they would be with the selected piece.
 void EquipmentPanelViewModel::ShowStats()
 {
     EquipmentRecords then = _hero->Equipment;

@@ -1,6 +1,6 @@
 #pragma once
-// The page with the gear that a hero wears, and the bag for each of his places. A tapped piece is shown beside the one
-// that he wears there, with its changes to his numbers; then it is put on, taken off, raised, locked or dismantled.
+// The page with the gear that a hero wears, and a bag for each place. A tapped piece is shown beside the one worn
+// there, with the changes to the hero's stats; it can be put on, taken off, levelled up, locked or dismantled.
 #include "ui/heroes/Equipment.h"
 
 class ZorvikButton;
@@ -16,17 +16,17 @@ class SetBonusStatViewModel : public ViewModel
 {
     REFLECTED(SetBonusStatViewModel)
   public:
-    void SetModel(const Any& bonus) override; // a SetBonusRecord
+    void SetModel(const Any& bonus) override; // takes a SetBonusRecord
 
     PROPERTY(std::string, Name)
-    PROPERTY(std::string, Description) // what the set does; green if the selected piece would bring it
+    PROPERTY(std::string, Description) // what the set does; green if the selected piece would complete it
     PROPERTY(std::string, SetIcon)
 
   private:
     void OnTapped();
 };
 
-// A card with its buttons.
+// The card of a piece, with its buttons.
 class EquipmentCardViewModel : public EquipmentExaminationViewModel
 {
     REFLECTED(EquipmentCardViewModel)
@@ -52,12 +52,12 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     void OnDisabled() override;
     void ShowHero(const HeroModel& hero) override;
     void OnItemTapped(EquipmentModelRecord item) override;
-    Task<> Wear(EquipmentRecord piece); // or takes it off
+    Task<> Wear(EquipmentRecord piece); // puts the piece on, or takes it off
 
-    PROPERTY(std::string, Title)          // of the place
+    PROPERTY(std::string, Title)          // the name of the selected place
     PROPERTY(std::string, InventoryCount) // "14 / 100"
-    PROPERTY(std::string, Guidance)       // while no piece is selected
-    PROPERTY(bool, WindowIsVisible)       // `Window`: the bag
+    PROPERTY(std::string, Guidance)       // a hint, shown while no piece is selected
+    PROPERTY(bool, WindowIsVisible)       // whether the bag is open
     PROPERTY(bool, HasPrimary)
     PROPERTY(bool, HasSecondary)
     PROPERTY(bool, IsInventoryEmpty)

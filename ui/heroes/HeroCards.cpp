@@ -67,7 +67,7 @@ HeroCardRecord MakeHeroCard(const HeroInstance& hero)
 
 int CompareNames(const BasicHeroModel& a, const BasicHeroModel& b)
 {
-    // Long lists have many heroes of a kind.
+    // Fast path: in long lists, many heroes have the same name.
     return a.Name == b.Name ? 0 : SortKey(Translate(a.Name)).compare(SortKey(Translate(b.Name)));
 }
 
@@ -158,7 +158,7 @@ void FusionListHeroCardViewModel::Refresh()
     SetIsSelectedForFusion(Hero() && picker && picker->IsInSlot(Hero()->UniqueId));
     HeroCardViewModel::Refresh();
     if (!picker) return;
-    const HeroCardRecord current = picker->CurrentlySelectedHero(); // since when the card was out of view
+    const HeroCardRecord current = picker->CurrentlySelectedHero(); // may have changed while this card was out of view
     OnHeroCardSelected(current ? current->UniqueId : HeroUniqueId());
 }
 
@@ -219,7 +219,7 @@ void HeroThumbnailCell::SetTaggerAmong(const HeroRecords& heroes, Tag tag)
 void HeroThumbnailCell::SubstituteSnapshotData(const std::string& levelId)
 {
     const auto* then = _instance ? The<battle::AutoPlayService>().GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
-    if (!then) return; // without a recorded battle, the hero is shown as he is now
+    if (!then) return; // without a recorded battle, the hero is shown as it is now
     SetLevel(std::to_string(then->Level));
     SetStars(::Hero::BuildStarsString(then->Evo, then->Ascension, true));
     ShowStars();
@@ -363,7 +363,7 @@ void HeroSelectorViewModelBase::SetSlots(std::vector<HeroCardRecord> slots, Hero
     SetInitialHeroAfterDoneLoading(std::move(initialHero)).Forget();
 }
 
-// Selects the hero as a tap does, once there are cards that hear of it.
+// Waits until the lists have their cards, then selects the hero as a tap would.
 Task<> HeroSelectorViewModelBase::SetInitialHeroAfterDoneLoading(HeroCardRecord hero)
 {
     co_await _listsAreReady.Get();
@@ -499,7 +499,7 @@ void HeroSelectorViewModelBase::ClearSelectedHeroes()
         if (HeroIn(i)) RemoveHeroAtIndex(i);
 }
 
-// --- the end of the choice
+// --- closing
 
 Task<> HeroSelectorViewModelBase::OnCloseDialog()
 {

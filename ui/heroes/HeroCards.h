@@ -1,5 +1,5 @@
 #pragma once
-// Heroes as cards. A template shows those properties of a card that it binds:
+// Heroes as cards. The template decides what a card shows, by binding its properties:
 //
 //     { "name": "Hero", "components": [ { "type": "HeroCardViewModel" }, … ], "children": [
 //         { "name": "Picture", "components": [ { "type": "Image" },
@@ -26,11 +26,11 @@ namespace heroes
 {
 struct BasicHeroModel
 {
-    std::string Id; // of the hero's row in SO_HeroData
+    std::string Id; // names the hero's row in SO_HeroData
     ::HeroUniqueId UniqueId;
     std::string FamilyId;
     std::string SmallIcon, LargeIcon;
-    std::string Name; // a key of translated texts, or the name itself
+    std::string Name; // a text key, or the name itself
     data::ElementSystemTypes Element{};
     data::Role Role{};
     int Ascension = 0, Evolution = 0, Level = 0, Score = 0;
@@ -39,38 +39,38 @@ struct BasicHeroModel
     HeroTraits Traits() const; // of an owned hero
 };
 
-using HeroCardRecord = std::shared_ptr<const BasicHeroModel>; // nothing in an empty place
+using HeroCardRecord = std::shared_ptr<const BasicHeroModel>; // null in an empty place
 
-// Nothing for a hero whom the game data doesn't know.
+// Returns null for a hero unknown to the game data.
 HeroCardRecord MakeHeroCard(const HeroInstance& hero);
 
-// Below 0: `a` comes first in the player's language.
+// Compares names in the player's language. Returns less than 0 if `a` comes first.
 int CompareNames(const BasicHeroModel& a, const BasicHeroModel& b);
 
-// The card of an owned hero.
+// Returns the card of a hero that the player owns.
 HeroCardRecord GetHeroModelFromUniqueId(const HeroUniqueId& id);
 
 class BasicHeroViewModel : public ViewModel
 {
     REFLECTED(BasicHeroViewModel)
   public:
-    void SetModel(const Any& card) override; // a HeroCardRecord
+    void SetModel(const Any& card) override; // takes a HeroCardRecord
     const HeroCardRecord& Hero() const { return _hero; }
 
     virtual void Refresh();
 
     PROPERTY(std::string, Name)
-    PROPERTY(std::string, Element) // this and the next two are addresses
+    PROPERTY(std::string, Element) // this and the next two are addresses of pictures
     PROPERTY(std::string, LargeIcon)
     PROPERTY(std::string, SmallIcon)
-    PROPERTY(std::string, Role) // an address too
+    PROPERTY(std::string, Role) // the address of a picture, too
     PROPERTY(std::string, RoleText)
     PROPERTY(std::string, Stars)
     PROPERTY(std::string, Level)
     PROPERTY(std::string, ScoreText)
     PROPERTY(std::string, RarityBorder)
     PROPERTY(bool, IsHeroSet)
-    PROPERTY(bool, IsHeroLocked) // by the player, against being consumed
+    PROPERTY(bool, IsHeroLocked) // locked by the player, so that it can't be consumed
 
   private:
     HeroCardRecord _hero;
@@ -78,11 +78,11 @@ class BasicHeroViewModel : public ViewModel
 
 // --- cards that are tapped
 
-struct HeroCardTappedEvent : Event<HeroCardTappedEvent, const HeroCardRecord& /*nothing for an empty card*/>
+struct HeroCardTappedEvent : Event<HeroCardTappedEvent, const HeroCardRecord& /*null for an empty card*/>
 {
 };
 
-struct HeroSelectedEvent : Event<HeroSelectedEvent, const HeroUniqueId& /*invalid: no one now*/>
+struct HeroSelectedEvent : Event<HeroSelectedEvent, const HeroUniqueId& /*invalid: none*/>
 {
 };
 
@@ -94,7 +94,7 @@ struct HeroUnselectedForFusionEvent : Event<HeroUnselectedForFusionEvent, const 
 {
 };
 
-// The heroes chosen in the picker, in the order of its slots.
+// Fired with the heroes chosen in the picker, in the order of its slots.
 struct HeroFusionSelectedEvent : Event<HeroFusionSelectedEvent, const std::vector<HeroUniqueId>&>
 {
 };
@@ -119,7 +119,7 @@ class HeroCardViewModel : public BasicHeroViewModel
     Tag _tag = Tag::HeroSelect_Hero;
 };
 
-// A card of the picker's list also knows whether its hero sits in a slot.
+// A card in the picker's list, which also shows whether its hero is in a slot.
 class FusionListHeroCardViewModel : public HeroCardViewModel
 {
     REFLECTED(FusionListHeroCardViewModel)
@@ -135,29 +135,29 @@ class FusionListHeroCardViewModel : public HeroCardViewModel
 
 // --- tiles
 
-using HeroCallback = Delegate<Task<>(const HeroRecord&)>; // awaited by the tile that is tapped
+using HeroCallback = Delegate<Task<>(const HeroRecord&)>; // the tapped tile waits for the task
 
 // A card with marks, as grids and teams show it. The player can tap or hold it.
 class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown, public engine::IPointerUp
 {
     REFLECTED(HeroThumbnailCell)
   public:
-    // A tile without a hero is hidden. All marks are gone afterwards.
+    // Shows a hero, without the marks of the previous one. Null hides the tile.
     void InitWithHeroData(HeroRecord hero, HeroCallback heroSelected = {}, HeroCallback heroLongPress = {},
                           bool showsProgression = false);
 
-    // The line below the picture.
+    // Each of these sets the line below the picture.
     void ShowStars();
     void ShowCp();
     void ShowScore();
 
     void SetLocked(bool locked) { SetIsNotAvailable(locked); }
     void SetSelected(bool selected) { SetIsSelected(selected); }
-    void SetTeamSlotNumber(int slot); // from 1; otherwise there is none
-    // The tag's key is the id of the hero's row. Of several copies of a hero, the first tile has the tag.
+    void SetTeamSlotNumber(int slot); // from 1; anything less removes the number
+    // Tags the tile, with the id of the hero's row as key. Among copies of a hero, only the first tile gets the tag.
     void SetTaggerAmong(const HeroRecords& heroes, Tag tag);
     void SetTagger(Tag tag, std::string key);
-    void SubstituteSnapshotData(const std::string& levelId); // shows the hero as he was in the level's recorded battle
+    void SubstituteSnapshotData(const std::string& levelId); // shows the hero as it was in the level's recorded battle
 
     const HeroRecord& GetHero() const { return _instance; }
     std::string GetHeroId() const;
@@ -172,9 +172,9 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     PROPERTY(std::string, TeamSlot)
     PROPERTY(bool, HasTeamSlot)
     PROPERTY(bool, IsSelected)
-    PROPERTY(bool, IsNotAvailable) // in this level
+    PROPERTY(bool, IsNotAvailable) // the hero can't be used in this level
     PROPERTY(bool, IsSought)       // the player has none of this kind yet
-    PROPERTY(bool, HasProgression) // something of the hero's can be improved
+    PROPERTY(bool, HasProgression) // the hero can be improved
 
   private:
     Task<> OnPressed();
@@ -187,15 +187,15 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     bool _wasLongPress = false; // the end of a long press isn't a tap
 };
 
-// All heroes of a list, beside the RecyclingGrid that shows them.
+// Shows a list of heroes in the RecyclingGrid beside it.
 class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
 {
     REFLECTED(HeroSelectGrid)
   public:
-    // Called for each tile that is filled, whenever that is.
+    // Called each time a tile is filled, and by RefreshVisibleCells.
     using CellRule = Delegate<void(const HeroRecord&, HeroThumbnailCell&)>;
 
-    // So many heroes at the front of the list stand apart from the others, above the grid's divider.
+    // The first `apart` heroes of the list are separated from the others, above the grid's divider.
     void InitWithHeroData(HeroRecords heroes, HeroCallback heroSelected, HeroCallback heroLongPress,
                           CellRule onPostCellInit, int apart = 0);
     const HeroRecords& Heroes() const { return _heroes; }
@@ -205,9 +205,9 @@ class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
     void SetCell(engine::SceneObject& cell, int index) override;
 
     void ScrollTo(const HeroUniqueId& id);
-    void RefreshVisibleCells(); // calls only the rule
+    void RefreshVisibleCells(); // only calls the CellRule again
 
-    // Nothing for a hero who isn't in view.
+    // Returns the tile of a hero, or null if it isn't in view.
     HeroThumbnailCell* GetHeroCell(const HeroUniqueId& id) const;
 
   private:
@@ -222,7 +222,7 @@ class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
 
 // --- pickers
 
-// The base of dialogs in which the player puts heroes into slots. Its template binds both lists.
+// Base view model of dialogs in which the player puts heroes into slots. Their templates bind both lists.
 class HeroSelectorViewModelBase : public ViewModel
 {
     REFLECTED(HeroSelectorViewModelBase)
@@ -242,7 +242,7 @@ class HeroSelectorViewModelBase : public ViewModel
     void OnCreated() override;
 
     LIST_PROPERTY(HeroCardRecord, HeroList)         // heroes to choose from
-    LIST_PROPERTY(HeroCardRecord, SelectedHeroList) // the slots
+    LIST_PROPERTY(HeroCardRecord, SelectedHeroList) // the heroes in the slots
     LIST_PROPERTY(std::shared_ptr<const HeroTraitModel>, SelectedHeroTraits)
     PROPERTY(HeroCardRecord, CurrentlySelectedHero)
     PROPERTY(std::string, Rarity)
@@ -255,7 +255,7 @@ class HeroSelectorViewModelBase : public ViewModel
 
   protected:
     virtual bool CanSelectLockedVarnos() const { return false; }
-    virtual Task<> OnDoneButton(); // tells which heroes were chosen, and closes
+    virtual Task<> OnDoneButton(); // reports the chosen heroes, and closes
     virtual bool CanPressDoneButton() const { return true; }
     virtual void OnSelectedListChange(const HeroUniqueId&) {}
     virtual int VarnoListSort(const BasicHeroModel& a, const BasicHeroModel& b) const; // below 0: `a` comes first

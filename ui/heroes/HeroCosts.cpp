@@ -43,7 +43,7 @@ void CostViewModel::OnTapped()
     if (!Currency::IsValidCurrency(_cost->Id))
         CostItemTapped::Fire(_cost);
     else if (Host()->GetInParents<ScreenDialogController>())
-        ShowTooltip(); // no second dialog above this one
+        ShowTooltip(); // doesn't open a second dialog above this one
     else
         MaterialInfoDialog::Show(_cost->Id).Forget();
 }

@@ -1,9 +1,9 @@
 #pragma once
-// Chooses which heroes a list shows.
+// The dialog in which the player chooses which heroes a list shows.
 //
 //     HeroFiltersDialog::Show(_filters, HeroFiltersDialog::Callback::To<&Barracks::OnFilters>(this));
 //
-// The callback closes the dialog if some hero is left, or calls its ShowInsufficientHeroesError.
+// The callback must close the dialog if any hero passes the filters, or else call its ShowInsufficientHeroesError.
 #include "KeltoGameDataTypes/Enums.h"
 #include "engine/ui/Controls.h"
 #include "widgets/GenericDialog.h"
@@ -17,7 +17,7 @@ struct HeroDataT;
 
 namespace heroes
 {
-// An empty list lets all heroes pass.
+// The filters of a list of heroes. An empty vector lets all heroes pass.
 struct HeroFilters
 {
     std::vector<data::Role> roles;
@@ -28,7 +28,7 @@ struct HeroFilters
     friend bool operator==(const HeroFilters&, const HeroFilters&) = default;
 };
 
-// Lights the button that leads to the filters while these hide some hero.
+// Highlights the button that opens the filters while any of them is set.
 void ShowOnButton(const HeroFilters& filters, ThemedZorvikButton& button);
 
 enum class HeroFilterToggleType
@@ -38,15 +38,15 @@ enum class HeroFilterToggleType
     Element
 };
 
-// One value in the dialog: its picture and name.
+// A toggle in the dialog for one value, with its picture and name.
 class HeroFilterToggleWidget : public engine::Component
 {
     REFLECTED(HeroFilterToggleWidget)
   public:
     HeroFilterToggleType FilterType() const { return _filterType; }
 
-    void AddTo(HeroFilters& filters) const;  // if the toggle is on
-    void ShowIn(const HeroFilters& filters); // the toggle is on if its value is among the filters
+    void AddTo(HeroFilters& filters) const;  // adds its value if the toggle is on
+    void ShowIn(const HeroFilters& filters); // switches the toggle on if its value is among the filters
     void ResetWidget();
     void Refresh(bool isOn);
 

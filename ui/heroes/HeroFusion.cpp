@@ -45,7 +45,7 @@ bool FusionRule::Allows(const HeroInstance& other) const
     return row && Hero::AreFamiliesCompatible(row->FamilyId, HeroFamily);
 }
 
-// Families are named by their heroes, since players don't know them.
+// Describes a family by the names of its heroes, since players don't know families.
 static std::string NamesOfFamily(const std::string& family)
 {
     std::string names;
@@ -56,7 +56,7 @@ static std::string NamesOfFamily(const std::string& family)
     return names;
 }
 
-// --- what both pages do
+// --- common to both pages
 
 void HeroFusionPage::OnEnabled()
 {
@@ -129,7 +129,7 @@ void HeroFusionPage::OnHeroesChosen(const std::vector<HeroUniqueId>& ids)
     ShowPlaces();
 }
 
-// The button doesn't await the question, whose own buttons would do nothing meanwhile.
+// Asks for confirmation, then improves the hero. The button doesn't await this: that would block the dialog's buttons.
 Task<> HeroFusionPage::AskAndImprove()
 {
     const HeroModelRecord hero = View()->Hero();
@@ -257,7 +257,7 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
     return step;
 }
 
-// The hero's first range that ascension changes.
+// Shows the first of the hero's ranges that ascension changes.
 void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
 {
     SetHasAttackRangeChanges(false);
@@ -280,7 +280,7 @@ void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
     }
 }
 
-// Only one hero is consumed, however many were chosen.
+// Ascends the hero. This consumes only one hero, however many were chosen.
 Task<bool> HeroAscensionViewModel::Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed)
 {
     if (consumed.empty())

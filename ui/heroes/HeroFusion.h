@@ -1,6 +1,6 @@
 #pragma once
-// The pages on which other heroes are consumed for a hero: his evolution and his ascension. A place in the price opens
-// the picker; heroes chosen there stay chosen as long as the player owns them.
+// The pages on which a hero consumes others: evolution and ascension. Tapping a place for a hero in the price opens the
+// picker. Heroes chosen there stay chosen until they can't be consumed any more, or another hero is shown.
 #include "battle/hud/RangeGrid.h"
 #include "ui/heroes/HeroCards.h"
 #include "ui/heroes/HeroCosts.h"
@@ -10,10 +10,10 @@ class ZorvikButton;
 
 namespace heroes
 {
-// Which heroes may be consumed: those of a family, or all that are as evolved.
+// Defines which heroes may be consumed: those of a family or, without one, all with the same evolution.
 struct FusionRule
 {
-    HeroUniqueId UniqueId; // never the hero himself
+    HeroUniqueId UniqueId; // the hero itself, which can't be consumed
     std::string HeroFamily;
     int StarLevel = 0;
 
@@ -33,7 +33,7 @@ class HeroFusionPage : public HeroPage
     PROPERTY(bool, IsAtMax)
     PROPERTY(bool, HasStep)
     LIST_PROPERTY(StatRecord, Stats)
-    LIST_PROPERTY(CostRecord, Cost) // currencies, then the places for heroes
+    LIST_PROPERTY(CostRecord, Cost) // currencies first, then the places for heroes
 
   protected:
     struct Step
@@ -45,7 +45,7 @@ class HeroFusionPage : public HeroPage
     };
 
     virtual bool CanImprove(const HeroInstance& hero) const = 0;
-    virtual bool CanChoose(const HeroModel& hero) const = 0; // whether the hero has come far enough
+    virtual bool CanChoose(const HeroModel& hero) const = 0; // whether the hero has come far enough to consume others
     virtual std::optional<Step> FindStep(const HeroModel& hero) = 0;
     virtual FusionRule Rule(const HeroModel& hero) const = 0;
     virtual Task<bool> Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed) = 0;
@@ -62,7 +62,7 @@ class HeroFusionPage : public HeroPage
     Ref<ZorvikButton> _button;
     Ref<engine::SceneObject> _stats, _effect;
     CostRecords _price;
-    std::vector<HeroUniqueId> _chosen; // invalid ones in free places
+    std::vector<HeroUniqueId> _chosen; // the hero in each place; an invalid id if it is free
     HeroUniqueId _for;
     bool _hasEnoughHeroes = false;
 };
@@ -119,10 +119,10 @@ class HeroFusionDialog : public ScreenDialogController
     struct InitData
     {
         FusionRule rule;
-        std::vector<HeroUniqueId> heroesNeededToFuse; // for each place the hero who is there already, or an invalid id
+        std::vector<HeroUniqueId> heroesNeededToFuse; // the hero in each place, or an invalid id
     };
 
-    static void Show(InitData init); // HeroFusionSelectedEvent tells which heroes were chosen
+    static void Show(InitData init); // HeroFusionSelectedEvent reports the chosen heroes
 
     Task<> OnBeginScreen(Any userData) override;
 };

@@ -99,7 +99,7 @@ void HeroPersonalityViewModel::OnTapped()
     ShowTooltip(Host(), Name(), _type, _tooltip);
 }
 
-// --- who the hero is
+// --- the profile
 
 static std::string Pips(int filled)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// The page that tells who a hero is, and in the codex the one that tells where he is found.
+// The page with a hero's profile, and the codex page that says where to find the hero.
 #include "battle/hud/RangeGrid.h"
 #include "toolkit/ui/ObservableList.h"
 #include "ui/heroes/HeroScreen.h"
@@ -10,10 +10,10 @@ class HeroTraitViewModel : public ViewModel
 {
     REFLECTED(HeroTraitViewModel)
   public:
-    void SetModel(const Any& trait) override; // a std::shared_ptr<const HeroTraitModel>
+    void SetModel(const Any& trait) override; // takes a std::shared_ptr<const HeroTraitModel>
 
     PROPERTY(std::string, Name)
-    PROPERTY(std::string, Description) // says also what the trait still needs
+    PROPERTY(std::string, Description) // also says what a locked trait still needs
     PROPERTY(std::string, Icon)
     PROPERTY(bool, IsTraitSet)
     PROPERTY(bool, IsUnlocked)
@@ -22,12 +22,12 @@ class HeroTraitViewModel : public ViewModel
     void OnTapped();
 };
 
-// Hidden for a hero without a personality.
+// Shows a hero's personality. Hidden for a hero that has none.
 class HeroPersonalityViewModel : public ViewModel
 {
     REFLECTED(HeroPersonalityViewModel)
   public:
-    void SetModel(const Any& personality) override; // a std::shared_ptr<const HeroPersonalityModel>
+    void SetModel(const Any& personality) override; // takes a std::shared_ptr<const HeroPersonalityModel>
 
     PROPERTY(std::string, Name)
     PROPERTY(std::string, BackgroundAddress)
@@ -56,7 +56,7 @@ class HeroInfoTabViewModel : public HeroPage
     PROPERTY(std::string, PowerDescriptor)
     PROPERTY(std::string, PowerPips)
     PROPERTY(std::string, DefensePips)
-    PROPERTY(std::string, NatStars) // this and the next two stand inside a text
+    PROPERTY(std::string, NatStars) // rich text, with a sprite for each star
     PROPERTY(std::string, Rarity)
     PROPERTY(Color, RarityColor, 0, 0, 0, 0)
     PROPERTY(std::shared_ptr<const HeroPersonalityModel>, Personality)
@@ -68,15 +68,15 @@ class HeroInfoTabViewModel : public HeroPage
     void OnBurn();
 };
 
-// A card about a hero, wherever a template has room for it. Without a hero, the card hides itself.
+// A short description of a hero, for any template. Hides itself if there is no hero.
 class HeroInfoWidgetViewModel : public ViewModel
 {
     REFLECTED(HeroInfoWidgetViewModel)
   public:
-    void SetModel(const Any& card) override; // a HeroCardRecord
+    void SetModel(const Any& card) override; // takes a HeroCardRecord
 
     PROPERTY(std::string, Name)
-    PROPERTY(std::string, Nature) // tells him from others like him
+    PROPERTY(std::string, Nature) // the personality, which tells similar heroes apart
     PROPERTY(std::string, Role)
     PROPERTY(std::string, Stars)
     PROPERTY(std::string, Power)

@@ -71,7 +71,7 @@ void HeroLevelUpViewModel::ShowHero(const HeroModel& hero)
     SetTimesToLevelUp(startsAnew ? 1 : _timesToLevelUp);
 }
 
-// What levels add, without the share of gear and skills. Some levels open a bonus, which is shown apart.
+// Returns a stat as it is and at another level, without gear and skills. Bonuses from levels are shown separately.
 static StatRecord PreviewStat(const HeroInstance& hero, StatTypes stat, int level)
 {
     using enum sim::StatSourceFlag;

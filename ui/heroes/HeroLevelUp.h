@@ -1,5 +1,5 @@
 #pragma once
-// The page on which a hero rises by as many levels as the player can pay.
+// The page that levels a hero up, by as many levels as the player can afford.
 #include "toolkit/ui/ObservableList.h"
 #include "ui/heroes/HeroStats.h"
 
@@ -22,7 +22,7 @@ class HeroLevelUpViewModel : public HeroPage
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override;
 
-    PROPERTY(std::string, LevelText) // the present level and the chosen one
+    PROPERTY(std::string, LevelText) // the current level and the chosen one
     PROPERTY(std::string, MinLevelValue)
     PROPERTY(std::string, MaxLevelValue)
     PROPERTY(std::string, ButtonText)

@@ -54,7 +54,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     SetEvasion(text(StatTypes::PercentEvasion, StatTypes::PercentEvasion));
     SetManaRegen(text(StatTypes::ManaRegenMult, StatTypes::ManaRegenMult));
 
-    const bool isOwned = !!The<HeroService>().GetHero(hero->HeroUniqueId); // otherwise he is only looked at
+    const bool isOwned = !!The<HeroService>().GetHero(hero->HeroUniqueId); // otherwise it is only a preview
     SetCanLevelUp(isOwned && ::Hero::CanLevelUp(*hero));
     SetCanEvolve(isOwned && ::Hero::CanEvolve(*hero));
     SetCanAscend(isOwned && ::Hero::CanAscend(*hero));
@@ -62,7 +62,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     _isShowing = true;
 }
 
-// Talents that the hero hasn't learned yet are told too, as they will be at first.
+// Also shows talents that the hero hasn't learned yet, at their first rank.
 void BarrackHeroInfo::ShowComingTalents(const HeroInstance& hero)
 {
     using enum battle::SkillSlots;
@@ -92,7 +92,7 @@ void HeroSign::OnTapped()
     The<TooltipManager>().ShowGenericTooltip(Host(), Translate(_title), "");
 }
 
-// --- how the panel comes
+// --- the reveal
 
 static void PoseAt(const Ref<Animator>& animator, const std::string& state, float share)
 {
@@ -129,9 +129,9 @@ void HeroPreviewController::EnableTooltips(bool enabled)
 Task<> HeroPreviewController::PlayHeroInfoReveal()
 {
     PlayAndWaitForAnimation(_contentAnimator, _heroInfoAnim).Forget();
-    if (_contentAnimator) _contentAnimator->Step(0); // otherwise the content would be seen at rest before it moves
+    if (_contentAnimator) _contentAnimator->Step(0); // or the content would be visible at rest before it moves
     co_await Delay(_starStartDelay);
-    EnableTooltips(true); // who taps to go on doesn't mean the panel that came under his finger
+    EnableTooltips(true); // not earlier, when a tap to continue might hit the panel that appears under it
     for (int i = 0; i < StarCount(); i++)
     {
         PlayAndWaitForAnimation(_starAnimators[static_cast<std::size_t>(i)], _starsAnim).Forget();

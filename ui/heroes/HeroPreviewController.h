@@ -1,10 +1,10 @@
 #pragma once
-// Tells about a hero who has just been found: the panel slides in beside him, and his stars appear one by one.
+// Presents a hero that has just been found: the panel slides in beside it, and the stars appear one by one.
 //
-//     panel->InitWithHeroData(hero, true);              // the panel waits, unseen
-//     co_await panel->PlayHeroInfoReveal();             // until the last star is there
+//     panel->InitWithHeroData(hero, true);              // the panel stays hidden
+//     co_await panel->PlayHeroInfoReveal();             // ends when the last star has appeared
 //
-// The template "panel-hero_preview" has one.
+// The template "panel-hero_preview" contains this component.
 #include "battle/hud/HeroInfoViewModel.h"
 #include "ui/heroes/HeroRecords.h"
 
@@ -15,7 +15,7 @@ class Animator;
 
 namespace heroes
 {
-// All that menus tell of a hero: his numbers with all that adds to them, and what can be improved.
+// Shows a hero in menus: the stats with all bonuses, and what can be improved.
 class BarrackHeroInfo : public battle::HeroInfoViewModel
 {
     REFLECTED(BarrackHeroInfo)
@@ -49,7 +49,7 @@ class BarrackHeroInfo : public battle::HeroInfoViewModel
     bool _isShowing = false;
 };
 
-// A sign with a number beside it. Who taps it reads what it means.
+// An icon with a number beside it. A tap shows what it means.
 class HeroSign : public engine::Component
 {
     REFLECTED(HeroSign)
@@ -57,14 +57,14 @@ class HeroSign : public engine::Component
   private:
     void OnTapped();
 
-    std::string _title; // a text's id
+    std::string _title; // a text key
 };
 
 class HeroPreviewController : public engine::Component
 {
     REFLECTED(HeroPreviewController)
   public:
-    void InitWithHeroData(const HeroRecord& hero, bool animate); // `animate`: the panel waits unseen for its reveal
+    void InitWithHeroData(const HeroRecord& hero, bool animate); // `animate`: hidden until PlayHeroInfoReveal
     void EnableTooltips(bool enabled);
     Task<> PlayHeroInfoReveal();
 

@@ -127,7 +127,7 @@ static void AddRequirements(HeroSkillModel& model, const HeroInstance& hero)
 enum class DescribedBy
 {
     Skill,
-    Rank // what the rank improves
+    Rank // describes what the rank improves
 };
 
 static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, const HeroInstance& hero, DescribedBy by)
@@ -143,7 +143,8 @@ static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, cons
     auto model = std::make_shared<HeroSkillModel>();
     model->Name = textOf(skill->NameId);
     const bool isOfRank = by == DescribedBy::Rank;
-    const int numbers = isOfRank ? rank.SkillRank : std::max(rank.SkillRank, hero.Skill); // others raise it too
+    // The numbers in a skill's text also grow with the ranks of the hero's other skills.
+    const int numbers = isOfRank ? rank.SkillRank : std::max(rank.SkillRank, hero.Skill);
     model->Description = Hero::GenerateVarString(
         snapshot, isOfRank ? translate(rank.Description) : textOf(skill->DescId), numbers, hero.Ascension);
     model->ShortDescription = translate(rank.ShortDescription);
@@ -164,7 +165,7 @@ static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, cons
     else
         model->AbilityType = translate("label_passive_ability");
     AddRequirements(*model, hero);
-    // No hero begins with a talent: the first rank that names one brings it.
+    // No hero starts with a talent: the first rank that names one unlocks it.
     const auto* ranks = Row<SO_HeroStatsSkillRankData>(hero.HeroId);
     const auto first = std::ranges::find(*ranks, address, &AddressOfSkill);
     model->IsNewTalent = model->Slot != SkillSlots::Ability && first != ranks->begin() && &*first == &rank;
@@ -201,7 +202,7 @@ HeroSkillRecord GetNextRankSkill(const HeroInstance& hero)
 
 // --- all about one hero
 
-// Heroes without an ability don't fight.
+// Returns the cells that a hero attacks. Empty without an ability, since such heroes don't fight.
 static std::vector<Int2> GetAttackRange(const HeroInstance& hero, const data::HeroDataT& row)
 {
     const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);

@@ -1,10 +1,10 @@
 #pragma once
-// What the screens about heroes tell of a hero.
+// The data that screens show about a hero.
 //
-//     const HeroSkillRecord ability = GetSkillForSlot(*hero, battle::SkillSlots::Ability);   // nothing where he has none
+//     const HeroSkillRecord ability = GetSkillForSlot(*hero, battle::SkillSlots::Ability);   // null if there is none
 //     if (const HeroModelRecord model = MakeHeroModel(hero)) ...                             // all that pages show
 //
-// Records hold addresses, which bindings load.
+// Pictures are given as addresses, which bindings load.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Vectors.h"
 #include "engine/draw/Color.h"
@@ -25,8 +25,8 @@ namespace heroes
 {
 struct HeroTraitModel
 {
-    std::string Id;          // of its row in SO_TraitsData
-    std::string Name;        // a key of translated texts
+    std::string Id;          // names its row in SO_TraitsData
+    std::string Name;        // a text key
     std::string Description; // translated, with the hero's own numbers
     std::string IconAddress;
     int RequiredAscension = 0;
@@ -37,10 +37,10 @@ using HeroTraits = std::vector<std::shared_ptr<const HeroTraitModel>>;
 
 struct HeroPersonalityModel
 {
-    std::string Id;                         // of its row in SO_HeroPersonalitiesData
-    std::string Title, PersonalityTypeText; // keys of translated texts
+    std::string Id;                         // names its row in SO_HeroPersonalitiesData
+    std::string Title, PersonalityTypeText; // text keys
     std::vector<data::StatTypes> EffectedStats;
-    std::vector<float> StatModifiers; // of each stat
+    std::vector<float> StatModifiers; // one for each stat
     std::string Background;           // an address
     std::string HeroId;
 };
@@ -49,18 +49,18 @@ Color GetRarityColor(int natStar);
 
 HeroTraits GetTraits(const HeroInstance& hero);
 
-// Nothing for a hero without a personality.
+// Returns null for a hero without a personality.
 std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& hero);
 
 // --- skills
 
-// A part of a price, or a place for a hero who is consumed.
+// One part of a price: a currency, or a place for a hero to be consumed.
 struct CostModel
 {
-    std::string Id; // of a currency, or of the chosen hero; empty while none is chosen
+    std::string Id; // a currency, or the chosen hero; empty while none is chosen
     std::string Icon, Name;
-    int QuantityNeeded = 0; // 0: only the balance is told
-    int QuantityOwned = 0;  // at the time when the record was made
+    int QuantityNeeded = 0; // 0: only the balance is shown
+    int QuantityOwned = 0;  // what the player had when the record was made
     bool ShowOwned = true;
 
     bool IsCovered() const { return QuantityOwned >= QuantityNeeded; }
@@ -80,27 +80,27 @@ struct HeroSkillModel
     std::string Icon;
     battle::SkillSlots Slot{};
     int Rank = 0;
-    int EvolutionLevel = 0, AscensionLevel = 0; // that the rank needs
+    int EvolutionLevel = 0, AscensionLevel = 0; // needed for the rank
     int MaxRankAtAscensionLevel = 0;
     bool IsUnlocked = false;  // the hero has reached the rank
-    bool IsNewTalent = false; // a talent that the hero hadn't before this rank
-    CostRecords Cost;         // of reaching the rank
+    bool IsNewTalent = false; // a talent that the hero didn't have before this rank
+    CostRecords Cost;         // the price of reaching the rank
 };
 
 using HeroSkillRecord = std::shared_ptr<const HeroSkillModel>;
 using HeroSkillRecords = std::vector<HeroSkillRecord>;
 
-// A skill as the hero has it now; one that is still to come as it will be at first.
+// Returns a skill at the hero's current rank, or at its first rank if the hero doesn't have it yet.
 HeroSkillRecord GetSkillForSlot(const HeroInstance& hero, battle::SkillSlots slot);
 HeroSkillRecords GetAllSkillRanks(const HeroInstance& hero);
-HeroSkillRecord GetNextRankSkill(const HeroInstance& hero); // nothing after the last rank
+HeroSkillRecord GetNextRankSkill(const HeroInstance& hero); // null after the last rank
 
 // --- all about one hero
 
 struct HeroModel
 {
     std::string HeroId;
-    ::HeroUniqueId HeroUniqueId; // invalid for a hero whom nobody owns
+    ::HeroUniqueId HeroUniqueId; // invalid for an unowned hero
     std::string FamilyId;
     std::string Name, Description, RoleName, SubroleName;
     std::string RoleIconKey;
@@ -108,12 +108,12 @@ struct HeroModel
     int StartingStarCount = 0;
     int Blocks = 0, CPCost = 0;
     int PowerPips = 0, DefensePips = 0;
-    int Score = 0;                 // -1 for a hero whom nobody owns
-    std::vector<Int2> AttackRange; // around the hero, looking north
+    int Score = 0;                 // -1 for an unowned hero
+    std::vector<Int2> AttackRange; // the attacked cells around the hero, when it looks north
     data::ElementSystemTypes Element{};
     data::Role Role{};
     HeroTraits Traits;
-    HeroSkillRecords Skills; // the ability and both talents; nothing where the hero has none
+    HeroSkillRecords Skills; // the ability and both talents; null for each that the hero lacks
     HeroSkillRecords SkillRanks;
     HeroSkillRecord NextUpgradableSkill;
     std::vector<EquipmentRecord> Equipment;
@@ -123,6 +123,6 @@ struct HeroModel
 
 using HeroModelRecord = std::shared_ptr<const HeroModel>;
 
-// Nothing for a hero whom the game data doesn't know.
+// Returns null for a hero unknown to the game data.
 HeroModelRecord MakeHeroModel(const HeroRecord& hero);
 } // namespace heroes

@@ -49,7 +49,7 @@ void HeroPage::OnPropertyChanged(const PropertyChange& change)
     if (change.PropertyName == "Hero") ShowHero(*View()->Hero());
 }
 
-// --- the screen comes and goes
+// --- opening and closing
 
 static Task<> Show(const char* address, HeroRecords heroes, int index, Instruction instruction)
 {
@@ -81,7 +81,7 @@ void HeroScreen::OnCreated()
 
 Task<> HeroScreen::OnPreloadScreen(Any userData)
 {
-    // Opened by its name, as developers do, it has all heroes of the player.
+    // If a developer opens the screen by its name, there is no InitData: it shows all heroes of the player.
     const InitData init = userData.GetOr(InitData{The<HeroService>().GetAllOwnedHeroes(), 0, nullptr});
     if (init.sortedHeroes.empty()) co_return;
     _heroes = init.sortedHeroes;
@@ -161,7 +161,7 @@ void HeroScreen::OnTabActivated(int index)
     BeginTutorial(chosen.name).Forget();
 }
 
-// The screen takes no taps until the lesson is there.
+// Starts the tab's tutorial, if any. The screen takes no taps until then.
 Task<> HeroScreen::BeginTutorial(std::string tab)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();
@@ -179,7 +179,7 @@ Task<> HeroScreen::GoTo(int index)
     const HeroRecord hero = _heroes[static_cast<std::size_t>(_index)];
     const HeroRecord now = IsCodex() ? nullptr : ::Hero::GetHeroInstance(hero->HeroUniqueId);
     if (!View()->SetHero(now ? now : hero)) co_return;
-    _stages->EndCelebration(); // it was the last hero's
+    _stages->EndCelebration(); // it belongs to the previous hero
     co_await _stages->ShowHero(hero->HeroId, (now ? now : hero)->Evolution, this);
     for (const int neighbour : {_index + 1, _index - 1 + static_cast<int>(_heroes.size())})
     {
@@ -194,18 +194,18 @@ void HeroScreen::OnNewSession(net::ServerCommunicator&)
     StartRoutine(RemoveMissingHeroes()).Forget();
 }
 
-// Nothing tells of heroes who went while another screen was in front, or without a session.
+// Removes heroes that the player lost while another screen was in front, or without a session: no event reports those.
 Task<> HeroScreen::RemoveMissingHeroes()
 {
     co_await The<NftService>().AwaitNfts();
-    if (!The<NftService>().IsInitialized()) co_return; // the next session is still to come
+    if (!The<NftService>().IsInitialized()) co_return; // OnNewSession calls this again
     std::vector<HeroUniqueId> gone;
     for (const HeroRecord& hero : _heroes)
         if (!::Hero::GetHeroInstance(hero->HeroUniqueId)) gone.push_back(hero->HeroUniqueId);
     if (!gone.empty()) OnHeroesRemoved(gone);
 }
 
-// Heroes who were consumed or dismantled can't be reached any more. In place of the shown hero comes the next but one.
+// Removes heroes that were consumed or dismantled. If the shown hero is among them, the one after the next is shown.
 void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 {
     if (IsCodex() || _heroes.empty()) return;
@@ -247,7 +247,7 @@ Task<> HeroScreen::OnLock()
     co_await The<NftService>().LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
 }
 
-// The hero or his gear.
+// Tells the player that the hero or a piece of its gear was locked or unlocked.
 void HeroScreen::OnLockChanged(const std::string&, bool isLocked)
 {
     FloatingMessage::Show(Host(), isLocked ? "desc_locked" : "desc_unlocked", _message.Get());
@@ -263,7 +263,7 @@ void HeroScreen::OnStageLeft()
     if (auto* rig = _stages->Rig()) rig->EnablePointerControls(false);
 }
 
-// --- ways to the pages
+// --- navigation to the pages
 
 Instruction HeroScreen::ExtractNavigationInstruction(const Any& userData) const
 {

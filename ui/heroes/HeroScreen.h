@@ -1,15 +1,15 @@
 #pragma once
-// One hero at a time, on a stage of his faction: who the hero is, and what makes him stronger.
+// One hero at a time, on the stage of its faction, with pages to learn about the hero and to improve it.
 //
-//     HeroScreen::ShowBarracksView(sorted, index).Forget();            // the player's own, with all pages
-//     HeroScreen::ShowCodexView(sorted, index).Forget();               // any heroes
+//     HeroScreen::ShowBarracksView(sorted, index).Forget();            // the player's own heroes, with all pages
+//     HeroScreen::ShowCodexView(sorted, index).Forget();               // any heroes, even unowned ones
 //
 // The template has a table of its tabs; a new one is a HeroPage and a row there:
 //
 //     { "type": "HeroScreen", "ScreenKey": "hero", "strip": "@Tabs", "tabs": [
 //         { "name": "info", "icon": "atlas-icons[info]", "title": "title_hero", "page": "@Pages/Info" }, … ] }
 //
-// A finger on the stage turns the hero.
+// Dragging on the stage turns the hero.
 #include "ZorvikCore/Logger.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -27,13 +27,13 @@ class ServerCommunicator;
 
 namespace heroes
 {
-// A page follows the nearest HeroViewModel above it while it is seen.
+// Base class of pages about a hero. While visible, a page shows the hero of the nearest HeroViewModel above it.
 class HeroPage : public ViewModel
 {
     REFLECTED(HeroPage)
   public:
     virtual void ShowHero(const HeroModel& hero) = 0;
-    virtual bool HasDot(const HeroInstance&) const { return false; } // something can be improved on this page
+    virtual bool HasDot(const HeroInstance&) const { return false; } // whether something can be improved on this page
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -41,7 +41,7 @@ class HeroPage : public ViewModel
   protected:
     HeroViewModel* View() const;
 
-    // Whether the server has granted a request for a hero. A refusal is only logged.
+    // Returns whether the server has granted a request for a hero. A refusal is only logged.
     template <class Result>
     static Task<bool> HasSucceeded(Task<Result> request, std::string error, std::string heroId)
     {
@@ -58,7 +58,7 @@ class HeroPage : public ViewModel
 struct TabConfig
 {
     RECORD(TabConfig)
-    std::string name; // by which instructions and lessons know it
+    std::string name; // used by instructions and tutorials
     std::string icon;
     std::string title;
     Tag tutorialTag = Tag::None;
@@ -78,7 +78,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
 
     static Task<> ShowBarracksView(HeroRecords heroes, int index, Instruction instruction = nullptr);
     static Task<> ShowCodexView(HeroRecords heroes, int index, Instruction instruction = nullptr);
-    static Task<> ShowOne(const HeroRecord& hero); // for long presses on tiles
+    static Task<> ShowOne(const HeroRecord& hero); // shows a single hero after a long press on its tile
 
     void OnCreated() override;
     Task<> OnPreloadScreen(Any userData) override;
@@ -110,7 +110,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Task<> RemoveMissingHeroes();
     void OnLeveledUp();
     void OnEvolved() { ShowEvolved().Forget(); }
-    Task<> ShowEvolved(); // he may look another way now
+    Task<> ShowEvolved(); // the hero may look different now
     void OnAscended() { _stages->Celebrate("Ascension"); }
     void OnRankedUp() { _stages->Celebrate("RankUp"); }
     void OnStageTouched();
@@ -119,7 +119,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     void OnLockChanged(const std::string& id, bool isLocked);
 
     Ref<InteractionAreaWidget> _heroViewerInteraction;
-    Ref<engine::SceneObject> _message; // where messages rise
+    Ref<engine::SceneObject> _message; // floating messages appear here
     Ref<HeroTabs> _strip;
     std::vector<TabConfig> _tabs;
 

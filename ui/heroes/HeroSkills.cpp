@@ -85,7 +85,7 @@ bool HeroSkillViewModel::HasDot(const HeroInstance& hero) const
     return Hero::CanRankUpSkill(hero);
 }
 
-// What keeps the hero from the next rank, when he has reached all that he can for now.
+// Returns what the hero needs before its next rank; empty if nothing.
 static std::string DescribeLock(const HeroModel& hero, const HeroSkillModel& next)
 {
     if (hero.Evolution < next.EvolutionLevel)
@@ -174,7 +174,7 @@ void HeroSkillsPreviewViewModel::FetchData(const HeroModelRecord& hero)
     int evolution = -1;
     for (const HeroSkillRecord& skill : hero->SkillRanks)
     {
-        const int needed = std::max(1, skill->EvolutionLevel); // no hero begins with less
+        const int needed = std::max(1, skill->EvolutionLevel); // every hero begins with at least 1
         if (segments.empty() || needed != evolution)
         {
             evolution = needed;
@@ -192,7 +192,7 @@ void HeroSkillsPreviewViewModel::FetchData(const HeroModelRecord& hero)
     OnSelected(current);
 }
 
-// The rows are in place: the chosen one is marked.
+// Marks the selected skill, now that the rows exist.
 void HeroSkillsPreviewViewModel::OnListUpdated(const std::string& name)
 {
     if (name == "RankUpSegment.Skills") HeroSkillListItemSelected::Fire(CurrentSkill());

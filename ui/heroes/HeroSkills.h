@@ -1,5 +1,5 @@
 #pragma once
-// Skills: an item for lists of them, the page with the next rank, and the dialog with all ranks.
+// Skills: a cell for lists of them, the page with the next rank, and the dialog with all ranks.
 //
 //     LIST_PROPERTY(HeroSkillRecord, Skills)    // and the template binds it with "cell-hero_skill"
 //     HeroSkillsPreviewDialog::Show(model);
@@ -13,18 +13,18 @@ class ZorvikButton;
 
 namespace heroes
 {
-// The player has chosen a skill, which all lists mark.
+// Fired when a skill is selected. All lists mark it.
 struct HeroSkillListItemSelected : Event<HeroSkillListItemSelected, const HeroSkillRecord&>
 {
 };
 
-// A skill in a list. A tap tells more about it, or chooses it if the template says so.
+// A skill in a list. A tap shows its tooltip, or selects it if the template says so.
 class HeroSkillItemViewModel : public ViewModel, public ITooltipable
 {
     REFLECTED(HeroSkillItemViewModel)
   public:
     void OnCreated() override;
-    void SetModel(const Any& skill) override; // a HeroSkillRecord; nothing where the hero has no such skill
+    void SetModel(const Any& skill) override; // takes a HeroSkillRecord; null if the hero has no such skill
     void TriggerTooltip() override;
 
     PROPERTY(std::string, SkillName)
@@ -39,7 +39,7 @@ class HeroSkillItemViewModel : public ViewModel, public ITooltipable
     PROPERTY(std::string, StateIcon) // a check, or a lock
     PROPERTY(bool, IsUnlocked)
     PROPERTY(bool, IsSelected)
-    PROPERTY(bool, AreTagsVisible) // of an ability
+    PROPERTY(bool, AreTagsVisible) // shown for an ability only
     PROPERTY(bool, HasBanner)
     PROPERTY(bool, IsSkillSet)
 
@@ -58,10 +58,10 @@ class HeroSkillViewModel : public HeroPage
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override;
 
-    PROPERTY(std::string, SkillCurrentRank)  // the present rank and the next one
-    PROPERTY(HeroSkillRecord, NextSkill)     // after the last rank, the skill as it is
+    PROPERTY(std::string, SkillCurrentRank)  // the current rank and the next one
+    PROPERTY(HeroSkillRecord, NextSkill)     // after the last rank, the skill at that rank
     PROPERTY(std::string, LockedByEvolution) // what the hero needs before the next rank
-    PROPERTY(bool, IsAtMaxSkillRank)         // for now
+    PROPERTY(bool, IsAtMaxSkillRank)         // until the hero evolves or ascends
     PROPERTY(bool, HasNextSkill)
     PROPERTY(bool, CanRankUp)
     LIST_PROPERTY(CostRecord, SkillCost)
@@ -71,10 +71,10 @@ class HeroSkillViewModel : public HeroPage
     void OnPreview();
 
     Ref<ZorvikButton> _rankUp;
-    std::vector<Ref<engine::SceneObject>> _effects; // on the rank, and on the skill
+    std::vector<Ref<engine::SceneObject>> _effects; // one on the rank, one on the skill
 };
 
-// The ranks that one evolution brings.
+// The ranks that one evolution unlocks.
 struct SkillRanks
 {
     std::string Title;
@@ -85,7 +85,7 @@ class RankUpSegment : public ViewModel
 {
     REFLECTED(RankUpSegment)
   public:
-    void SetModel(const Any& ranks) override; // a std::shared_ptr<const SkillRanks>
+    void SetModel(const Any& ranks) override; // takes a std::shared_ptr<const SkillRanks>
 
     PROPERTY(std::string, Title)
     PROPERTY(bool, HasNewTalent)
@@ -103,7 +103,7 @@ class HeroSkillsPreviewViewModel : public ViewModel
     LIST_PROPERTY(std::shared_ptr<const SkillRanks>, Skills)
     LIST_PROPERTY(CostRecord, SkillCost)
     PROPERTY(HeroSkillRecord, CurrentSkill)
-    PROPERTY(std::string, StateText) // whether the rank is reached, or the highest for now
+    PROPERTY(std::string, StateText) // says that the rank or all ranks are reached; empty while costs are shown
     PROPERTY(bool, IsAtMaxRank)
     PROPERTY(bool, IsCurrentRankUnlocked)
     PROPERTY(bool, ShouldShowCosts)

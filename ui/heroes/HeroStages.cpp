@@ -22,7 +22,7 @@ namespace heroes
 Task<> PlayEffect(Ref<SceneObject> effect)
 {
     if (!effect) co_return;
-    effect->SetActive(false); // so that the effect begins anew
+    effect->SetActive(false); // restarts the effect
     effect->SetActive(true);
     const auto isAlive = [&] {
         return std::ranges::any_of(effect->GetInChildren<ParticleSystem>(),
@@ -54,7 +54,7 @@ battle::HeroBarracksView* HeroStages::Figure() const
 {
     const auto figures =
         _rig ? _rig->Host()->GetInChildren<battle::HeroBarracksView>() : std::vector<battle::HeroBarracksView*>();
-    return figures.empty() ? nullptr : figures.back(); // a figure that is leaving comes first
+    return figures.empty() ? nullptr : figures.back(); // a figure that is being destroyed comes first
 }
 
 void HeroStages::Celebrate(const char* progress)

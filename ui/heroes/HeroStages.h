@@ -4,12 +4,12 @@
 //     Owned<HeroStages> _stages = Make<HeroStages>();
 //
 //     co_await _stages->LoadFor(heroes, this);                            // in OnPreloadScreen
-//     co_await _stages->ShowHero(hero->HeroId, hero->Evolution, this);    // there too, and whenever he looks different
+//     co_await _stages->ShowHero(hero->HeroId, hero->Evolution, this);    // there too, and whenever its look changes
 //     HeroStages::DrawBeforehand(next->HeroId, next->Evolution, this).Forget();
 //     _stages->SetVisible(true);                   // in OnEnabled; false in OnDisabled
-//     _stages->Rig()->EnablePointerControls(true); // while a finger that began on him is down
+//     _stages->Rig()->EnablePointerControls(true); // while a finger that started on the hero is down
 //
-// The stages go with the screen. Of two quick changes, the last one wins.
+// The stages are destroyed with the screen. If the hero changes twice in quick succession, the last change wins.
 #include "services/heroes/HeroInstance.h"
 #include "ui/heroes/ModelViewerCameraController.h"
 #include <map>
@@ -21,7 +21,7 @@ class HeroBarracksView;
 
 namespace heroes
 {
-// Plays sparks and the like, from their beginning until the last one is gone.
+// Plays a particle effect from the start until its last particle is gone.
 Task<> PlayEffect(Ref<engine::SceneObject> effect);
 
 class HeroStages : public Object
@@ -36,12 +36,12 @@ class HeroStages : public Object
     void Celebrate(const char* progress); // "LevelUp", "Evolution", "Ascension" or "RankUp"
     void EndCelebration();
 
-    // Nothing while no hero is there.
+    // Returns the camera controller of the current stage, or null until a hero is loaded.
     ModelViewerCameraController* Rig() const { return _rig.Get(); }
     battle::HeroBarracksView* Figure() const;
 
   private:
-    std::map<std::string, Ref<ModelViewerCameraController>> _rigs; // by backdrop
+    std::map<std::string, Ref<ModelViewerCameraController>> _rigs; // one for each backdrop
     Ref<ModelViewerCameraController> _rig;
     bool _isVisible = false;
     Turns _turns;

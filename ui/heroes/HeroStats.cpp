@@ -146,7 +146,7 @@ std::vector<std::string> RememberNumbers(const engine::SceneObject& lines)
 
 Task<> FlashChanges(Ref<engine::SceneObject> lines, std::vector<std::string> before)
 {
-    co_await NextFrame(); // by then the lines have the new numbers
+    co_await NextFrame(); // until the lines have the new numbers
     for (std::size_t i = 0; lines && i < before.size(); i++)
     {
         const auto now = lines->GetInChildren<HeroStatViewModel>();

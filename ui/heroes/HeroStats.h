@@ -1,5 +1,5 @@
 #pragma once
-// Numbers of a hero or of a piece of gear, one in each line: what they are, and what they will be.
+// Stats of a hero or of a piece of gear, one in each line: the current value and the future one.
 //
 //     LIST_PROPERTY(StatRecord, Stats)          // with "cell-hero_stat", or "cell-gear_stat" for short ones
 //
@@ -12,11 +12,11 @@ namespace heroes
 {
 struct HeroStatModel
 {
-    data::StatTypes StatType{}; // None: the title says what it is
+    data::StatTypes StatType{}; // if None, the title says what it is
     std::string StatTitle;      // translated
     std::string Icon;           // replaces the icon of the type
     float CurrentValue = 0, FutureValue = 0;
-    std::string CurrentValueString, FutureValueString; // where the numbers alone don't say it
+    std::string CurrentValueString, FutureValueString; // shown instead of the numbers, if set
     bool IsLocked = false;                             // a piece of gear gets the stat at a later level
     int UnlockLevel = 0;
     bool LessIsBetter = false;
@@ -27,9 +27,9 @@ using StatRecords = std::vector<StatRecord>;
 
 StatRecord MakeStat(data::StatTypes type, float now, float then);
 StatRecord MakeStat(const char* titleKey, const char* icon, int now, int then);
-StatRecord MakeCost(int now, int then); // of putting the hero on the map
+StatRecord MakeCost(int now, int then); // the price of placing the hero on the map
 
-// A stat with the gear that the hero wears, and with other pieces.
+// Compare a stat with the gear that the hero wears (`now`) and with other pieces (`then`).
 StatRecord CompareGear(const HeroInstance& hero, data::StatTypes label, sim::CompositeStatTypes stat,
                        const std::vector<sim::EquipmentInfo>& now, const std::vector<sim::EquipmentInfo>& then);
 StatRecord CompareGear(const HeroInstance& hero, data::StatTypes stat, const std::vector<sim::EquipmentInfo>& now,
@@ -39,14 +39,14 @@ class HeroStatViewModel : public ViewModel
 {
     REFLECTED(HeroStatViewModel)
   public:
-    void SetModel(const Any& stat) override; // a StatRecord
+    void SetModel(const Any& stat) override; // takes a StatRecord
     void PlayVFX();
 
     PROPERTY(std::string, Icon)
     PROPERTY(std::string, Label)
     PROPERTY(std::string, CurrentValue)
     PROPERTY(std::string, ChangeValue) // the difference
-    PROPERTY(std::string, FutureValue) // in the colour of better or worse; empty where nothing changes
+    PROPERTY(std::string, FutureValue) // coloured as better or worse; empty if nothing changes
     PROPERTY(bool, IsUpgrading)
     PROPERTY(bool, IsDowngrading)
 
@@ -54,16 +54,16 @@ class HeroStatViewModel : public ViewModel
     Ref<engine::SceneObject> _valueChangedEffect;
 };
 
-// FlashChanges shows, one after the other, those lines whose number has changed since RememberNumbers.
+// Call RememberNumbers before a change. FlashChanges then highlights the changed lines, one after the other.
 std::vector<std::string> RememberNumbers(const engine::SceneObject& lines);
 Task<> FlashChanges(Ref<engine::SceneObject> lines, std::vector<std::string> before);
 
-// A line of gear: "Attack", "8%".
+// One stat of a piece of gear: "Attack", "8%".
 class StatViewModel : public ViewModel
 {
     REFLECTED(StatViewModel)
   public:
-    void SetModel(const Any& stat) override; // a StatRecord
+    void SetModel(const Any& stat) override; // takes a StatRecord
 
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Value)

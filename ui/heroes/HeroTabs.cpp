@@ -92,7 +92,7 @@ void HeroTabs::OnTabActivated(int index)
     _activeTab = index;
     for (const auto& [tab, _] : _tabs)
         if (tab->TabIndex == index)
-            tab->Activate(); // a lesson's press leaves the toggle as it was
+            tab->Activate(); // needed for presses by a tutorial, which don't switch the toggle
         else
             tab->Deactivate();
 }

@@ -1,12 +1,12 @@
 #pragma once
-// The strip of tabs on a hero's page, all made from one template:
+// The strip of tabs on the hero screen, all made from one template:
 //
 //     BadgedTabWidget& tab = _strip->AddTab("atlas-icons[skills]", "title_skills",
 //                                           HeroTabs::IsBadgeEnabled::To<&HeroScreen::HasDot>(this));
 //     tab.OnTabActivated.Add<&HeroScreen::OnTabActivated>(this);
 //     _strip->ActivateTab(0);
 //
-// A tab is known by its place in the strip, from 0.
+// Tabs are identified by their place in the strip, from 0.
 #include "engine/assets/Template.h"
 #include "widgets/Tabs.h"
 #include "widgets/ThemedZorvikToggle.h"
@@ -27,7 +27,7 @@ class BadgedTabWidget : public engine::Component
     void Deactivate();
     void EnableBadge(bool enable);
     void SetTabState(bool on) { SetTabState(on ? TabState::On : TabState::Off); }
-    void SetTabState(TabState state); // a state without a control changes nothing
+    void SetTabState(TabState state); // does nothing if the tab has no control for this state
 
     void OnCreated() override;
 
@@ -47,9 +47,9 @@ class HeroTabs : public engine::Component
     using IsBadgeEnabled = Delegate<bool(int index)>;
 
     BadgedTabWidget& AddTab(std::string iconAddress, std::string localizationKey, IsBadgeEnabled isBadgeEnabled);
-    int ActiveTabIndex() const { return _activeTab; } // -1 before the first
+    int ActiveTabIndex() const { return _activeTab; } // -1 before a tab is activated
     void SetActiveTabIndex(int index) { ActivateTab(index); }
-    void ActivateTab(int index); // one that isn't there changes nothing
+    void ActivateTab(int index); // ignores an unknown index
     void RefreshBadges();
     void Clear();
 

@@ -49,7 +49,7 @@ void HeroViewModel::SetModel(const Any& hero)
     if (model && *model) SetHero((*model)->Instance);
 }
 
-// --- the hero stays up to date
+// --- keeping the hero up to date
 
 void HeroViewModel::OnEnabled()
 {
@@ -67,7 +67,7 @@ void HeroViewModel::OnLateFrame()
     if (!Hero() || _isHeldBack || !_isStale) return;
     const auto& service = The<HeroService>();
     const HeroRecord now = service.GetHero(Hero()->HeroUniqueId);
-    if (!now && service.GetAllOwnedHeroes().empty()) return; // until a new session has told of them
+    if (!now && service.GetAllOwnedHeroes().empty()) return; // no heroes are known until a new session has loaded them
     _isStale = false;
     SetHero(now ? now : Hero()->Instance);
 }

@@ -1,16 +1,16 @@
 #pragma once
-// The hero whom a screen shows, for all objects below it. Pages follow "Hero"; nobody else listens to the services.
+// Holds the hero that a screen shows. Pages below it follow "Hero" instead of listening to the services.
 //
-//     view->SetHero(heroes->GetHero(id));                   // the player's own: he stays up to date
-//     view->SetUnloadedHero("hero_tide_guard");             // anybody, as he begins
+//     view->SetHero(heroes->GetHero(id));                   // one of the player's heroes: stays up to date
+//     view->SetUnloadedHero("hero_tide_guard");             // any hero, as it is when new
 //
-// When the hero, his gear, a balance or the owned heroes have changed, there is a new record in the next frame.
+// When the hero, its gear, a balance or the owned heroes have changed, "Hero" gets a new record within a frame.
 #include "toolkit/ui/ViewModel.h"
 #include "ui/heroes/HeroRecords.h"
 
 namespace heroes
 {
-// The screen shows another hero. The events after this one tell what the player has improved.
+// Fired when the screen shows another hero. The events after this one report what the player has improved.
 struct HeroSwappedEvent : Event<HeroSwappedEvent>
 {
 };
@@ -35,12 +35,12 @@ class HeroViewModel : public ViewModel, public engine::ILateFrameStep
 {
     REFLECTED(HeroViewModel)
   public:
-    bool SetHero(const HeroRecord& hero); // false for a hero whom the game data doesn't know: the hero before stays
+    bool SetHero(const HeroRecord& hero); // false if the game data doesn't know the hero: the previous one stays
     bool SetUnloadedHero(const std::string& heroId);
-    void SetModel(const Any& hero) override; // a HeroModelRecord
+    void SetModel(const Any& hero) override; // takes a HeroModelRecord
 
-    // Waits for a request that improves the hero, and answers whether it was granted. What is shown changes all at
-    // once, with the answer.
+    // Waits for a request that improves the hero, and returns whether it was granted. The screen isn't updated until
+    // then, so that everything changes together.
     Task<bool> Improve(Task<bool> request);
 
     void OnEnabled() override;
@@ -50,10 +50,10 @@ class HeroViewModel : public ViewModel, public engine::ILateFrameStep
 
     PROPERTY(std::string, Name)  // with the hero's element
     PROPERTY(std::string, Level) // "4/10"
-    PROPERTY(std::string, Stars) // stands inside a text
+    PROPERTY(std::string, Stars) // rich text, with a sprite for each star
     PROPERTY(std::string, HeroScore)
-    PROPERTY(bool, HasScore) // the player owns the hero
-    PROPERTY(bool, Unowned)  // the player has none of this kind
+    PROPERTY(bool, HasScore) // whether the player owns the hero
+    PROPERTY(bool, Unowned)  // whether the player has no hero of this kind
     PROPERTY(bool, IsHeroLocked)
     PROPERTY(bool, ShouldShowNextPreviousArrows)
 

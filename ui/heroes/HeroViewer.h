@@ -1,5 +1,5 @@
 #pragma once
-// Shows a world of its own, and nothing else.
+// A screen without an interface, which shows only a world of its own.
 //
 //     HeroViewer::Show().Forget();
 #include "engine/assets/Template.h"
@@ -13,7 +13,7 @@ class HeroViewer : public ScreenController
   public:
     static Task<> Show();
 
-    Task<> OnBeginScreen(Any userData) override; // gets a Delegate<void()> to call when the screen begins, or nothing
+    Task<> OnBeginScreen(Any userData) override; // may get a Delegate<void()>, which it calls when it begins
     void ScreenDidAppear(bool isFirstAppearance) override;
     void ScreenWillDisappear() override;
 

@@ -22,12 +22,12 @@ REFLECT(ModelViewerCameraController, Component, Field(_modelRoot), Field(_camera
         Field(_shadowDistFarSlopeStart), Field(_wideShift), Field(_wideRise), Field(_sky), Field(_disableControls),
         Field(_disablePointerControls))
 
-// The speeds of swipes are meant for so many frames in a second.
+// The length of a frame, in seconds, for which the speeds of swipes are defined.
 static constexpr float swipeFrame = 1 / 60.f;
 
-static constexpr float phoneShape = 9 / 16.f; // the broadest for which the lens is meant
+static constexpr float phoneShape = 9 / 16.f; // the widest screen for which the lens is meant
 
-// --- the stage comes and goes
+// --- showing and hiding the stage
 
 void ModelViewerCameraController::Show()
 {
@@ -38,7 +38,7 @@ void ModelViewerCameraController::Show()
 void ModelViewerCameraController::Hide()
 {
     Host()->SetActive(false);
-    EnablePointerControls(false); // the finger may go while another stage is shown
+    EnablePointerControls(false); // the finger may be lifted while this stage is hidden
     The<battle::LightingService>().PopHeroViewerLighting();
 }
 
@@ -125,7 +125,7 @@ void ModelViewerCameraController::OnLateFrame()
     ApplyCameraPose();
 }
 
-// A swipe turns the hero by its length, however many frames it takes; the speed is for the time after the swipe.
+// Turns the view by the length of a swipe, however many frames it takes. The speed is for the motion after the swipe.
 void ModelViewerCameraController::Drag(float turn, float rise)
 {
     const float seconds = std::max(static_cast<float>(MainLoop::FrameTime()), 0.001f);
@@ -176,7 +176,7 @@ void ModelViewerCameraController::MoveByInput(const Input& input, float seconds)
         _yawSpeed *= std::max(0.f, 1 - seconds * 5); // the view comes to rest
 }
 
-// --- where the camera stands
+// --- the camera's pose
 
 void ModelViewerCameraController::ApplyCameraPose()
 {
@@ -195,20 +195,20 @@ void ModelViewerCameraController::ApplyCameraPose()
     const float rise = screen.x > screen.y ? _wideRise : 0;
     if (screen.x > screen.y)
     {
-        const float pages = std::min(screen.x / screen.y / 1.6f, 1.f); // their size beside him, as the canvas has it
+        const float pages = std::min(screen.x / screen.y / 1.6f, 1.f); // the relative size of the pages beside the hero
         place = place + view * Vec3{_wideShift.x * pages, _wideShift.y, 0} * Length(place - middle);
     }
     else if (const float breadth = screen.x / screen.y / phoneShape; breadth > 1)
     {
         const Vec3 ahead = view * Vec3{0, 0, 1};
-        place = place - ahead * Dot(middle - place, ahead) * (breadth - 1); // the hero is as high as on a phone
+        place = place - ahead * Dot(middle - place, ahead) * (breadth - 1); // the hero is as tall as on a phone
     }
     camera->SetPosition(place);
     camera->SetRotation(view * Quat::FromAxisDegrees({1, 0, 0}, -rise));
     _sky->SetLocalRotation(Quat::FromAxisDegrees({1, 0, 0}, rise));
 }
 
-// Shadows stay sharp when the camera is near, and aren't drawn far beyond the hero.
+// Keeps shadows sharp when the camera is near, and doesn't draw them far beyond the hero.
 void ModelViewerCameraController::KeepQuality()
 {
     auto& quality = The<QualitySettingsService>();

@@ -1,14 +1,14 @@
 #pragma once
-// Looks at a hero on his stage, at the stage's root. One finger turns the view around the hero, two bring it nearer.
+// The camera of a hero's stage, on the stage's root object. One finger turns the view around the hero, two zoom.
 //
 //     { "type": "ModelViewerCameraController", "modelRoot": "@Hero", "cameraTransform": "@Camera",
 //       "closeCameraDefault": "@Close", "farCameraDefault": "@Far" }
 //
 //     rig->SetParentScreen(this);
-//     rig->Show();                              // the stage, in its own light; Hide() puts it away
-//     rig->EnablePointerControls(true);         // while the finger that began on the hero is down
+//     rig->Show();                              // shows the stage, in its own light, until Hide()
+//     rig->EnablePointerControls(true);         // while the finger that started on the hero is down
 //
-// HeroStages has one for each faction, with the hero on it.
+// HeroStages has one such stage for each faction.
 #include "engine/scene/SceneObject.h"
 
 class ScreenController;
@@ -33,9 +33,9 @@ class ModelViewerCameraController : public engine::Component, public engine::ILa
     void Show();
     void Hide();
 
-    // Uses the hero's own camera positions; without any, those of all heroes.
+    // Uses the hero's own camera positions or, if it has none, the default ones.
     void ApplyOverrides(const battle::VirtualCameraCollection* cameras, battle::VirtualCameraSetting setting);
-    void Reset(); // to the front; the distance stays
+    void Reset(); // turns the view to the hero's front; the distance stays
 
     void EnablePointerControls(bool enable) { _disablePointerControls = !enable || _disableControls; }
     engine::SceneObject* GetModelRoot() const { return _modelRoot.Get(); }
@@ -58,7 +58,7 @@ class ModelViewerCameraController : public engine::Component, public engine::ILa
     Ref<engine::SceneObject> _closeCameraDefault, _farCameraDefault;
     Ref<engine::SceneObject> _closeCameraOverride, _farCameraOverride;
 
-    float _distance = 0; // from 0, close, to 1
+    float _distance = 0; // from 0 (close) to 1 (far)
     float _maxInOutSpeed = 0.2f;
     float _orbitDegreesPerSecondForKeyboard = 180;
     float _orbitDegreesPerSecondFor1FrameSwipe = 10'000; // for a swipe over the whole screen
@@ -68,8 +68,8 @@ class ModelViewerCameraController : public engine::Component, public engine::ILa
     float _minUpDownOffsetFar = -1, _maxUpDownOffsetFar = 1;
     float _shadowDistMultNear = 0.628f, _shadowDistMultFar = 1.6f;
     float _shadowDistNearSlope = 2.66f, _shadowDistFarSlopeStart = 0.35f;
-    // On screens that are wider than high: how the camera is shifted, in shares of its distance, and how many degrees
-    // it looks higher. The sky, which it carries, stays where it is.
+    // For landscape screens: the camera's shift, as a fraction of its distance, and how many degrees higher it looks.
+    // The sky, which moves with the camera, keeps its direction.
     Vec2 _wideShift;
     float _wideRise = 0;
     Ref<engine::SceneObject> _sky;

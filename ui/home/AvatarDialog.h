@@ -1,7 +1,7 @@
 #pragma once
-// Chooses the avatar among the player's heroes.
+// Lets the player choose an avatar among their heroes.
 //
-//     const std::string heroId = co_await GridSelectionAvatarModal::Ask();       // empty if he keeps the old one
+//     const std::string heroId = co_await GridSelectionAvatarModal::Ask();       // empty if cancelled
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 
@@ -24,7 +24,7 @@ class AvatarSelect : public ScrollViewContentCell
   public:
     void Init(const data::HeroDataT& hero, bool hasHero);
     void SetChosen(bool isChosen);
-    Task<> OnContentCellSelected() override; // heroes whom the player lacks can't be chosen
+    Task<> OnContentCellSelected() override; // ignores heroes that the player doesn't own
 
   private:
     Task<> LoadPicture(std::string icon);
@@ -36,7 +36,7 @@ class AvatarSelect : public ScrollViewContentCell
     Turns _pictures;
 };
 
-// A dialog that fills a grid.
+// Base class of dialogs in which the player picks an item from a grid.
 class GridSelectionModal : public ScreenDialogController, public IScrollViewContentControllerDataSource
 {
     REFLECTED(GridSelectionModal)
@@ -76,7 +76,7 @@ class GridSelectionAvatarModal : public GridSelectionModal
     };
 
     Ref<engine::Image> _currentHero;
-    std::vector<Choice> _orderedHeroes; // the player's own first, then by their stars
+    std::vector<Choice> _orderedHeroes; // the player's own first, then sorted by stars
     std::string _selectedHeroId;
     std::shared_ptr<std::string> _answer;
     Turns _pictures;

@@ -1,5 +1,5 @@
-// What a player sees first when he comes home: a tutorial, calendars, an offer; one after the other, in the order of
-// the game data. A new arrival ends the one before, and so does leaving.
+// Shows the popups on arrival at home: a tutorial, calendars, an offer; one after the other, in the order of the game
+// data. Leaving home ends the arrival, and so does a new one.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
@@ -20,7 +20,7 @@
 
 namespace home
 {
-// Keeps touches from the screen while the next popup is looked up. Tutorials block touches themselves.
+// One arrival at home. It blocks touches while the next popup is looked up; tutorials block touches themselves.
 class HomeScreen::Arrival
 {
   public:
@@ -33,7 +33,7 @@ class HomeScreen::Arrival
     Arrival(const Arrival&) = delete;
     ~Arrival() { Block(false); }
 
-    // False once the player has left home, or has come anew.
+    // Returns false once the player has left home, or has arrived again.
     bool IsLatest() const { return _turn.IsLatest(); }
 
     void Block(bool blocks) const
@@ -41,7 +41,7 @@ class HomeScreen::Arrival
         if (_blocker && IsLatest()) _blocker->SetActive(blocks);
     }
 
-    const Task<std::size_t> calendars; // ends soon: on a slow line, the known records have to do
+    const Task<std::size_t> calendars; // ends soon: on a slow connection, the known records must do
 
   private:
     Ref<engine::SceneObject> _blocker;
@@ -51,8 +51,8 @@ class HomeScreen::Arrival
 Task<> HomeScreen::Arrive()
 {
     const ArrivalPtr arrival = std::make_shared<Arrival>(_popupBlocker, _arrivals.Next());
-    const Instruction nav = std::exchange(_start.nav, nullptr); // a player who comes back later isn't led on
-    if (nav && nav->HadNavigationInstructions) co_return;       // the player is led on to another screen
+    const Instruction nav = std::exchange(_start.nav, nullptr); // only for this arrival, not for later ones
+    if (nav && nav->HadNavigationInstructions) co_return;       // the player is only passing through home
     The<OverlayManager>().RequestHideLoadingOverlay();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;
@@ -73,17 +73,17 @@ Task<> HomeScreen::Arrive()
 void HomeScreen::ScreenWillDisappear()
 {
     if (_popupBlocker) _popupBlocker->SetActive(false);
-    _arrivals.Next(); // ends the running arrival, after the popup that is there
+    _arrivals.Next(); // ends the running arrival, after the current popup
 }
 
 Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
 {
     if (id == "pre_popup_tutorial")
     {
-        // One may make the next one due: a gift that was collected holds the book in which somebody knocks.
+        // One tutorial may make the next one due, for instance by giving the player a book to open.
         while (ServicesManager::Has<ITutorials>() && arrival->IsLatest())
         {
-            co_await AwaitLoadFinish(); // he may have gone on to another page meanwhile
+            co_await AwaitLoadFinish(); // the player may have opened another screen meanwhile
             if (!arrival->IsLatest()) break;
             const TutorialStart tutorial = The<ITutorials>().CheckLoadTutorial(*this, "");
             if (!co_await tutorial.started) break;
@@ -106,7 +106,7 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
 
 // --- a tutorial that was interrupted
 
-// The report also says why, for the table's authors.
+// Returns whether this tutorial must be restored. `report` also gets the reasons, for the authors of the table.
 static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecker& checker, std::string& report)
 {
     std::vector<Text> disabling;
@@ -128,7 +128,7 @@ static const data::TutorialRestoresDataT* FindInterruptedTutorial()
     const auto* table = AllRows<SO_TutorialRestoresData>();
     if (!table) return nullptr;
     std::vector<const data::TutorialRestoresDataT*> rows;
-    std::map<std::string, int> order; // rows of one id stand together, at the place that the last of them gives
+    std::map<std::string, int> order; // rows with the same id share the last one's order
     for (const auto& row : *table)
     {
         rows.push_back(&row);
@@ -152,7 +152,7 @@ Task<bool> HomeScreen::RestoreTutorial(ArrivalPtr arrival)
         co_await GenericDialog::Ask(
             {.title = "title_tutorial_restore", .body = "desc_tutorial_restore", .showsConfirmButton = true});
     arrival->Block(false);
-    co_await PlayRestored(row); // goes on when the way leads to another screen, which ends the arrival
+    co_await PlayRestored(row); // continues on another screen, although leaving home ends the arrival
     co_return true;
 }
 

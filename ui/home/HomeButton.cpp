@@ -35,7 +35,7 @@ void HomeShortcuts::OnCreated()
     {
         const auto words = Split(address, "-");
         if (words.size() < 3 || words[0] != "home") continue;
-        if (_side == sides.front() && std::ranges::find(sides, words[1]) == sides.end()) // said once
+        if (_side == sides.front() && std::ranges::find(sides, words[1]) == sides.end()) // warn only once
             Logger::Warning(
                 "A button has no place on home", Owner::Tag10,
                 {{"address", address}, {"error", "there is no side " + words[1] + DidYouMean(words[1], sides)}});

@@ -1,14 +1,14 @@
 #pragma once
-// A button of the home screen: leads to a place, with a dot when something is waiting there.
+// A button on the home screen that leads to a place, with a dot when something is waiting there.
 //
 //     { "template": "home-shortcut", "name": "Bounties", "components": [
 //         { "type": "HomeButton", "goTo": "ui-screen-bounty_board_dialog" } ] }
 //
-// A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
+// A template called "home-left-45-diary" appears on the left side of home automatically, between numbers 40 and 50.
 //
-// Locked places have a padlock, and say so when they are tapped, unless their Route is silent; so do those that aren't
-// built yet. The Route says whether the button is shown, and has a dot. All buttons ask anew when home comes up, and on
-// the events to which HomeScreen::OnBeginScreen listens.
+// Locked places have a padlock, and say why when tapped, unless their Route is silent. Places that aren't built yet say
+// so, too. The Route says whether the button is shown, and whether it has a dot. All buttons refresh when home appears,
+// and on most events to which HomeScreen::OnBeginScreen listens.
 #include "engine/ui/Layout.h"
 #include "toolkit/ui/ZorvikButton.h"
 
@@ -27,9 +27,8 @@ class HomeButton : public engine::Component
     Ref<engine::SceneObject> _dot, _lock;
 };
 
-// The buttons of all templates that are called after this side, in the order of their numbers. As many stand above each
-// other as there is room for; further ones have a column of their own, nearer to the middle of the screen and halfway
-// up.
+// One side of home, with the buttons of all templates that are named after it, in the order of their numbers. Those
+// that don't fit into the first column form further ones, nearer to the middle of the screen and centred vertically.
 class HomeShortcuts : public engine::LayoutGroup
 {
     REFLECTED(HomeShortcuts)

@@ -43,11 +43,11 @@ static Task<> ShowByRoute(Instruction)
 
 static const Route route{"ui-screen-home", &ShowByRoute, {.reachedFrom = Route::Elsewhere}};
 
-// --- the screen comes and goes
+// --- opening and closing
 
 Task<> HomeScreen::OnPreloadScreen(Any)
 {
-    SceneObject* stage = Copy(*_stageTemplate->Root()); // into the world: below the interface all is flat
+    SceneObject* stage = Copy(*_stageTemplate->Root()); // in the 3D world, not in the flat interface
     stage->SetActive(false);
     _stage = stage->Get<HomeStage>();
     co_await TryLoadAvatar();
@@ -68,11 +68,11 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     QuestsRefreshed::RegisterListener<&HomeScreen::OnQuestsRefreshed>(this);
     UpdatedNotifiedStoreBadges::RegisterListener<&HomeScreen::UpdateScreen>(this);
     NftsUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
-    TryLoadAvatar().Forget(); // the account may have come meanwhile
+    TryLoadAvatar().Forget(); // the account may have been loaded meanwhile
     FollowInstruction(this, userData).Forget();
 
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
-    _stage->Host()->SetActive(true); // the screen before is covered now
+    _stage->Host()->SetActive(true); // the previous screen is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();
 
@@ -114,7 +114,7 @@ void HomeScreen::OnDestroyed()
 
 Task<> HomeScreen::TryLoadAvatar()
 {
-    if (!The<AccountService>().IsInitied()) co_return; // the new session tells when the account is there
+    if (!The<AccountService>().IsInitied()) co_return; // OnAccountLoaded tries again
     std::string heroId;
     bool isFallback = false;
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))
@@ -139,13 +139,13 @@ void HomeScreen::OnAvatarTouched()
     _stage->FollowFinger();
 }
 
-// --- a new level of the account, where no battle could tell it
+// --- account levels gained outside of battles
 
 void HomeScreen::OnLevelChanged()
 {
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     const bool isBusy = The<ScreenDirector>().GetCurrentDialog() || (tutorials && tutorials->IsAnyTutorialRunning());
-    if (!isBusy) CelebrateLevel().Forget(); // else when the dialog has gone, or at the next arrival
+    if (!isBusy) CelebrateLevel().Forget(); // if busy, it waits for the dialog to close, or the next arrival
 }
 
 Task<> HomeScreen::CelebrateLevel()
@@ -190,7 +190,7 @@ Task<> HomeScreen::CreateAccountCont(ConfirmationDialog::RequestState response)
         login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::None);
 }
 
-// --- ways that lead through home
+// --- navigation through home
 
 Instruction HomeScreen::ExtractNavigationInstruction(const Any& userData) const
 {

@@ -1,5 +1,5 @@
 #pragma once
-// The home screen: the player's avatar before his castle, and the ways to everywhere. Open it with GoHome
+// The home screen: the player's avatar in front of the castle, and buttons to other screens. Open it with GoHome
 // (widgets/Navigation.h).
 #include "engine/assets/Template.h"
 #include "services/above/ITutorialLoader.h"
@@ -44,12 +44,12 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
     bool SkipTutorialCheck() const override { return _isRestoring; }
 
-    // Whether a condition is met. The second form calls `ifUnlocked` then, and otherwise tells the player why not.
+    // Checks a condition. The second form calls `ifUnlocked` if it is met, and otherwise tells the player why not.
     static bool CheckUnlockCondition(const std::string& condition, bool blankConditionResult);
     static void CheckUnlockCondition(const std::string& condition, bool blankConditionResult,
                                      const Delegate<void()>& ifUnlocked, const std::string& ifLockedTitle,
                                      const std::string& ifLockedDesc);
-    // After the question whether the player wants an account.
+    // Continues with the player's answer to whether they want an account.
     static Task<> CreateAccountCont(ConfirmationDialog::RequestState response);
 
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
@@ -62,11 +62,11 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     void OnAvatarTouched();
     void OnCalendarRecordsUpdated(const std::vector<std::string>&) { UpdateScreen(); }
     void OnQuestsRefreshed();
-    void UpdateScreen(); // the buttons and their dots
+    void UpdateScreen(); // updates the buttons and their dots
     void OnLevelChanged();
     Task<> CelebrateLevel();
 
-    // What the player sees first, when he comes without a place to go on to (HomeArrival.cpp).
+    // Show the popups on arrival, unless the player is on the way to another screen (HomeArrival.cpp).
     class Arrival;
     using ArrivalPtr = std::shared_ptr<const Arrival>;
     Task<> Arrive();

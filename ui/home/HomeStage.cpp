@@ -15,7 +15,7 @@ namespace home
 {
 REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideView), Field(_wideLens), Field(_maxSwing))
 
-static constexpr float phoneShape = 9 / 16.f; // the broadest for which the high view is meant
+static constexpr float phoneShape = 9 / 16.f; // the widest screen for which the high view is meant
 
 Task<> HomeStage::DrawBeforehand(std::string assetName, std::string resourceGroup)
 {
@@ -80,13 +80,13 @@ void HomeStage::FitToScreen()
     const SceneObject& wide = *_wideView.Get();
     View view = screen.x > screen.y ? View{wide.LocalPosition(), wide.LocalRotation(), _wideLens} : *_highView;
     if (const float breadth = screen.x / screen.y / phoneShape; screen.x <= screen.y && breadth > 1)
-        view.lens.fieldOfView = // the hero is as high as on a phone, with more beside him
+        view.lens.fieldOfView = // the hero is as tall as on a phone, with more room on both sides
             ToDegrees(2 * std::atan(std::tan(ToRadians(view.lens.fieldOfView) / 2) * breadth));
     const Quat swing = Quat::FromAxisDegrees({0, 1, 0}, _swing);
     const Vec3 middle = _heroPlace->LocalPosition();
     eye.SetLocalPosition(middle + swing * (view.position - middle));
     eye.SetLocalRotation(swing * view.rotation);
-    _heroPlace->SetLocalRotation(swing); // the hero keeps looking at the player
+    _heroPlace->SetLocalRotation(swing); // the hero keeps facing the player
     camera->SetLens(view.lens);
 }
 } // namespace home

@@ -1,7 +1,7 @@
 #pragma once
-// The place in which the player's avatar stands: the world behind the home screen, "stage-home".
+// The world behind the home screen, "stage-home", with the player's avatar. Other stages with a hero use it, too.
 //
-//     _stage->ShowHero(row->AssetName.Str(), GetResourceGroup()).Forget();    // the hero before stays meanwhile
+//     _stage->ShowHero(row->AssetName.Str(), GetResourceGroup()).Forget();    // the previous hero stays until then
 //     _stage->Greet();
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Camera.h"
@@ -12,12 +12,12 @@ class HomeStage : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(HomeStage)
   public:
-    // Shows a hero by the name of his own template, in lower case. Of two quick changes, the last one wins.
+    // Shows the hero whose template has this name in lower case. If called twice quickly, the last call wins.
     Task<> ShowHero(std::string assetName, std::string resourceGroup);
-    static Task<> DrawBeforehand(std::string assetName, std::string resourceGroup); // the hero keeps no frame waiting
+    static Task<> DrawBeforehand(std::string assetName, std::string resourceGroup); // avoids a slow frame in ShowHero
     void PlayIdle();
-    void Greet();        // a touched hero does something
-    void FollowFinger(); // the view swings around the hero until the finger is lifted; then back
+    void Greet();        // the hero's reaction to a touch
+    void FollowFinger(); // swings the view around the hero until the finger is lifted, then back
 
     void OnEnabled() override { FitToScreen(); }
     void OnFrame() override;
@@ -28,7 +28,7 @@ class HomeStage : public engine::Component, public engine::IFrameStep
     Ref<engine::SceneObject> _heroPlace, _hero;
     Ref<engine::Camera> _camera;
 
-    // For screens that are wider than high: from where and how the camera looks.
+    // The camera's position and lens on landscape screens.
     Ref<engine::SceneObject> _wideView;
     engine::Lens _wideLens;
 

@@ -137,7 +137,7 @@ void GraphicsDialogController::MoveQuality(int direction)
     ShowChoices();
 }
 
-// Windows have these two modes here; others come with other systems.
+// Switches between the two modes that are supported here; the others are for other systems.
 void GraphicsDialogController::OnOtherScreenMode()
 {
     _pendingFullScreenMode = _pendingFullScreenMode == FullScreenMode::Windowed ? FullScreenMode::FullScreenWindow
@@ -170,7 +170,7 @@ Task<> GraphicsDialogController::ConfirmScreenMode(FullScreenMode before)
     ShowChoices();
 }
 
-// --- is the new mode kept?
+// --- confirming a new mode
 
 Task<bool> OptionsConfirmationTimeoutDialogController::Ask()
 {
@@ -214,7 +214,7 @@ Task<> OptionsConfirmationTimeoutDialogController::OnOk()
     return PopDialog(true);
 }
 
-// --- the menu on computers
+// --- the desktop menu
 
 void DesktopOptionsDialogController::Show(data::DesktopButtonFlags buttonFlags)
 {
@@ -253,14 +253,14 @@ void DesktopOptionsDialogController::OnProfile()
     ShowUnlockedRoute("ui-screen-settings").Forget();
 }
 
-// The battle asks first, as by its own button.
+// Leaves the battle, which asks for confirmation first, as with its own button.
 Task<> DesktopOptionsDialogController::OnQuit()
 {
     const bool wasPaused = _wasPreviouslyPaused;
     co_await GoOnAfter{PopDialog(true)};
     auto* game = ServicesManager::Get<battle::GameController>();
     if (!game) co_return;
-    if (!wasPaused) game->Unpause(); // the question pauses it itself, and leaves it as it was
+    if (!wasPaused) game->Unpause(); // the question pauses the battle itself, and resumes it afterwards
     game->ShowQuit("DesktopOptionsDialog");
 }
 
@@ -299,8 +299,8 @@ static Task<TaskResult> StartDesktopService()
 }
 static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"ScreenDirector"}}};
 
-// Whether an overlay covers the screen: the search for an opponent, an error, a loading screen. Keys reach no further
-// than touches.
+// Returns whether an overlay covers the screen: the search for an opponent, an error, a loading screen. Keys must not
+// reach what touches can't.
 static bool IsCovered()
 {
     std::vector<SceneObject*> hits;
@@ -317,11 +317,11 @@ void DesktopService::OnEscape()
     const bool isInTheDark = tutorials && tutorials->TakesTouches(); // a tutorial has darkened the screen
     if (isInTheDark ? !dialog : IsCovered()) return;
     if (!dialog) return OnDesktopOptionsRequested();
-    const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial counts on its dialogs
+    const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // a tutorial relies on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
     if (isNeeded) return;
     if (dialog->CancelOnDialogDividerClick()) return dialog->OnBackButtonClicked().Forget();
-    const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // a tap beside it wouldn't close it
+    const SceneObject* cross = dialog->Host()->FindChild("Panel/Header/Close"); // for dialogs that only this closes
     if (cross && cross->Active()) cross->Need<ZorvikButton>().DoAction().Forget();
 }
 

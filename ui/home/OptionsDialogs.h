@@ -1,6 +1,6 @@
 #pragma once
-// Options in dialogs: sound; on a computer also the window and what the game draws. A menu on the escape key leads to
-// them (DesktopService).
+// Dialogs with options: sound, and on computers also window mode and graphics quality. The escape key opens a menu that
+// leads to them (DesktopService).
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Services.h"
 #include "engine/assets/Assets.h"
@@ -40,7 +40,7 @@ class AudioDialogController : public ScreenDialogController
     engine::Share<engine::Sprite> _spriteMuted, _spriteUnmuted;
 };
 
-// Choices count when they are applied. A new window mode has to be confirmed, or comes back.
+// Choices take effect when the player applies them. A new window mode is reverted unless they confirm it.
 class GraphicsDialogController : public ScreenDialogController
 {
     REFLECTED(GraphicsDialogController)
@@ -64,7 +64,7 @@ class GraphicsDialogController : public ScreenDialogController
     QualityLevel _pendingQualityLevel{};
 };
 
-// Asks whether a new window mode is kept. After 15 seconds it isn't.
+// Asks whether to keep a new window mode. After 15 seconds without an answer, the old one returns.
 class OptionsConfirmationTimeoutDialogController : public ScreenDialogController
 {
     REFLECTED(OptionsConfirmationTimeoutDialogController)
@@ -83,7 +83,7 @@ class OptionsConfirmationTimeoutDialogController : public ScreenDialogController
     std::shared_ptr<bool> _isConfirmed;
 };
 
-// The menu on the escape key. A battle stands still meanwhile.
+// The menu that the escape key opens. It pauses a running battle, but not a match.
 class DesktopOptionsDialogController : public ScreenDialogController
 {
     REFLECTED(DesktopOptionsDialogController)
@@ -106,8 +106,8 @@ class DesktopOptionsDialogController : public ScreenDialogController
     bool _wasPreviouslyPaused = false;
 };
 
-// The escape key leaves a dialog. Without one it opens the menu, with the buttons that SO_DesktopOptionsData has for the
-// present screen.
+// Handles the escape key: it closes the current dialog or, if there is none, opens the menu, with the buttons that
+// SO_DesktopOptionsData has for the current screen.
 class DesktopService : public Service
 {
   public:

@@ -77,7 +77,7 @@ Task<> SettingsScreen::OnBeginScreen(Any)
     _musicSlider->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
 
-    const auto nothing = [](int, const std::string&) {}; // the chosen tab stays
+    const auto nothing = [](int, const std::string&) {}; // the selected tab stays selected
     for (std::size_t i = 0; i < _qualities.size(); i++)
         if (TabWidget* tab = _qualities[i].Get())
         {
@@ -205,7 +205,7 @@ void SettingsScreen::OnRegistrationChanged(bool isRegistered)
     _notifications->SetOnSilently(isRegistered);
 }
 
-// --- name and avatar. These flows go on when the screen is left meanwhile.
+// --- name and avatar. These flows continue even if the screen closes meanwhile.
 
 static Task<> EditAvatar()
 {
@@ -220,7 +220,7 @@ void SettingsScreen::OnEditAvatar()
     EditAvatar().Forget();
 }
 
-// Removes blanks around the text, and leaves single ones within.
+// Trims the text, and collapses white space within it into single spaces.
 static std::string WithSingleBlanks(const std::string& text)
 {
     std::string clean;
@@ -258,7 +258,7 @@ static bool HasNameToken()
     return The<WalletService>().HasCurrency(usernameOffer, 1);
 }
 
-// Whether the player may take another name now: he has a free change, or has paid.
+// Pays for a new name, unless the player has a free change. Returns false if the payment fails.
 static Task<bool> PayForName()
 {
     if (HasNameToken()) co_return true;

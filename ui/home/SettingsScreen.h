@@ -1,5 +1,5 @@
 #pragma once
-// The player's name and avatar, sound, quality, region and notes. Opened by its Route, "ui-screen-settings".
+// The player's name and avatar, sound, quality, region and notifications. Opened by its Route, "ui-screen-settings".
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/InputDialog.h"
 #include "widgets/Navigation.h"
@@ -32,11 +32,11 @@ class SettingsScreen : public ScreenController, public INavigatable
   public:
     Task<> WillBeginScreen(Any) override;
     Task<> OnBeginScreen(Any userData) override;
-    void ScreenDidHideDialogs() override { ShowOptions(); } // the menu on computers changes them, too
+    void ScreenDidHideDialogs() override { ShowOptions(); } // the desktop menu may have changed them
 
-    Task<bool> TryNavigate(std::string, Instruction) override { return DoneTask(false); } // nothing lies within it
+    Task<bool> TryNavigate(std::string, Instruction) override { return DoneTask(false); } // has nothing inside to open
 
-    // Judges a name as it is typed.
+    // Checks a name while the player types it.
     static LiveFeedbackInputModal::Verdict LiveFeedback(const std::string& name);
 
   private:

@@ -21,7 +21,7 @@ static void Replace(std::string& text, std::string_view place, const std::string
         text.replace(at, place.size(), value);
 }
 
-// Replaced in this order: the text about the promotion has places of its own.
+// Fills in data about a leaderboard. The order matters: the text about the promotion contains placeholders itself.
 static void AddLeaderboardInformation(std::string& text, const gamemsg::ExtendedDataT& data)
 {
     using namespace LeaderboardUtilities;
@@ -48,7 +48,7 @@ void MailboxMessageViewModel::OnCreated()
     MailboxMessageViewModelBase::OnCreated();
 }
 
-// Other letters of the same kind can be reached from this one, also when they have expired.
+// Shows a letter. From there, the player can page to all others of the same status, even expired ones.
 void MailboxMessageViewModel::Initialize(const std::string& messageId)
 {
     const auto& service = The<MailService>();
@@ -76,7 +76,7 @@ void MailboxMessageViewModel::OnMessagesUpdated()
 {
     const bool wasUnclaimed = CanBeClaimed();
     if (Letter()) FetchData(std::string(Letter()->Id));
-    if (wasUnclaimed && !CanBeClaimed() && Letter()->Rewards.empty()) // he has tapped "OK"
+    if (wasUnclaimed && !CanBeClaimed() && Letter()->Rewards.empty()) // the player has tapped "OK"
         The<ScreenDirector>().PopDialog("ui-screen-mailbox_message").Forget();
 }
 

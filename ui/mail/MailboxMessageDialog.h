@@ -1,5 +1,5 @@
 #pragma once
-// A letter: everything that is in it, and the way to the next letter.
+// An opened letter: its whole content, and buttons to the next and the previous one.
 #include "ui/mail/MailboxScreen.h"
 
 namespace mail
@@ -11,7 +11,7 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
     void Initialize(const std::string& messageId);
     void OnCreated() override;
 
-    PROPERTY(std::string, Body) // the text with all its places filled in
+    PROPERTY(std::string, Body) // the text with its placeholders filled in
     PROPERTY(std::string, BannerImage)
     PROPERTY(bool, HasBanner)
     PROPERTY(bool, HasOthers) // there are other letters of the same status
@@ -28,7 +28,7 @@ class MailboxMessageViewModel : public MailboxMessageViewModelBase
     Task<> OnPreviousMessage() { return Step(_messageIds.size() - 1); }
     Task<> Step(std::size_t places);
 
-    std::vector<std::string> _messageIds; // of the same status, the newest first
+    std::vector<std::string> _messageIds; // all letters of the same status, the newest first
     std::size_t _index = 0;
 };
 

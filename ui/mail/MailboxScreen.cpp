@@ -35,7 +35,7 @@ static bool IsAvailable()
     return The<MailService>().MailIsAvailable();
 }
 
-// The mailbox is locked with the words of the settings.
+// While locked, the mailbox shows the same message as the locked settings.
 static const Route route{"ui-screen-mailbox",
                          {.needs = {data::SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
                           .hours = {&IsAvailable, "generic_error_title", "desc_inbox_unavailable"},
@@ -65,7 +65,7 @@ Message MessageModel::From(const MailService::MessageData& letter)
     return std::make_shared<const MessageModel>(std::move(message));
 }
 
-// A tab with its letters, without those that have expired.
+// Returns a tab with its letters, except expired ones.
 static MailboxGroup CreateGroupForStatus(MessageStatus status)
 {
     const bool isUnclaimed = status == MessageStatus::Unclaimed;
@@ -142,7 +142,7 @@ void MailboxMessageViewModelBase::SetModel(const Any& model)
     if (_message) Refresh(*_message);
 }
 
-// A date as it is written in the player's language.
+// Returns a short date in the format of the player's language.
 static std::string ShortDate(const DateTime& time)
 {
     const DateTime local = time.ToLocal();

@@ -1,5 +1,5 @@
 #pragma once
-// The mailbox: letters with rewards, and those whose rewards were taken.
+// The mailbox: a tab for unclaimed letters and one for claimed ones.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "services/mail/MailService.h"
@@ -23,18 +23,18 @@ enum class MessageStatus
 struct MessageModel
 {
     std::string Id;
-    std::string Icon, Image;   // addresses
-    std::string Subject, Body; // keys, or the texts themselves
+    std::string Icon, Image;   // addresses of pictures
+    std::string Subject, Body; // text keys, or the texts themselves
     MessageStatus Status{};
     DateTime SentDate, ExpirationDate;
     std::vector<std::shared_ptr<RewardModel>> Rewards;
-    std::shared_ptr<const gamemsg::ExtendedDataT> Data; // only for the letter of a leaderboard whose week has ended
+    std::shared_ptr<const gamemsg::ExtendedDataT> Data; // only for a letter about a match or a leaderboard
 
     static std::shared_ptr<const MessageModel> From(const MailService::MessageData& letter);
 };
 using Message = std::shared_ptr<const MessageModel>;
 
-// A tab of the mailbox.
+// A tab of the mailbox, with its letters.
 struct MailboxGroupModel
 {
     MessageStatus Status{};
@@ -43,7 +43,7 @@ struct MailboxGroupModel
 };
 using MailboxGroup = std::shared_ptr<const MailboxGroupModel>;
 
-// The player has chosen a tab.
+// Fired when the player selects a tab.
 struct MailboxTabSelected : Event<MailboxTabSelected, MessageStatus>
 {
 };
@@ -52,7 +52,7 @@ class MailboxTabViewModel : public ViewModel
 {
     REFLECTED(MailboxTabViewModel)
   public:
-    void SetModel(const Any& model) override; // a MailboxGroup
+    void SetModel(const Any& model) override; // takes a MailboxGroup
     void OnCreated() override;
 
     PROPERTY(std::string, Label) // translated
@@ -69,12 +69,12 @@ class MailboxTabViewModel : public ViewModel
     MailboxGroup _group;
 };
 
-// A letter, in the list or opened.
+// Shows a letter, in the list or opened.
 class MailboxMessageViewModelBase : public ViewModel
 {
     REFLECTED(MailboxMessageViewModelBase)
   public:
-    void SetModel(const Any& model) override; // a Message
+    void SetModel(const Any& model) override; // takes a Message
     void OnCreated() override;
 
     PROPERTY(std::string, Subject) // translated
@@ -102,7 +102,7 @@ class MailboxMessageItemViewModel : public MailboxMessageViewModelBase
   public:
     void OnCreated() override;
 
-    PROPERTY(std::string, AdditionalRewards) // "+2" beyond the three that are shown
+    PROPERTY(std::string, AdditionalRewards) // "+2": how many there are beyond the three that are shown
     PROPERTY(std::shared_ptr<engine::Command>, ReadMessageCommand)
 
   protected:
@@ -119,7 +119,7 @@ class MailboxViewModel : public ViewModel
     void OnCreated() override;
 
     LIST_PROPERTY(MailboxGroup, Tabs)
-    LIST_PROPERTY(Message, Messages) // of the selected tab
+    LIST_PROPERTY(Message, Messages) // the letters of the selected tab
     PROPERTY(MessageStatus, SelectedStatus)
     PROPERTY(bool, HasMessages)
     PROPERTY(bool, CurrentGroupIsUnclaimed, true)
@@ -141,6 +141,6 @@ class MailboxScreenController : public ScreenController
     Task<> WillBeginScreen(Any userData) override;
 };
 
-// Shows the rewards that were in the letters, or why the player doesn't get them.
+// Claims the letters, and shows their rewards or why the claim failed.
 Task<> Claim(std::vector<std::string> messageIds, Ref<engine::SceneObject> from);
 } // namespace mail

@@ -9,12 +9,12 @@ namespace matchmaking
 using BattleRecord = std::shared_ptr<const sim::BattleLog>;
 using PlayerRecord = std::shared_ptr<const sim::PlayerLog>;
 
-// The player's own column and his opponent's. A player whom the log lacks has an empty column.
+// The player's column and the opponent's. A player missing from the log has an empty column.
 class BattleRecorderLogViewModel : public ViewModel
 {
     REFLECTED(BattleRecorderLogViewModel)
   public:
-    void SetModel(const Any& log) override; // a BattleRecord
+    void SetModel(const Any& log) override; // takes a BattleRecord
 
     PROPERTY(PlayerRecord, LocalLog)
     PROPERTY(PlayerRecord, RemoteLog)
@@ -24,7 +24,7 @@ class BattleRecorderLogPlayerViewModel : public ViewModel
 {
     REFLECTED(BattleRecorderLogPlayerViewModel)
   public:
-    void SetModel(const Any& log) override; // a PlayerRecord
+    void SetModel(const Any& log) override; // takes a PlayerRecord
 
     PROPERTY(std::string, HeroDeaths)
     PROPERTY(std::string, HeroSells)

@@ -20,7 +20,7 @@ REFLECT(LevelInfoView, engine::Component, Field(_titleText), Field(_descriptionT
 
 void LevelInfoView::OnDestroyed()
 {
-    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltip may lie above all screens
+    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // the tooltip may lie above all screens, outside the panel
 }
 
 void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> end)
@@ -31,7 +31,7 @@ void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> 
     const bool isAhead = end && *end > TimeService::UTCNow(); // false also while the next end isn't known yet
     SetShown(_timeLeftText, isAhead);
     if (isAhead) _timeLeftText->SetEndTime(*end);
-    _matchSelectDropdown->Host()->SetActive(PvpUiUtility::CanPickMatchType()); // the player may have come further
+    _matchSelectDropdown->Host()->SetActive(PvpUiUtility::CanPickMatchType()); // may have been unlocked by now
     _battleButton->SetInteractable(level);
     _botBattleButton->SetInteractable(level);
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();

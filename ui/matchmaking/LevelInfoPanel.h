@@ -1,5 +1,5 @@
 #pragma once
-// The arena's level on the arena's screen: which enemies attack, how long the event lasts, and the ways in.
+// The arena's level on the arena's screen: which enemies attack, when the ranking resets, and the buttons to play.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Signal.h"
 #include "toolkit/ui/Tagger.h"
@@ -24,7 +24,7 @@ namespace matchmaking
 {
 class MatchTypeChoice;
 
-// The panel shows the enemies of this level; of none while the arena is closed.
+// Fired when the panel shows the enemies of a level, or with null if the arena is closed.
 struct PvPLevelInfoLoaded : Event<PvPLevelInfoLoaded, const data::LevelDataT*>
 {
 };
@@ -33,8 +33,8 @@ class LevelInfoView : public engine::Component
 {
     REFLECTED(LevelInfoView)
   public:
-    void Show(const data::LevelDataT* level, std::optional<DateTime> end); // without a level the arena is closed
-    engine::Signal<>& Ended() const;                                       // fires when the end has come
+    void Show(const data::LevelDataT* level, std::optional<DateTime> end); // null: the arena is closed
+    engine::Signal<>& Ended() const;                                       // fires when `end` has come
 
     void OnDestroyed() override;
 

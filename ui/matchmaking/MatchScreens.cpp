@@ -1,4 +1,4 @@
-// Answers what the battle and the login ask of the screens for matches.
+// Gives the battle and the login access to the match screens.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "battle/match/ActiveMatchInfo.h"
@@ -35,13 +35,13 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         return PVPGameOverDialogController::Show(std::move(result));
     }
 
-    // Who asks what a running match has brought won't come back to it. Otherwise the servers would wait for him.
+    // Gives up the running match by asking for its rewards. Otherwise the servers would wait for the player.
     void Leave(const battle::ActiveMatchInfo& match) override
     {
         The<net::ServerCommunicator>().GetMatchRewards(match.MatchInfo->MatchId).Forget();
     }
 
-    // --- a match that was left behind
+    // --- resuming a match
     Task<TaskResult> FindLastSession(Ref<net::ServerCommunicator> server)
     {
         const auto reply = co_await server->GetCurrentMatch();
@@ -51,8 +51,8 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
 
     bool Exists() const override { return _isInMatch; }
 
-    // Without a team, the game server gives back the running match. That may have ended while the player thought about
-    // it: the queue's screen covers home while the server is asked.
+    // Joins the queue without a team, for which the game server returns the running match. That may have ended
+    // meanwhile, so the queue's screen covers home until the server has answered.
     Task<> Resume() override
     {
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
@@ -62,7 +62,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         circle.reset();
         co_await FindLastSession(&The<net::ServerCommunicator>());
         if (_isInMatch) co_return;
-        The<MailService>().UpdateLatestMessages().Forget(); // a letter tells how it has ended
+        The<MailService>().UpdateLatestMessages().Forget(); // a letter contains the result
         co_await PVPQueueDialogController::HideOverlay();
         GenericDialog::Show("match_over_title", "match_over_desc");
     }
@@ -71,7 +71,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     bool _isInMatch = false;
 };
 
-// Home leads there at once, and opens nothing over it.
+// Home follows this route directly to the running match, without opening its popups.
 static const Route route{
     "resume_match", [](Instruction) { return The<IRunningMatch>().Resume(); }, {.reachedFrom = Route::Home}};
 

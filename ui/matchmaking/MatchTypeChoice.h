@@ -1,5 +1,5 @@
 #pragma once
-// Beside a drop-down: a quick match, or one against a friend. Hidden until the player may choose.
+// Fills the DropDown beside it: a quick match, or one against a friend. Hidden until the player may choose.
 #include "engine/ui/DropDown.h"
 
 namespace matchmaking

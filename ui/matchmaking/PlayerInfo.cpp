@@ -49,7 +49,7 @@ static const data::AiLogicT* FindLogic(const std::string& id)
 
 Task<MatchPlayers> MatchPlayers::Of(std::shared_ptr<const gamemsg::MatchInfoT> match)
 {
-    static constexpr int levelOfComputer = 2; // where the player's level is unknown
+    static constexpr int levelOfComputer = 2; // if the player's level is unknown
     const std::string me = The<AccountService>().GetId();
     std::string opponent, aiLogicId;
     std::vector<std::string> people{me};

@@ -1,8 +1,8 @@
 #pragma once
-// One player of a match, as the versus screen and the result show him: the template "widget-match_player".
+// One player of a match, as shown on the versus screen and the result: the template "widget-match_player".
 //
-//     SetLocalPlayerInfo(PlayerInfoModel::Of(*lookupInfo));         // { "type": "OneWayBinding", "Property":
-//                                                                   //   "LocalPlayerInfo", "Target": "@./", … "Model" }
+//     SetLocalPlayerInfo(PlayerInfoModel::Of(*lookupInfo));     // { "type": "OneWayBinding", "Property":
+//                                                               //   "LocalPlayerInfo", "Target": "@./", … "Model" }
 #include "toolkit/ui/ViewModel.h"
 #include <memory>
 
@@ -22,19 +22,19 @@ namespace matchmaking
 struct PlayerInfoModel
 {
     std::string AccountId, PlayerName;
-    std::string PlayerAvatar; // an address
-    int PlayerLevel = 0;      // 0: unknown
+    std::string PlayerAvatar; // the address of a picture
+    int PlayerLevel = 0;      // 0 if unknown
 
     static std::shared_ptr<const PlayerInfoModel> Of(const gamemsg::PlayerLookupInfoT& player);
-    static std::shared_ptr<const PlayerInfoModel> OfComputer(const data::AiLogicT* logic, int level); // "?" without
+    static std::shared_ptr<const PlayerInfoModel> OfComputer(const data::AiLogicT* logic, int level); // null: named "?"
 };
 
 using PlayerInfo = std::shared_ptr<const PlayerInfoModel>;
 
 std::string AvatarAddress(const std::string& avatar);
 
-// Both players of a match, or of the battle that runs on this device; also if one of them is unknown. The computer has
-// the level of the player against it.
+// Both players of a match, or of the battle running on this device, even if one of them is unknown. The computer gets
+// the player's level.
 struct MatchPlayers
 {
     PlayerInfo mine, theirs;
@@ -47,14 +47,14 @@ class PlayerInfoViewModel : public ViewModel
 {
     REFLECTED(PlayerInfoViewModel)
   public:
-    void SetModel(const Any& player) override; // a PlayerInfo
+    void SetModel(const Any& player) override; // takes a PlayerInfo
 
     PROPERTY(std::string, PlayerName)
     PROPERTY(std::string, PlayerAvatar)
     PROPERTY(int, PlayerLevel, 1)
 };
 
-// Beside the text with the name: players write what they like, and their names are shown as they are.
+// Makes the text beside it show a player's name without interpreting markup, as players can type anything.
 class PlayerInfoView : public engine::Component
 {
     REFLECTED(PlayerInfoView)

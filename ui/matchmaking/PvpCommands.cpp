@@ -1,4 +1,4 @@
-// The developer's menu: matches.
+// Debug commands for matches.
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
@@ -29,7 +29,7 @@ static Task<> LeaveAfter(int seconds)
     if (queue && queue->InQueue()) queue->LeaveQueue();
 }
 
-// Opens the queue with the team that the player took last.
+// Opens the queue with the team that the player used last.
 static Task<DebugResult> StartMatch(std::optional<int> timeout)
 {
     NeedPlayer();
@@ -65,9 +65,9 @@ static Task<DebugResult> Readify()
         co_await The<net::ServerCommunicator>().EndTutorialRecord(tutorial);
     }
     for (const StartStep* step : StartStep::All())
-        if (step->name == "TutorialService-records") co_await step->run(); // fetches the records anew
+        if (step->name == "TutorialService-records") co_await step->run(); // fetches the records again
     const auto* battle = ServicesManager::Get<IBattle>();
-    const bool hasBegun = battle && battle->IsRunning(); // on a slow line, the developer may be faster
+    const bool hasBegun = battle && battle->IsRunning(); // on a slow connection, a battle may have started by now
     if (!hasBegun) NavigationController::DirectNavigationCheck("ui-screen-pvp_home").Forget();
     co_return DebugResult();
 }

@@ -1,5 +1,5 @@
 #pragma once
-// The arena's event that is open now: its level, its leaderboard, and how long it lasts.
+// The arena's current event: its level, its leaderboard, and when its ranking resets.
 #include "ZorvikCore/DateTime.h"
 #include <optional>
 #include <string>
@@ -13,12 +13,12 @@ namespace matchmaking
 {
 struct PvpUiUtility
 {
-    static const data::PvpEventDataT* TryGetActivePvpEvent(); // nothing while the arena is closed
+    static const data::PvpEventDataT* TryGetActivePvpEvent(); // null while the arena is closed
 
-    // When the event's ranking begins anew. Nothing for an event without an end.
+    // Returns when the event's ranking resets, or nullopt for an event without an end.
     static std::optional<DateTime> GetResetTime(const data::PvpEventDataT& event);
 
-    // Whether the player may choose between a quick match and one against a friend.
+    // Returns whether the player may choose between a quick match and one against a friend.
     static bool CanPickMatchType();
 };
 } // namespace matchmaking

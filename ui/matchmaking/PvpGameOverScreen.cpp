@@ -63,7 +63,7 @@ Task<> PVPGameOverViewModel::FetchData(battle::MatchResult result)
     SetWasAiCampaignDefeat(WasAiCampaign() && !won);
 }
 
-// A result without rewards is better than none.
+// Asks for the rewards, several times if necessary. If that fails, the result is shown without them.
 Task<> PVPGameOverViewModel::FetchRewards(std::string matchId)
 {
     try
@@ -93,7 +93,7 @@ void PVPGameOverViewModel::SetRewards(std::vector<std::shared_ptr<RewardModel>> 
     SetTrophiesEarned(trophies);
 }
 
-// --- and on from there. The battle is covered before it goes.
+// --- leaving the result. The battle is covered before it is removed.
 
 static Task<> ReplaceWithHome(std::vector<std::string> way)
 {

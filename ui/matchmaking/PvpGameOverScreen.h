@@ -1,5 +1,5 @@
 #pragma once
-// The end of a match, or of a battle against the computer in the same mode: who has won, by which numbers, and the
+// The result of a match, or of a battle against the computer in the same mode: who has won, the statistics, and the
 // rewards.
 #include "battle/above/IMatchScreens.h"
 #include "engine/motion/TimelinePlayer.h"
@@ -36,7 +36,7 @@ class PVPGameOverViewModel : public ViewModel
     PROPERTY(BattleRecord, Log)
     PROPERTY(bool, LocalPlayerWon)
     PROPERTY(bool, WasAi)
-    PROPERTY(bool, WasAiCampaign) // on a map, not in the arena
+    PROPERTY(bool, WasAiCampaign) // the battle was on a map, not in the arena
     PROPERTY(bool, WasAiNonCampaign)
     PROPERTY(bool, WasAiCampaignVictory)
     PROPERTY(bool, WasAiCampaignDefeat)
@@ -44,7 +44,7 @@ class PVPGameOverViewModel : public ViewModel
   private:
     Task<> FetchRewards(std::string matchId);
     void SetRewards(std::vector<std::shared_ptr<RewardModel>> rewards, int trophies);
-    void AddFakeRewards(std::vector<std::shared_ptr<RewardModel>>&) const {} // there are none
+    void AddFakeRewards(std::vector<std::shared_ptr<RewardModel>>&) const {} // there are no fake rewards
 
     Task<> GoToPvpHome();
     Task<> GoToHome();
@@ -67,10 +67,10 @@ class PVPGameOverDialogController : public ScreenDialogController, public ITutor
 {
     REFLECTED(PVPGameOverDialogController)
   public:
-    static Task<> Show(battle::MatchResult result); // ends when the dialog is there
+    static Task<> Show(battle::MatchResult result); // ends when the dialog has opened
 
     Task<> OnPreloadScreen(Any result) override;
-    // The battle is over: one of the dialog's buttons leads on.
+    // The back button does nothing: the player leaves by one of the dialog's buttons.
     Task<bool> OnBackButtonClicked() override { return DoneTask(true); }
 
     std::string TutorialScreen() const override { return GetScreenConst(); }

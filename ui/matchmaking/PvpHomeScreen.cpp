@@ -37,7 +37,7 @@ REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText
         Prop(GoToLocation3Command), Field(_levelInfo))
 REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoBack), Field(_devBotButton))
 
-// The lock doesn't count for ways through home, as after a match.
+// The lock doesn't apply to navigation through home, as after a match.
 static const Route route{"ui-screen-pvp_home",
                          {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc", Route::Elsewhere}}};
 
@@ -109,7 +109,7 @@ Task<> PvPHomeViewModel::FetchData()
     GoToLeaderboardRewardsCommand()->NotifyCanExecuteChanged();
 }
 
-// --- the time to the match servers and back
+// --- the ping to the match servers
 
 void PvPHomeViewModel::ScreenWillAppear()
 {
@@ -147,7 +147,7 @@ Task<> PvPHomeViewModel::Ping()
     }
 }
 
-// --- how the last week has ended
+// --- the result of the last week
 
 Task<> PvPHomeViewModel::CheckLeaderboardSeasonStatus()
 {
@@ -169,7 +169,7 @@ Task<> PvPHomeViewModel::CheckLeaderboardSeasonStatus()
     }
 }
 
-// --- and on from there
+// --- going to other screens
 
 Task<> PvPHomeViewModel::GoToShop()
 {
@@ -204,7 +204,7 @@ Task<> PVPHomeScreenController::OnPreloadScreen(Any)
     return _viewModel->FetchData();
 }
 
-// A tutorial of this screen opens the introduction, so its dialog is made beforehand.
+// A tutorial of this screen opens the introduction, so its dialog is created in advance.
 Task<> PVPHomeScreenController::WillBeginScreen(Any)
 {
     co_await The<ScreenDirector>().CacheDialog("ui-screen-pvp_introduction");
@@ -234,7 +234,7 @@ void PVPHomeScreenController::ScreenWillDisappear()
     _viewModel->ScreenWillDisappear();
 }
 
-// If a tutorial begins, it leads the player itself.
+// Follows the instruction, unless a tutorial starts, which takes over the navigation.
 Task<> PVPHomeScreenController::CheckTutorial(Any userData)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();

@@ -1,5 +1,5 @@
 #pragma once
-// The arena: the player's rank and its rewards, the enemies who will attack, and the way into a match.
+// The arena: the player's rank and its rewards, the enemies that will attack, and the buttons to start a match.
 //
 //     ShowRoute("ui-screen-pvp_home", NavigationInstruction::From("resume_match")).Forget();
 #include "engine/ui/Command.h"
@@ -27,7 +27,7 @@ class PvPHomeViewModel : public ViewModel
     void OnDisabled() override;
 
     Task<> FetchData();
-    void ScreenWillAppear(); // from now on, the time to the match servers and back is measured
+    void ScreenWillAppear(); // starts to measure the ping to the match servers
     void ScreenWillDisappear();
     Task<> CheckLeaderboardSeasonStatus();
     bool IsDoneLoading() const { return _isDoneLoadingLevelInfo; }
@@ -37,7 +37,7 @@ class PvPHomeViewModel : public ViewModel
     PROPERTY(std::string, CurrentScoreText)
     PROPERTY(std::string, BgImage)
     PROPERTY(std::string, PingText)
-    PROPERTY(bool, IsDevBuild) // false: for what only developers see
+    PROPERTY(bool, IsDevBuild) // always false: hides the parts for developers
     PROPERTY(bool, LeaderboardIsAvailable)
     PROPERTY(bool, NeedsToJoinLeaderboard) // the player has no score yet
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
@@ -54,13 +54,13 @@ class PvPHomeViewModel : public ViewModel
     Task<> GoToTrials();
     Task<> Ping();
     void Refresh() { FetchData().Forget(); }
-    void ShowWeek(); // the event's enemies, and when it ends
+    void ShowWeek(); // shows the event's enemies, and when its ranking resets
     void OnLevelInfoLoaded(const data::LevelDataT* level) { _isDoneLoadingLevelInfo = level == _level; }
 
     players::Leaderboard _leaderboard;
     Turns _fetches, _pings, _seasonChecks;
     Ref<LevelInfoView> _levelInfo;
-    const data::LevelDataT* _level = nullptr; // nothing while the arena is closed
+    const data::LevelDataT* _level = nullptr; // null while the arena is closed
     bool _isDoneLoadingLevelInfo = false;
 };
 

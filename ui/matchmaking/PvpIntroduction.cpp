@@ -25,7 +25,7 @@ REFLECT(PvpIntroductionViewModel, ViewModel, Prop(Title), Prop(Description), Pro
         Prop(Sprite), Read(Rewards), Prop(BattleCommand))
 REFLECT(PvpIntroductionDialogController, ScreenDialogController, Field(_model))
 
-// A tutorial opens the introduction, and names the level.
+// Opens the introduction for a tutorial, whose instruction names the level.
 static Task<> ShowLevel(Instruction instruction)
 {
     co_await PvpIntroductionDialogController::Show(instruction ? instruction->Dequeue() : "");
@@ -65,7 +65,7 @@ Task<> PvpIntroductionViewModel::StartBattle()
 {
     const Mark processing(_processingBattleStart);
     const auto team = The<HeroService>().GetDefaultTeam();
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(); // the player can't leave while paying for a battle
     const auto reply = co_await The<WorldService>().StartBattle(_levelData->Id, false, {});
     if (reply->Result == StartBattleResult::Started)
     {

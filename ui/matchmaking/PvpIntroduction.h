@@ -1,5 +1,5 @@
 #pragma once
-// Introduces matches to the player, by a match against the computer for which he is lent heroes.
+// Introduces the player to matches: a practice match against the computer, with borrowed heroes.
 //
 //     PvpIntroductionDialogController::Show("pvp_practice").Forget();
 #include "engine/ui/Command.h"
@@ -23,7 +23,7 @@ class PvpIntroductionViewModel : public ViewModel
 
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
-    PROPERTY(std::string, ItemTitle) // this and the next two are the level's
+    PROPERTY(std::string, ItemTitle) // this and the next two describe the level
     PROPERTY(std::string, ItemDescription)
     PROPERTY(std::string, Sprite)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
@@ -41,7 +41,7 @@ class PvpIntroductionDialogController : public ScreenDialogController
 {
     REFLECTED(PvpIntroductionDialogController)
   public:
-    static Task<bool> Show(std::string levelId); // ends when the dialog is there
+    static Task<bool> Show(std::string levelId); // ends when the dialog has opened
 
     Task<> WillBeginScreen(Any levelId) override;
 

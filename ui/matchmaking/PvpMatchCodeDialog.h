@@ -1,5 +1,5 @@
 #pragma once
-// Two friends type the same word, and are each other's opponents.
+// The dialog for a match code: two friends who type the same code are matched against each other.
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ViewModel.h"
@@ -23,7 +23,7 @@ class PvPMatchCodeViewModel : public ViewModel
     void SetMatchCode(std::string code);
     const std::string& MatchCode() const { return _matchCode; }
 
-    PROPERTY(std::shared_ptr<engine::Command>, StartBattleCommand) // starts with the typed code
+    PROPERTY(std::shared_ptr<engine::Command>, StartBattleCommand) // starts a match with the typed code
     PROPERTY(std::shared_ptr<engine::Command>, CancelCommand)
 
   private:
@@ -38,7 +38,7 @@ class PvPMatchCodeDialogController : public ScreenDialogController
 {
     REFLECTED(PvPMatchCodeDialogController)
   public:
-    static Task<> Show(std::string matchCode); // ends when the dialog is there
+    static Task<> Show(std::string matchCode); // ends when the dialog has opened
 
     Task<> OnBeginScreen(Any matchCode) override;
 

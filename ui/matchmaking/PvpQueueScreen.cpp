@@ -32,7 +32,7 @@ REFLECT(PVPQueueDialogController, ScreenDialogController, Field(_model), Field(_
 static constexpr char address[] = "ui-screen-pvp_queue";
 static constexpr float showsRefusalFor = 2, longestSilence = 15; // seconds
 
-// --- how the search goes on
+// --- the search
 
 void PvPQueueViewModel::OnCreated()
 {
@@ -66,7 +66,7 @@ void PvPQueueViewModel::OnFrame()
     if (CanAct() != couldAct) CTACommand()->NotifyCanExecuteChanged();
 }
 
-// A lobby that falls silent once it has proposed a match can be left too.
+// Returns whether the player can leave: while searching, or when a lobby has proposed a match and then gone silent.
 bool PvPQueueViewModel::CanAct() const
 {
     return _state == SearchingForMatch || (_state == PotentialMatchFound && _stateTime > longestSilence);
@@ -92,7 +92,7 @@ Task<> PvPQueueViewModel::JoinQueue()
         co_return SetState(QueueState::Error);
     }
     const MultiplayerStateInfo match = world.GetMultiplayerInfo();
-    // Another event may have begun since the player chose his team.
+    // Another event may have started since the player chose a team.
     world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
@@ -113,7 +113,7 @@ void PvPQueueViewModel::LeaveQueue()
 void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bool byError)
 {
     const bool isSearching = InQueue() || _state == PotentialMatchFound;
-    if (!isSearching) return; // the match is found, or the player has left, or reads what went wrong
+    if (!isSearching) return; // the match is found, or the player has left, or sees an error
     if (foundMatch)
         LoadIntoMatch(match).Forget();
     else if (byError)
@@ -150,7 +150,7 @@ void PvPQueueViewModel::OnLevelLoaded()
     SetState(AllPlayersLoaded);
 }
 
-// The match is left while the opponent still loads.
+// Leaves the queue if the player exits the match while the opponent is still loading.
 void PvPQueueViewModel::OnLevelExit()
 {
     if (_state == OpponentLoading) SetState(LeavingQueue);

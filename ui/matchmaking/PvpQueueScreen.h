@@ -1,8 +1,8 @@
 #pragma once
-// The search for an opponent, over whatever the player sees; then the way into the match.
+// The overlay that searches for an opponent, on top of any screen, and then loads the match.
 //
-//     WorldService::StoreMultiplayerInfo(level, team, isBotMatch);       // what he takes along
-//     co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");     // or a friend's code
+//     WorldService::StoreMultiplayerInfo(level, team, isBotMatch);       // what to play, and with whom
+//     co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");     // "" for anybody, or a friend's code
 #include "battle/match/MatchmakingLobbyService.h"
 #include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Command.h"
@@ -19,7 +19,7 @@ enum class FindMatchResult : std::int8_t;
 
 namespace matchmaking
 {
-// The match is loaded, for all its players.
+// Fired when the match has loaded for all players.
 struct PvPLevelLoaded : Event<PvPLevelLoaded>
 {
 };
@@ -74,7 +74,7 @@ class PvPQueueViewModel : public ViewModel, public engine::IFrameStep
     void OnLevelExit();
 
     QueueState _state = QueueState::Initing;
-    float _stateTime = 0; // seconds
+    float _stateTime = 0; // seconds in this state
 };
 
 class PVPQueueDialogController : public ScreenDialogController, public INavigatable
@@ -87,7 +87,7 @@ class PVPQueueDialogController : public ScreenDialogController, public INavigata
         std::string matchCode;
     };
 
-    static Task<> ShowAsOverlay(Instruction instruction, std::string matchCode); // ends when the overlay is there
+    static Task<> ShowAsOverlay(Instruction instruction, std::string matchCode); // ends when the overlay has opened
     static Task<> HideOverlay();
 
     Task<> OnBeginScreen(Any userData) override;

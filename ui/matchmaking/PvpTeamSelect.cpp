@@ -35,7 +35,7 @@ static Task<> Open(PVPTeamSelectScreenController::InitData data)
     return The<ScreenDirector>().PushScreenWithAddress("ui-screen-pvp_team_select", std::move(data));
 }
 
-// A level on a map, against the computer.
+// Picks a team for a level on a map, against the computer.
 static const Route route{
     "ui-screen-pvp_team_select",
     [](Instruction level) { return PvpTeamSelect::Show(level ? level->Dequeue() : "", true, false); },
@@ -51,7 +51,7 @@ Task<> PvpTeamSelect::Show(std::string levelId, PvPMatchType matchType)
     return Open({.levelId = std::move(levelId), .matchType = matchType});
 }
 
-// --- the way into battle
+// --- starting a battle
 
 void PVPTeamSelectViewModel::OnCreated()
 {
@@ -64,7 +64,7 @@ PvPMatchType PVPTeamSelectViewModel::MatchType() const
     return _matchTypes->Value();
 }
 
-// A match costs a ticket; a battle on this device costs what the level does.
+// Returns the price: a match costs a ticket, a battle on this device what its level costs.
 CurrencyPair PVPTeamSelectViewModel::BattleCurrency() const
 {
     if (PlayRemote) return {"pvp_energy", 1};
@@ -86,7 +86,7 @@ Task<> PVPTeamSelectViewModel::StartAiBattle()
 {
     auto& world = The<WorldService>();
     const MultiplayerStateInfo match = world.GetMultiplayerInfo();
-    const auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(); // the player can't leave while paying for a battle
     const auto reply = co_await world.StartBattle(match.levelId, false, match.heroUniqueIds);
     if (reply->Result == StartBattleResult::Started)
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(match.levelId, match.teamId, reply->BattleId,

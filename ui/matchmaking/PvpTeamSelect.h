@@ -1,5 +1,5 @@
 #pragma once
-// Where the player picks the team that he takes into a match, and how his opponent is found.
+// Lets the player pick the team for a match, then searches for an opponent or starts a battle against the computer.
 //
 //     PvpTeamSelect::Show(levelId, true, false).Forget(); // against the computer, on this device
 #include "ZorvikCore/Flow.h"
@@ -15,7 +15,7 @@ enum class PvPMatchType : std::int32_t
 
 struct PvpTeamSelect
 {
-    // Ends when the screen is there. A match that is played remotely is found in the queue.
+    // Opens the screen, and ends when it has opened. Remote matches are found in the queue.
     static Task<> Show(std::string levelId, bool forceAi, bool playRemote);
     static Task<> Show(std::string levelId, PvPMatchType matchType);
 };

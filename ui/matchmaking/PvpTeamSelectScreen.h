@@ -1,5 +1,5 @@
 #pragma once
-// The screen behind PvpTeamSelect.h.
+// The screen that PvpTeamSelect opens.
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
@@ -17,7 +17,7 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     REFLECTED(PVPTeamSelectViewModel)
   public:
     bool ForceAi = false;
-    bool PlayRemote = true; // in the queue, rather than on this device
+    bool PlayRemote = true; // play a match from the queue, not a battle on this device
 
     void OnCreated() override;
 
@@ -30,7 +30,7 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     Task<> StartAiBattle();
     void OnMatchCodeEntered(const std::string& code) { _matchCode = code; }
 
-    std::string _matchCode; // the last code that was typed, to begin with
+    std::string _matchCode; // the last code that was typed, as the default
     Ref<MatchTypeChoice> _matchTypes;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Both players and their heroes face to face, before a match begins. The screen goes by itself.
+// Both players and their heroes face to face, before a match begins. The screen closes by itself.
 #include "engine/motion/TimelinePlayer.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ObservableList.h"
@@ -29,7 +29,7 @@ class PvpVersusScreenController : public ScreenController
   public:
     using Match = std::shared_ptr<const battle::ActiveMatchInfo>;
 
-    static Task<> PreloadOverlay(); // so that the overlay is there at once
+    static Task<> PreloadOverlay(); // so that the overlay opens without delay
     static Task<> ShowOverlay(Match match);
     void HideOverlay(); // called by the overlay's timeline
 

@@ -139,7 +139,7 @@ void TeamSelectViewModel::FetchData()
     SetHintText(LevelData ? campaigns::LevelHint(*LevelData) : "");
 }
 
-// A team whose last hero has gone comes back without heroes, a moment later.
+// Shows the teams again. One that has lost its last hero comes back empty, a moment later.
 void TeamSelectViewModel::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>&)
 {
     if (_currentTeam && The<HeroService>().AreTeamsKnown()) ShowTeamsAnew();
@@ -164,7 +164,7 @@ void TeamSelectViewModel::GoToTab(int tab)
     TeamTabSelected::Fire((*Teams())[static_cast<std::size_t>(std::clamp(tab, 0, last))]);
 }
 
-// Tabs that have just come hear which of them is selected.
+// Tells new tabs which of them is selected.
 void TeamSelectViewModel::OnListUpdated(const std::string& list)
 {
     if (list == "PVPTeamSelectViewModel.Teams" && _currentTeam) TeamTabSelected::Fire(_currentTeam);

@@ -27,8 +27,8 @@ struct TeamModel
 {
     std::string Id, Name;
     int Slot = 0;
-    std::vector<heroes::HeroCardRecord> Heroes; // in the order of the team; nothing in empty places
-    int HeroCount = 0;                          // of real ones
+    std::vector<heroes::HeroCardRecord> Heroes; // in the order of the team; null in empty places
+    int HeroCount = 0;                          // without empty places
 };
 
 using Team = std::shared_ptr<const TeamModel>;
@@ -49,12 +49,12 @@ struct TeamNameEditPressed : Event<TeamNameEditPressed, const Team&>
 {
 };
 
-// A place in a team, with a hero or empty. Heroes may also be HeroCardViewModels.
+// A place in a team, with a hero or empty. Templates may also use a HeroCardViewModel for a hero.
 class TeamSelectHeroAvatarViewModel : public heroes::BasicHeroViewModel
 {
     REFLECTED(TeamSelectHeroAvatarViewModel)
   public:
-    void SetModel(const Any& hero) override; // a HeroModelRecord
+    void SetModel(const Any& hero) override; // takes a HeroModelRecord
     void OnCreated() override;
 
     PROPERTY(std::shared_ptr<engine::Command>, HeroAvatarSelected)
@@ -67,12 +67,12 @@ class TeamSelectHeroAvatarViewModel : public heroes::BasicHeroViewModel
     heroes::HeroModelRecord _hero;
 };
 
-// A team's tab. A tap selects the team, a further one renames it.
+// A team's tab. A tap selects the team, a second one renames it.
 class TeamSelectTabViewModel : public ViewModel
 {
     REFLECTED(TeamSelectTabViewModel)
   public:
-    void SetModel(const Any& team) override; // a Team
+    void SetModel(const Any& team) override; // takes a Team
     void OnCreated() override;
 
     PROPERTY(std::string, Name)
@@ -96,7 +96,7 @@ class TeamSelectViewModel : public ViewModel
     void OnEnabled() override;
 
     void FetchData();
-    void GoToTab(int tab); // goes to the nearest tab that there is
+    void GoToTab(int tab); // goes to the nearest existing tab
     int CurrentTab() const;
 
     PROPERTY(std::string, HintText)

@@ -50,7 +50,7 @@ LeaderboardRewards GetRewards(const std::string& rewardId, int target)
 
 // --- headers
 
-// 0 while the player has no rank.
+// Returns the player's rank, or 0 if they have none.
 static int GetLocalRank(const ServerData& board)
 {
     const std::string me = LocalAccount();

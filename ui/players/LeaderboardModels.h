@@ -16,7 +16,7 @@ struct LeaderboardRewardModel : RewardModel
 };
 using LeaderboardRewards = std::vector<std::shared_ptr<RewardModel>>; // each a LeaderboardRewardModel
 
-// The rewards up to a rank, or in a tier.
+// The rewards for the ranks up to `target` that no earlier bracket has, or for the tier `target`.
 struct LeaderboardRewardBracket
 {
     data::LeaderboardRewardType type{};
@@ -27,12 +27,12 @@ struct LeaderboardRewardBracket
 struct LeaderboardHeaderModel
 {
     std::string Id;
-    std::string Title, Description; // keys
+    std::string Title, Description; // text keys
     std::string BackgroundImage, EmbellishmentAddress, FrameAddress;
-    DateTime ExpirationDate; // the last moment there is for a leaderboard that never ends
-    bool IsTiered = false;   // for the ladder of tiers
+    DateTime ExpirationDate; // DateTime::Max() if the leaderboard never ends
+    bool IsTiered = false;   // true for the ladder of tiers
     std::string RewardId;
-    LeaderboardRewards Rewards; // the player's, by his present rank
+    LeaderboardRewards Rewards; // the player's, for the current rank or the season's highest tier
 };
 
 struct LeaderboardRecordEntryModel
@@ -73,12 +73,12 @@ struct LeaderboardDividerEntryModel : LeaderboardRecordEntryModel
 using LeaderboardEntry = std::shared_ptr<LeaderboardRecordEntryModel>;
 using LeaderboardEntries = std::vector<LeaderboardEntry>;
 
-// A tab of the screen.
+// A leaderboard, with a tab of its own.
 struct LeaderboardModel
 {
     int Priority = 0;
     std::string Id, TabLocKey, TabIconAddress;
-    int Tier = 0; // the player's, on the ranking
+    int Tier = 0; // the player's tier; only set for the ranking
     std::shared_ptr<const LeaderboardHeaderModel> Header;
     LeaderboardEntries Entries;
 };
@@ -89,7 +89,7 @@ namespace LeaderboardUtilities
 {
 using ServerData = LeaderboardService::LeaderboardData;
 
-// An id may have no leaderboard, one or two.
+// Returns the leaderboards of an id: none, the ranking in the player's tier, or that and the ladder of tiers.
 Task<std::vector<players::Leaderboard>> GetLeaderboardsForId(std::string leaderboardId, bool forceUpdate);
 
 Task<players::LeaderboardEntries> GetPlayerRecordEntries(LeaderboardService::Leaderboard board);
@@ -98,6 +98,6 @@ players::LeaderboardHeaderModel GetHeaderForPlayerLeaderboard(const ServerData& 
 players::LeaderboardHeaderModel GetHeaderForTieredLeaderboard(const ServerData& board);
 
 std::vector<players::LeaderboardRewardBracket> GetLeaderboardRewards(const std::string& rewardId); // the best first
-players::LeaderboardRewards GetRewards(const std::string& rewardId,
-                                       int target); // of the bracket with this rank or tier
+// Returns the rewards of the bracket that contains this rank or tier.
+players::LeaderboardRewards GetRewards(const std::string& rewardId, int target);
 } // namespace LeaderboardUtilities

@@ -36,7 +36,7 @@ void LeaderboardViewModel::SetModel(const Any& model)
     SetTitle(Translate(header.Title));
     SetDescription(Translate(header.Description));
 
-    // The last row's kind holds for all.
+    // The last row's type applies to all rewards.
     const auto* rows = ::Row<SO_LeaderboardRewardsData>(header.RewardId);
     const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
     std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;

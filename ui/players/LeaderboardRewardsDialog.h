@@ -1,5 +1,5 @@
 #pragma once
-// The rewards of each rank or tier.
+// The dialog with the rewards of each rank or tier.
 //
 //     LeaderboardRewardsDialogController::Show(tab->Header).Forget();
 #include "toolkit/screens/ScreenController.h"
@@ -29,9 +29,9 @@ class LeaderboardViewModel : public ViewModel
 {
     REFLECTED(LeaderboardViewModel)
   public:
-    void SetModel(const Any& model) override; // a header
+    void SetModel(const Any& model) override; // takes a std::shared_ptr<const LeaderboardHeaderModel>
 
-    PROPERTY(std::string, Title) // this and the description are translated
+    PROPERTY(std::string, Title) // translated, like the description
     PROPERTY(std::string, Description)
     LIST_PROPERTY(std::shared_ptr<LeaderboardRewardGroupModel>, RewardGroups)
 };

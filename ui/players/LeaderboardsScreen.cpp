@@ -179,7 +179,7 @@ Task<> LeaderboardsViewModel::FetchData()
 
 void LeaderboardsViewModel::OnLeaderboardUpdated(const std::string& leaderboardId)
 {
-    if (!_fetchOfAll.IsRunning()) FetchSingleLeaderboard(leaderboardId).Forget(); // a fetch of all tells of each
+    if (!_fetchOfAll.IsRunning()) FetchSingleLeaderboard(leaderboardId).Forget(); // a fetch of all includes this one
 }
 
 Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
@@ -197,7 +197,7 @@ void LeaderboardsViewModel::OnDailyRolloverEvent()
     Refresh().Forget();
 }
 
-// A leaderboard's week ends with that of the quests, whose next end may be known only after the new day has begun.
+// Refreshes an expired leaderboard. Its week ends with that of the quests, whose next end may only be known now.
 void LeaderboardsViewModel::OnQuestsRefreshed()
 {
     if (LeaderboardHeader() && LeaderboardHeader()->ExpirationDate <= TimeService::UTCNow()) Refresh().Forget();

@@ -1,5 +1,5 @@
 #pragma once
-// All leaderboards that the player may see, each as a tab or two: the players of his league, and the ladder of leagues.
+// All leaderboards that the player may see, each on one or two tabs: the player's tier, and the ladder of tiers.
 #include "engine/assets/Template.h"
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
@@ -18,7 +18,7 @@ class LeaderboardEntryViewModel : public ViewModel
     void SetModel(const Any& model) override;
 
     PROPERTY(std::string, Avatar)
-    PROPERTY(std::string, PlayerName) // as the player wrote it: for a plain label
+    PROPERTY(std::string, PlayerName) // as the player typed it: only for labels without markup
     PROPERTY(int, PlayerLevel)
     PROPERTY(int, PlayerRank)
     PROPERTY(int, PlayerScore)
@@ -54,10 +54,10 @@ class LeaderboardHeaderViewModel : public ViewModel
 {
     REFLECTED(LeaderboardHeaderViewModel)
   public:
-    void SetModel(const Any& model) override; // a std::shared_ptr<const LeaderboardHeaderModel>
+    void SetModel(const Any& model) override; // takes a std::shared_ptr<const LeaderboardHeaderModel>
     void OnCreated() override;
 
-    PROPERTY(std::string, Title) // this and the description are translated
+    PROPERTY(std::string, Title) // translated, like the description
     PROPERTY(std::string, Description)
     PROPERTY(std::string, Embellishment)
     PROPERTY(bool, EmbellishmentIsSet)
@@ -86,13 +86,13 @@ class LeaderboardsViewModel : public ViewModel
   public:
     void OnCreated() override;
 
-    Task<> Refresh(); // the player's tab stays
+    Task<> Refresh(); // keeps the selected tab
 
-    LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each has a Leaderboard
+    LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each contains a Leaderboard
     LIST_PROPERTY(LeaderboardEntry, LeaderboardEntries)
     PROPERTY(std::shared_ptr<const LeaderboardHeaderModel>, LeaderboardHeader)
     PROPERTY(bool, IsEmpty)          // there is no leaderboard to show
-    PROPERTY(std::string, EmptyText) // why
+    PROPERTY(std::string, EmptyText) // why there is none
     PROPERTY(bool, IsUnranked)       // others are on the leaderboard, but not the player
 
   private:
@@ -108,7 +108,7 @@ class LeaderboardsViewModel : public ViewModel
     std::map<std::string, std::vector<Leaderboard>> _leaderboardMap;
     Ref<engine::ScrollView> _scroll;
     int _currentTabSelected = 0;
-    Task<> _fetchOfAll = DoneTask(); // the latest fetch of all
+    Task<> _fetchOfAll = DoneTask(); // the latest fetch of all leaderboards
     Turns _fetches;
 };
 
@@ -121,7 +121,7 @@ class LeaderboardsView : public UIView<LeaderboardsViewModel>
   private:
     const engine::SceneObject* PickLeaderboardEntryTemplate(const Any& item) const;
 
-    Ref<GridBinding> _leaderboardEntries; // its cells are for players
+    Ref<GridBinding> _leaderboardEntries; // its own cells show players
     engine::Share<engine::Template> _tierTemplate, _dividerTemplate;
 };
 

@@ -62,7 +62,7 @@ void SeasonResetViewModel::SetModel(const Any& model)
     SetSeasonEndTime(_status->SeasonEndTime);
 }
 
-// Whether the server has heard it or not, the dialog closes.
+// Acknowledges the result, and closes the dialog without waiting for the server.
 Task<> SeasonResetViewModel::OnClose()
 {
     if (_status) The<LeaderboardService>().AcknowledgeLeaderboardPromotion(_status->Id).Forget();

@@ -1,5 +1,5 @@
 #pragma once
-// How the last week or season on a leaderboard ended for the player. Closing the dialog tells the server that he knows.
+// Shows how the player's last week or season on a leaderboard ended. Closing the dialog acknowledges it on the server.
 //
 //     SeasonResetDialogController::Show(co_await LeaderboardUtilities::GetSeasonStatus(id, false)).Forget();
 #include "engine/ui/Command.h"
@@ -13,15 +13,15 @@ class SeasonResetViewModel : public ViewModel
 {
     REFLECTED(SeasonResetViewModel)
   public:
-    void SetModel(const Any& model) override; // a SeasonStatus
+    void SetModel(const Any& model) override; // takes a SeasonStatus
     void OnCreated() override;
 
-    // Translated.
+    // The first three are translated.
     PROPERTY(std::string, Title)
     PROPERTY(std::string, PromotionStatus)
     PROPERTY(std::string, TierTitle)
     PROPERTY(std::string, TierIcon)
-    PROPERTY(bool, IsRunning) // the season goes on until the end time
+    PROPERTY(bool, IsRunning) // the season goes on until SeasonEndTime
     PROPERTY(DateTime, SeasonEndTime)
     PROPERTY(std::shared_ptr<engine::Command>, CloseCommand)
 

@@ -29,7 +29,7 @@ class ObjectivesScreenController : public ScreenController, public INavigatable
     Task<> OnBeginScreen(Any userData) override;
 
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
-    // A super-category, a category, or both.
+    // `key` names a super-category or a category. After a super-category, the instruction may name a category.
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
 
   private:

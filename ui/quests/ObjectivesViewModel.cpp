@@ -57,7 +57,7 @@ static bool IsActive(QuestSuperCategory superCategory, QuestCategory category)
            });
 }
 
-// The first row of each category that holds now.
+// Returns for each category the first row that is active now.
 static Categories GatherCategories(const QuestService& service, QuestSuperCategory superCategory)
 {
     Categories categories;
@@ -257,10 +257,10 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     SetHasUberQuest(UberHeaderQuest() && !HasLiveEvent());
     QuestList()->Assign(category ? category->Quests : std::vector<QuestRow>());
     CollectAllCommand()->NotifyCanExecuteChanged();
-    if (before && category) _questScroll->SetNormalizedPosition({0, 1}); // where the next reward lies
+    if (before && category) _questScroll->SetNormalizedPosition({0, 1}); // to the top, where the next reward is
 }
 
-// Each quest that can be collected has a vote: those that want to be collected one by one vote against.
+// Lets the majority of the collectable quests decide: those with DisableCollectAll vote against.
 bool ObjectivesContentViewModel::CanCollectAll() const
 {
     if (!_category) return false;
@@ -302,7 +302,7 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
     std::vector<QuestRow> places(quests.empty() ? 0 : static_cast<std::size_t>(most));
     for (const QuestRow& quest : quests)
         if (const auto place = static_cast<std::size_t>(quest->MaxProgress);
-            place > 0 && static_cast<float>(place) == quest->MaxProgress) // no place lies between two points
+            place > 0 && static_cast<float>(place) == quest->MaxProgress) // there are no places between whole points
             places[place - 1] = quest;
     MilestoneQuests()->Assign(std::move(places));
     SetCurrentProgress(std::min(points / most, 1.0f));

@@ -20,7 +20,7 @@ struct QuestCategoryModel
     data::QuestCategory Category{};
     data::QuestResetType ResetFrequency{};
     std::string LabelLocKey, Icon;
-    QuestRow UberHeader, LiveEventModel; // above the list; a live event's header takes the other's place
+    QuestRow UberHeader, LiveEventModel; // shown above the list; a live event's header replaces the other
     std::vector<QuestRow> Quests;
     std::vector<QuestRow> MilestoneQuests; // sorted by their points
 
@@ -35,7 +35,7 @@ class ObjectivesViewModel : public ViewModel
   public:
     // Ends when the pictures of the rewards have loaded.
     Task<> Initialize(data::QuestSuperCategory superCategory, int initialTabIndex);
-    bool GoToTab(int tabIndex); // the first tab if there is no such one; false without tabs
+    bool GoToTab(int tabIndex); // goes to the first tab if there is none with this index; false if there are no tabs
     void GoToCategory(data::QuestCategory category);
 
     void OnCreated() override;
@@ -80,7 +80,7 @@ class ObjectivesTabViewModel : public ViewModel
     CategoryRow _category, _selectedCategory;
 };
 
-// The page below the tabs.
+// Shows the selected category below the tabs.
 class ObjectivesContentViewModel : public ViewModel
 {
     REFLECTED(ObjectivesContentViewModel)
@@ -116,7 +116,7 @@ class ObjectivesMilestoneViewModel : public ViewModel
     PROPERTY(std::string, PointsText)
     PROPERTY(bool, IsResetAvailable)
     PROPERTY(DateTime, ResetTime)
-    LIST_PROPERTY(QuestRow, MilestoneQuests) // for each place its milestone, or nothing
+    LIST_PROPERTY(QuestRow, MilestoneQuests) // for each place its milestone, or null
 };
 
 class ObjectivesMilestoneRewardViewModel : public ViewModel

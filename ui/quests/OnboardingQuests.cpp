@@ -78,7 +78,7 @@ static std::vector<std::string> NewPlayerQuests()
     return ids;
 }
 
-// The timespan of the last quest; nothing while its time hasn't begun.
+// Returns the final quest's timespan; null if it is dynamic and hasn't begun yet.
 static TimespanRow FindTimespan(const data::QuestDataT& quest)
 {
     if (const TimespanRow active = TimeSpanHelper::GetCurrentActiveTimespan(quest.Timespans)) return active;
@@ -246,7 +246,7 @@ void OnboardingQuestsDialog::OnSelectedDay(const PropertyChange& change)
     if (page != _scrollList->CurrentPage()) _scrollList->GoToPage(page, true);
 }
 
-// --- what home asks
+// --- for the home screen
 
 bool OnboardingQuestsDialog::IsOnboardingQuestsActive()
 {

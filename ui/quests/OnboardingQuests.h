@@ -1,5 +1,5 @@
 #pragma once
-// The quests of a player's first days: a page for each day, and a last quest that crowns them all.
+// The quests of a player's first days: a page for each day, and one final quest.
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ObservableList.h"
@@ -35,7 +35,7 @@ class OnboardingQuestsViewModel : public ViewModel
     REFLECTED(OnboardingQuestsViewModel)
   public:
     void FetchData();
-    void SelectDay(int day); // a locked one changes nothing
+    void SelectDay(int day); // ignores a locked day
     int LatestDay() const { return static_cast<int>(Pages()->Count()); }
 
     void OnCreated() override;
@@ -51,12 +51,12 @@ class OnboardingQuestsViewModel : public ViewModel
                                 const net::Records<gamemsg::RewardT>& rewards);
 };
 
-// A day's tab, or its page.
+// Shows a day, as a tab or as a page.
 class OnboardingQuestsDayItemViewModel : public ViewModel
 {
     REFLECTED(OnboardingQuestsDayItemViewModel)
   public:
-    void SetModel(const Any& day) override; // a QuestDay
+    void SetModel(const Any& day) override; // takes a QuestDay
     const QuestDayModel* Shown() const { return _day.get(); }
 
     engine::Signal<> refreshed;

@@ -1,4 +1,4 @@
-// The panel on home that always names a beginner's next step.
+// The panel on home with a beginner's next quest.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "services/rewards/LootReward.h"
@@ -21,7 +21,7 @@ class QuestChainWidget : public engine::Component
     void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
                                 const net::Records<gamemsg::RewardT>& rewards);
 
-    Ref<engine::SceneObject> _panel; // hidden when the chain has come to its end
+    Ref<engine::SceneObject> _panel; // hidden if there is no next quest
     Ref<ObjectivesQuestViewModel> _viewModel;
     Ref<engine::SceneObject> _gain; // rewards rise from here, above the text of the next quest
 };

@@ -14,14 +14,14 @@ namespace quests
 static float Rounded(float value, int decimals)
 {
     const double scale = std::pow(10.0, decimals);
-    return static_cast<float>(std::nearbyint(static_cast<double>(value) * scale) / scale); // a half to the even one
+    return static_cast<float>(std::nearbyint(static_cast<double>(value) * scale) / scale); // halves round to even
 }
 
 float QuestModel::ApplyProgressOperationToValue(float value, const std::vector<Text>& operation, Progress progress)
 {
     float operand = 0;
     const bool hasOperand = operation.size() > 1 && StandardParser::ParseFloat(operation[1], operand);
-    // A word in capitals names no operation.
+    // A word in all caps is not an operation.
     if (hasOperand &&
         std::ranges::any_of(operation[0].Str(), [](char letter) { return letter >= 'a' && letter <= 'z'; }))
     {

@@ -111,7 +111,7 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
     return DoneTask();
 }
 
-// The screen hears QuestRewardsReceived, and shows the rewards.
+// Claims the rewards. The screen listens to QuestRewardsReceived, and shows them.
 Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
     auto& service = The<QuestService>();
@@ -180,7 +180,7 @@ void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
     const bool isOpen = collects ? quest.CanClaim() : quest.GoToLocationCommand()->CanExecute();
     button.SetText(Translate(collects ? "label_collect" : "label_show_me"));
     button.SetTheme(!isOpen ? _ctaButtonGoToDisabledTheme : collects ? _ctaButtonCollectTheme : _ctaButtonGoToTheme);
-    button.SetInteractable(isOpen || !quest.Quest()->IsFinished); // locked and unfinished quests say why
+    button.SetInteractable(isOpen || !quest.Quest()->IsFinished); // an unfinished quest says why its place is locked
     if (auto* tag = button.Host()->Get<TaggedButton>()) tag->SetTagInfo(Tag::Quest_CellButton, quest.Id());
 }
 

@@ -22,7 +22,7 @@ class ObjectivesQuestViewModel : public ViewModel
 {
     REFLECTED(ObjectivesQuestViewModel)
   public:
-    void SetModel(const Any& quest) override; // a QuestRow
+    void SetModel(const Any& quest) override; // takes a QuestRow
     const QuestModel* Quest() const { return _quest.get(); }
 
     engine::Signal<> refreshed;
@@ -30,7 +30,7 @@ class ObjectivesQuestViewModel : public ViewModel
     void OnCreated() override;
 
     PROPERTY(std::string, Id)
-    PROPERTY(std::string, Title) // of a live event
+    PROPERTY(std::string, Title) // the title of a live event
     PROPERTY(std::string, BackgroundImage)
     PROPERTY(std::string, Icon)
     PROPERTY(std::string, RewardImage)
@@ -62,7 +62,7 @@ class ObjectivesQuestViewModel : public ViewModel
     QuestRow _quest;
 };
 
-// The description, and the button.
+// Shows the quest's description and its button.
 class ObjectivesQuestView : public UIView<ObjectivesQuestViewModel>
 {
     REFLECTED(ObjectivesQuestView)
@@ -78,10 +78,10 @@ class ObjectivesQuestView : public UIView<ObjectivesQuestViewModel>
 
     Ref<ZorvikText> _descriptionText;
     Ref<ThemedZorvikTextButton> _ctaButton;
-    Ref<engine::GroupFader> _canvasGroup; // pale while the quest is locked
+    Ref<engine::GroupFader> _canvasGroup; // faded while the quest is locked
     std::string _ctaButtonCollectTheme = "button-primary", _ctaButtonGoToTheme = "button-secondary",
                 _ctaButtonGoToDisabledTheme = "button-disabled-v2";
     bool _singleLineOnly = false;
-    bool _waitsWithoutWay = false; // on the older screen, "Collect" waits where there is no way, and at a group's head
+    bool _waitsWithoutWay = false; // older screen: always "Collect" if there is no location, or for a group's head
 };
 } // namespace quests

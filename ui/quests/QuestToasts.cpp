@@ -1,4 +1,4 @@
-// Notes on the progress of quests: they drop in from above, and leave the touches to the screen below.
+// Toasts about the progress of quests. They drop in from above, and let touches through to the screen below.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
@@ -23,13 +23,13 @@ class QuestToast2 : public engine::Component, public engine::IFrameStep
     REFLECTED(QuestToast2)
   public:
     Task<> Init(std::vector<QuestRow> quests);
-    void OnFrame() override { KeepTitlesFree(); } // the next screen has room elsewhere, or none
+    void OnFrame() override { KeepTitlesFree(); } // the next screen may have another place for them, or none
 
   private:
     std::size_t Room() const;
     void KeepTitlesFree();
 
-    std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
+    std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many rows as fit
     Ref<engine::Animator> _animator;
     Ref<engine::SceneObject> _notes;
     Ref<engine::SceneObject> _place, _placeOnHome, _placeInBattle, _placeAboveDialogs, _placeAboveResults;
@@ -50,7 +50,7 @@ void QuestToast2::KeepTitlesFree()
     const auto& director = The<ScreenDirector>();
     const std::string screen = director.GetCurrentScreenKey();
     _notes->SetActive(Row<SO_QuestToastsData>(screen) != nullptr);
-    for (std::size_t i = Room(); i < _cells.size(); i++) SetShown(_cells[i], false); // the last screen had more
+    for (std::size_t i = Room(); i < _cells.size(); i++) SetShown(_cells[i], false); // the last screen had more room
     const bool isBattle = screen == "level";
     const auto& place = director.GetCurrentDialog() ? (isBattle ? _placeAboveResults : _placeAboveDialogs)
                         : screen == "home"          ? _placeOnHome
@@ -67,7 +67,7 @@ Task<> QuestToast2::Init(std::vector<QuestRow> quests)
     int step = 0;
     try
     {
-        _notes->SetActive(true); // so that the rows are awake when they get a quest
+        _notes->SetActive(true); // so that the rows are initialized before they get a quest
         Host()->SetActive(true);
         for (std::size_t i = 0; i < _cells.size(); i++, step++)
         {

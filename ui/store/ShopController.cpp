@@ -65,7 +65,7 @@ void ShopTabWidget::ShowDot(bool hasDot)
     _redDot->SetActive(hasDot);
 }
 
-// --- the shop comes and goes
+// --- opening and closing
 
 void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets)
 {
@@ -91,7 +91,7 @@ void ShopController::OnEnabled()
     HearWhileEnabled<StoreOffersWereUpdated, &ShopController::OnStoreOffersUpdated>();
 }
 
-// The offers stay where they are until the tutorial that points at them has been played.
+// Refreshes the offers, but not before the tutorial that points at them has been played.
 void ShopController::OnStoreOffersUpdated()
 {
     const std::string& tutorial = SO_GameDefs::Current().STORE_IGNORES_LIVE_REFRESHES_UNTIL_TUTORIAL;
@@ -227,7 +227,7 @@ bool ShopController::HasDot(OfferRow offer) const
     return _dots.contains(offer->Id);
 }
 
-// An offer's state has run out, and the server knows its new one.
+// Called when an offer's countdown has ended. Only the server knows the offer's new state.
 void ShopController::OnOfferChanged()
 {
     AskAgain().Forget();

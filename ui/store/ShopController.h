@@ -1,6 +1,6 @@
 #pragma once
-// The shelves of the shop: an aisle for each tab, and the offers of the chosen one. The shop's screen has a
-// ShopController, and so has the dialog that only sells what brings one currency.
+// The shelves of the shop: a tab for each aisle, and the offers of the selected one. The shop's screen has a
+// ShopController, and so does ShopInlineDialog, which only has the offers that contain one currency.
 //
 //     _shop->OnBeginScreen("", Delegate<void(const std::vector<Text>&)>::To<&ShopScreen::ResetCurrencyWidgets>(this));
 //     _shop->TryOpenAisle("tomes");
@@ -47,10 +47,10 @@ class ShopController : public ViewModel, public IOfferHost
   public:
     using CurrencyWidgets = Delegate<void(const std::vector<Text>& /*currencies*/)>;
 
-    // `forcedAisle` is a currency: then there is one aisle, with the offers that bring it.
+    // If `forcedAisle` names a currency, there is only one aisle, with the offers that contain it.
     void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {});
-    bool TryOpenAisle(std::string_view aisleId); // in any letter case
-    void EndScreen();                            // the server hears which news were seen
+    bool TryOpenAisle(std::string_view aisleId); // case-insensitive
+    void EndScreen();                            // tells the server which new offers were seen
 
     void OnOfferPressed(OfferRow offer) override;
     void OnOfferChanged() override;
@@ -58,7 +58,7 @@ class ShopController : public ViewModel, public IOfferHost
 
     void OnEnabled() override;
 
-    engine::Signal<> purchaseEnded; // and the player has seen what was in the offer
+    engine::Signal<> purchaseEnded; // also fired after a failed purchase; rewards have been shown by then
 
     LIST_PROPERTY(OfferRow, Offers)
 
@@ -92,6 +92,6 @@ class ShopController : public ViewModel, public IOfferHost
     std::string _forcedAisle, _currentAisleId;
     CurrencyWidgets _setCurrencyWidgets;
     std::set<std::string> _dots;                      // shown offers that the player sees for the first time today
-    std::set<std::string> _updateNotifiedStoreOffers; // offers that the player has seen with a dot
+    std::set<std::string> _updateNotifiedStoreOffers; // new offers that the player has seen, for the server
 };
 } // namespace store

@@ -38,7 +38,7 @@ static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
     return heroes;
 }
 
-// An offer's heroes have screens of their own, which close the dialog: it comes again after the last hero.
+// The heroes in an offer have screens of their own, which close the dialog: it reopens after the last hero.
 static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<bool>> answered)
 {
     using Answer = ShopOfferDetailDialog::Answer;
@@ -85,7 +85,7 @@ void ShopOfferDetailDialog::Close(Answer answer)
 
 // --- one currency
 
-// Closes the dialogs down to the result of a battle, which stays.
+// Closes all dialogs, or only those above the result of a battle.
 static Task<> PopDialogsUntilResult()
 {
     auto& director = The<ScreenDirector>();

@@ -1,12 +1,12 @@
 #pragma once
-// The dialogs that sell something, over whatever screen is there. Layers below ask for them by IShopDialogs.
+// The dialogs that sell something, on top of any screen. Layers below open them through IShopDialogs.
 #include "services/above/IShopDialogs.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/store/ShopController.h"
 
 namespace store
 {
-// One offer, large, with a button that shows the heroes in it.
+// A dialog with one large offer, and a button that shows the heroes in it.
 class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, public engine::IFrameStep
 {
     REFLECTED(ShopOfferDetailDialog)
@@ -21,7 +21,7 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
     struct InitData
     {
         OfferRow storeOfferData = nullptr;
-        std::shared_ptr<Answer> answer; // read when the dialog has gone
+        std::shared_ptr<Answer> answer; // read after the dialog has closed
         DateTime timeoutAt;             // by the device's clock; no offer has such a deadline so far
     };
 
@@ -42,10 +42,10 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
     Ref<ShopOfferCellState> _offerState;
     Ref<ZorvikText> _responseTimeoutLabel;
     InitData _initData;
-    int _timeoutSeconds = 0; // the shown seconds
+    int _timeoutSeconds = 0; // the number that is shown
 };
 
-// The offers that bring one currency.
+// A dialog with the offers that contain one currency.
 class ShopInlineDialog : public ScreenDialogController
 {
     REFLECTED(ShopInlineDialog)
@@ -53,10 +53,11 @@ class ShopInlineDialog : public ScreenDialogController
     struct InitData
     {
         std::string currencyId;
-        int needed = 0; // with so much of it, the player goes on with what he was at
+        int needed = 0; // the dialog closes once the player has this amount
     };
 
-    // Ends when the player has left this dialog, and the dialogs below it. False if there was nothing to sell.
+    // Ends when this dialog and those below it have closed, except the result of a battle. Returns false if the shop is
+    // locked, or has nothing to sell.
     static Task<bool> Show(InitData init);
 
     Task<> OnBeginScreen(Any userData) override;

@@ -1,6 +1,6 @@
 #pragma once
-// One offer as it stands in the shop. Lists of offers have the rows of SO_StoreOfferData; the store service knows what
-// the player has bought.
+// One offer in the shop. Lists of offers contain rows of SO_StoreOfferData; the store service knows what the player has
+// bought.
 //
 //     { "type": "ShopOfferCellState" }, … { "type": "TextBinding", "Property": "Price" }
 #include "ZorvikCore/DateTime.h"
@@ -23,7 +23,7 @@ class IOfferHost
     virtual ~IOfferHost() = default;
 
     virtual void OnOfferPressed(OfferRow offer) = 0;
-    virtual void OnOfferChanged() = 0; // the offer has run out, or can be bought again
+    virtual void OnOfferChanged() = 0; // the offer has expired, or can be bought again
     virtual bool ShowsLongSubtitles() const { return false; }
     virtual bool HasDot(OfferRow) const { return false; }
 };
@@ -33,9 +33,9 @@ class ShopOfferCellState : public ViewModel
     REFLECTED(ShopOfferCellState)
   public:
     void OnCreated() override;
-    void SetModel(const Any& offer) override; // an OfferRow
+    void SetModel(const Any& offer) override; // takes an OfferRow
 
-    // "(gems) 100". A free offer says so in words.
+    // Returns the price as it is shown: "(gems) 100". A free offer says so in words.
     static std::string InitPrice(const data::StoreOfferDataT& offer);
 
     void OnCountdownEnded();
@@ -44,7 +44,7 @@ class ShopOfferCellState : public ViewModel
     PROPERTY(std::string, Subtitle)
     PROPERTY(std::string, Price)
     PROPERTY(std::string, Limit)
-    PROPERTY(std::string, Image) // this and the next two are addresses
+    PROPERTY(std::string, Image) // this and the next two are addresses of pictures
     PROPERTY(std::string, Background)
     PROPERTY(std::string, Banner)
     PROPERTY(std::string, BannerText)
@@ -56,9 +56,9 @@ class ShopOfferCellState : public ViewModel
     PROPERTY(bool, IsLocked)
     PROPERTY(bool, HasDot)
     PROPERTY(bool, HasExpiration)
-    PROPERTY(DateTime, Expiration) // of the offer, or of its being sold out
+    PROPERTY(DateTime, Expiration) // when the offer ends or, if it's sold out, when it can be bought again
     PROPERTY(bool, HasRefresh)
-    PROPERTY(DateTime, Refresh) // when the offer can be bought so often again
+    PROPERTY(DateTime, Refresh) // when its purchase limit resets
     PROPERTY(std::shared_ptr<engine::Command>, PressCommand)
 
   private:

@@ -44,7 +44,7 @@ Task<bool> ShopScreen::TryNavigate(std::string key, Instruction)
     return DoneTask(_shopController->TryOpenAisle(key));
 }
 
-// The aisle's own currencies come first, then the usual ones.
+// Shows the balances of the aisle's own currencies first, then those of the usual ones.
 void ShopScreen::ResetCurrencyWidgets(const std::vector<Text>& currencies)
 {
     for (std::size_t i = 0; i < _currencyWidgets.size(); i++)

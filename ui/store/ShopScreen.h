@@ -1,5 +1,5 @@
 #pragma once
-// The whole shop.
+// The screen with the whole shop.
 //
 //     co_await ShowRoute("ui-screen-shop", NavigationInstruction::From("tomes"));        // with that aisle open
 #include "toolkit/screens/ScreenController.h"
@@ -16,7 +16,7 @@ class ShopScreen : public ScreenController, public INavigatable, public IHasNavi
   public:
     static Task<> ShowTomesAisle() { return ShowUnlockedRoute("ui-screen-shop", NavigationInstruction::From("tomes")); }
 
-    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // the entry is an aisle
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // `key` is an aisle
     Tag GetBackButtonTag() const override { return Tag::Shop_BackButton; }
 
     Task<> OnBeginScreen(Any userData) override;

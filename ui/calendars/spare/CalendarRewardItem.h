@@ -12,7 +12,7 @@ class Image;
 
 namespace calendars
 {
-// A day's node on a line of progress, below the day.
+// The node below a day, on the line that shows the player's progress.
 class CalendarDayProgressNode : public engine::Component
 {
     REFLECTED(CalendarDayProgressNode)
@@ -24,7 +24,7 @@ class CalendarDayProgressNode : public engine::Component
     Ref<ZorvikText> _dayText, _currDayText;
 };
 
-// The parts of a day, for whoever fills them.
+// Holds the parts of a day's cell, which its owner fills.
 class CalendarRewardStateNode : public engine::Component
 {
     REFLECTED(CalendarRewardStateNode)

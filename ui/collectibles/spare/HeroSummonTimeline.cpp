@@ -107,7 +107,7 @@ bool HeroSummonTimelineInterface::TriggerSkipEvent()
 
 // --- the timeline's markers
 
-// The timeline repeats its part until the player taps on.
+// Repeats the part of the timeline from `from` until the player taps.
 void HeroSummonTimelineInterface::Repeat(double from)
 {
     if (!std::exchange(_didtrigger, false)) Director()->SetTime(from);

@@ -1,14 +1,14 @@
 #pragma once
-// The place where several heroes come out of one book, each when the player asks for the next:
+// The stage on which several heroes come out of one book, one at a time as the player asks for them:
 //
 //     stage->InitTimeline();
 //     stage->StartTimeline(results);              // the book waits
 //     stage->OnBookSelected();                    // the book opens; heroWanted fires when the next hero may come
 //     stage->OnNextHeroEvent(false, &results[1]);
-//     stage->OnNextHeroEvent(true, nullptr);      // all have come
+//     stage->OnNextHeroEvent(true, nullptr);      // all heroes have been shown
 //
-// Between its markers OnBookIdleStart and OnBookIdleEnd the timeline repeats itself until the book is tapped; so it
-// does for each hero, and for ever at the end.
+// Between its markers OnBookIdleStart and OnBookIdleEnd the timeline loops until the book is tapped. It also loops for
+// each hero, and forever at the end.
 #include "engine/draw/Color.h"
 #include "services/heroes/HeroInstance.h"
 #include "ui/collectibles/SummonResultsView.h"
@@ -28,10 +28,10 @@ namespace collectibles
 struct HeroRewardResultData
 {
     const data::HeroDataT* data = nullptr;
-    HeroRecord tempInstance; // to be shown
+    HeroRecord tempInstance; // for display
     bool isDupe = false;
     int amount = 1;
-    int exp2Amount = 0; // what such a hero brings in addition
+    int exp2Amount = 0; // how much exp2_currency comes with the hero
 };
 
 using HeroResults = std::vector<HeroRewardResultData>;
@@ -44,13 +44,13 @@ class HeroSummonTimelineInterface : public SummonResultsView
 
     void InitTimeline();
     void StartTimeline(const HeroResults& heroResults);
-    void ShowHero() { SummonResultsView::OnHeroShowStart(); } // the hero who was set up
+    void ShowHero() { SummonResultsView::OnHeroShowStart(); } // shows the hero that was set up
 
     void OnBookSelected();
     void OnNextHeroEvent(bool finished, const HeroRewardResultData* heroResult);
     void SetToHeroPreview() { Director()->SetTime(_heroShowStart); }
     void SetToFinalDisplay() { Director()->SetTime(_skipToTime); }
-    bool TriggerSkipEvent(); // goes to the first hero; true if that was reached already
+    bool TriggerSkipEvent(); // skips to the first hero; returns true if it was already reached
 
     // --- called by the timeline's markers
     void OnBookIdleStart() { _bookIdleStart = Director()->Time(); }
@@ -65,7 +65,7 @@ class HeroSummonTimelineInterface : public SummonResultsView
     void OnFinalLoopEnd() { Director()->SetTime(_finalLoopStart); }
 
   protected:
-    void SetupStarAnimation(int stars) override; // leaves out the crystal, which is for all heroes together
+    void SetupStarAnimation(int stars) override; // without the crystal, which all heroes share
 
   private:
     void GetTargetTimes();
@@ -76,14 +76,14 @@ class HeroSummonTimelineInterface : public SummonResultsView
                 _fullHeroStartMarker = "full-hero-start";
     std::vector<Ref<engine::ParticleSystem>> _summonOrbMaterials, _portalOrbMaterials; // one for each result
     std::vector<Color> _tierColors;
-    int _fullBeamBaseTier = 5; // stars from which on a hero has the whole light
+    int _fullBeamBaseTier = 5; // the number of stars from which a hero gets the full beam
 
-    bool _didtrigger = false; // the player has tapped on
+    bool _didtrigger = false; // the player has tapped
     double _skipToTime = 0, _bookIdleStart = 0, _bookIdleEnd = 0, _heroShowStart = 0, _fullBeamHeroShowStart = 0,
            _heroIdleStart = 0, _finalLoopStart = 0; // 0: not known yet
 };
 
-// Clips that do nothing: they show in a timeline where heroes are summoned.
+// Clips without an effect. They only mark where in a timeline heroes are summoned.
 struct HeroSummonClip
 {
     RECORD(HeroSummonClip)

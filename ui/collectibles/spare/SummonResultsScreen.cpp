@@ -33,7 +33,7 @@ Task<> SummonResultsScreen::Show(Rewards rewards, bool isMultiPull)
                                                        InitData{std::move(rewards), isMultiPull});
 }
 
-// --- which heroes come
+// --- the heroes and their order
 
 HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
 {
@@ -73,7 +73,7 @@ HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
     return results;
 }
 
-// --- the screen's steps
+// --- the screen's lifecycle
 
 Task<> SummonResultsScreen::OnPreloadScreen(Any userData)
 {
@@ -174,7 +174,7 @@ Task<> SummonResultsScreen::StartNextHeroReveal()
 
 Task<> SummonResultsScreen::NextHeroRequestProcess()
 {
-    _reveals.Next(); // a hero who is just coming is passed over
+    _reveals.Next(); // cancels the reveal in progress
     HideHero();
     if (IsAtEnd())
     {
@@ -251,7 +251,7 @@ void SummonResultsScreen::OnPostHeroSelected(int index)
     NextHeroRequestProcess().Forget();
 }
 
-// Goes back from one hero to all of them.
+// From a single hero, goes back to the overview of all.
 Task<> SummonResultsScreen::OnBackButton()
 {
     if (!_showingPostHeroPreview) return The<ScreenDirector>().PopScreen();

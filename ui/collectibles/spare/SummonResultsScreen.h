@@ -1,6 +1,6 @@
 #pragma once
-// The classic reveal: one book brings several heroes. Each comes by himself, those whom the player has already can be
-// skipped, and in the end all stand side by side and can be looked at again. "ui-screen-summoned_heroes"
+// The classic reveal of several heroes from one book. They appear one by one, duplicates with few stars can be skipped,
+// and in the end all are shown side by side and can be viewed again. "ui-screen-summoned_heroes"
 //
 //     co_await SummonResultsScreen::Show(rewards, true);
 #include "net/Records.h"
@@ -42,7 +42,7 @@ class SummonResultsScreen : public ScreenController
 
     static Task<> Show(Rewards rewards, bool isMultiPull);
 
-    // All heroes in a random order, but a new one before his doubles.
+    // Returns all heroes in random order, but each new one before its duplicates.
     static HeroResults ProcessRewards(const Rewards& rewards);
 
     Task<> OnPreloadScreen(Any userData) override;
@@ -81,7 +81,7 @@ class SummonResultsScreen : public ScreenController
 
     HeroResults _summonResults;
     std::vector<Ref<SummonedHeroResultCell>> _summonedHeroCells;
-    std::size_t _showIndex = 0; // the next hero
+    std::size_t _showIndex = 0; // the index of the next hero
     bool _multipleHeroes = false, _skipFeatureUnlocked = false, _skipWasPressed = false;
     bool _showingMultiPullResults = false, _showingPostHeroPreview = false, _disableCollectButton = false;
     Turns _reveals;

@@ -24,7 +24,7 @@ REFLECT(BannerDetails, Component, Field(_bannerName), Field(_bannerDescription),
         Field(_expirationFormat))
 REFLECT(SummoningUnscaledTimeParticle, Component, Field(_particleSystems))
 
-// --- a hero who came
+// --- a summoned hero
 
 void HeroSummonCard::InitWithHeroData(const data::HeroDataT* hero, HeroClicked heroSelected)
 {

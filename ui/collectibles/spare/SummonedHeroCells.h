@@ -1,7 +1,7 @@
 #pragma once
-// Cells for heroes on the classic screens of summoning: one for each hero who came, and the entries of a banner.
+// Cells for heroes on the classic summoning screens: one for each summoned hero, and the entries of a banner.
 //
-//     co_await cell->InitWithHeroData(hero, 3, Delegate<void(int)>::To<&SummonResultsScreen::OnPostHeroSelected>(this));
+//     cell->InitWithHeroData(hero, 3, Delegate<void(int)>::To<&SummonResultsScreen::OnPostHeroSelected>(this));
 //     cell->ShowHero(true);
 #include "ui/heroes/HeroCards.h"
 
@@ -21,7 +21,7 @@ class HeroSummonCard : public heroes::BasicHeroViewModel
   public:
     using HeroClicked = Delegate<void(const data::HeroDataT&)>;
 
-    void InitWithHeroData(const data::HeroDataT* hero, HeroClicked heroSelected); // hidden without one
+    void InitWithHeroData(const data::HeroDataT* hero, HeroClicked heroSelected); // null hides the card
 
   private:
     void OnClick();
@@ -36,7 +36,7 @@ class SummonedHeroResultCell : public engine::Component
   public:
     using HeroSelected = Delegate<void(int /*index*/)>;
 
-    void InitWithHeroData(const data::HeroDataT* heroData, int index, HeroSelected heroSelected); // unseen so far
+    void InitWithHeroData(const data::HeroDataT* heroData, int index, HeroSelected heroSelected); // ShowHero shows it
     void ShowHero(bool isNew);
     void SetToFinalHeroState(bool isDupe);
 
@@ -46,7 +46,7 @@ class SummonedHeroResultCell : public engine::Component
     Ref<HeroSummonCard> _heroCard;
     Ref<engine::SceneObject> _newHeroBanner;
     Ref<engine::Animator> _portraitAnimator;
-    std::vector<Ref<engine::SceneObject>> _portraitVfxObjects; // by stars
+    std::vector<Ref<engine::SceneObject>> _portraitVfxObjects; // one for each number of stars
     std::string _portraitSummonAnim = "SummonPortraitFadeIn";
 
     int _index = 0;
@@ -60,7 +60,7 @@ class HeroBannerInfo : public engine::Component
   public:
     using HeroClicked = Delegate<void(const std::string& /*hero id*/)>;
 
-    void Init(const data::HeroDataT* hero, HeroClicked heroSelected); // without one, the hero whom the template names
+    void Init(const data::HeroDataT* hero, HeroClicked heroSelected); // null: the hero named in the template
     const std::string& GetHeroId() const { return _heroId; }
 
   private:
@@ -83,7 +83,7 @@ class BannerDetails : public engine::Component
     std::string _expirationFormat = "<sprite name=clock>{0} {1} {2} GMT";
 };
 
-// Keeps effects moving while the battle stands still for a hero who is summoned.
+// Keeps effects moving while the battle is paused for the summoning of a hero.
 class SummoningUnscaledTimeParticle : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(SummoningUnscaledTimeParticle)

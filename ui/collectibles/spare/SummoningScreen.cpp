@@ -98,7 +98,7 @@ Task<> SummoningScreen::ShowBannerIcon(std::string currencyId)
     _bannerCurrencyImage->Host()->SetActive(true);
 }
 
-// --- what heroes bring
+// --- currency that comes with heroes
 
 int SummoningScreen::GetHeroPullCurrencyAmount(const std::string& heroId, const std::string& currencyId)
 {

@@ -1,5 +1,5 @@
 #pragma once
-// The classic screen of summoning: a banner with its prices. "ui-screen-summoning"
+// The classic summoning screen: a banner with its prices. "ui-screen-summoning"
 //
 //     co_await SummoningScreen::Show();
 #include "toolkit/screens/ScreenController.h"
@@ -28,17 +28,18 @@ class SummoningScreen : public ScreenController, public INavigatable, public IHa
 
     static Task<> Show(Instruction navigationInstruction = nullptr);
 
-    // What a hero brings in addition when he comes out of a scroll.
+    // Returns how much of a currency comes with a hero from a scroll.
     static int GetHeroPullCurrencyAmount(const std::string& heroId, const std::string& currencyId);
     static int AddHeroPullCurrency(const std::string& lootTableId, const std::string& heroId,
                                    const std::string& currencyId);
 
-    // Prices. Of several offers, the first that the player can pay, or the last one. Empty where there is no offer.
+    // Return prices as text. The last two take the first offer that the player can afford, or else the last; they
+    // return an empty text if there is no offer.
     static std::string ListedSpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
     std::string GetBaseSummonCost(const std::vector<std::string>& currencies); // the banner shows the price's currency
     static std::string GetMultiSummonCost(const std::vector<std::string>& currencies, int multiCount,
                                           bool multiOverride); // the prices are for all summons together
-    void SetBannerCurrency(const std::string& currencyId);     // hidden without one
+    void SetBannerCurrency(const std::string& currencyId);     // an empty id hides it
 
     Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }
     Instruction ExtractNavigationInstruction(const Any& userData) const override;

@@ -16,7 +16,7 @@ void TimeTrack::Show(TimelinePlayer& player)
     const bool hasJumped = std::exchange(_jumps, player.Jumps()) != player.Jumps();
     for (TimeClip& clip : clips)
     {
-        if (now <= player.InitialTime()) clip.loopCount = 0; // the timeline begins anew
+        if (now <= player.InitialTime()) clip.loopCount = 0; // the timeline starts over
         const bool wasWithin = std::exchange(clip.isWithin, now >= clip.start && now < clip.end);
         if (!wasWithin || clip.isWithin || hasJumped) continue;
         if (clip.timesToLoop >= 0 && clip.loopCount >= clip.timesToLoop) continue;

@@ -1,11 +1,11 @@
 #pragma once
-// Timelines that repeat a part of themselves.
+// Loops within timelines.
 //
-//     { "type": "TimeTrack", "clips": [ { "start": 1, "end": 3.8, "timesToLoop": -1 } ] }      without end
+//     { "type": "TimeTrack", "clips": [ { "start": 1, "end": 3.8, "timesToLoop": -1 } ] }      forever
 //     { "type": "SignalTrack", "markers": [ { "time": 4, "signal": "loop", "text": "2.5 3" } ] }
 //
-// The marker leads back by 2.5 seconds, three times; without a number, once. The TimelinePlayer's object needs a
-// TimelineManager for that.
+// The marker jumps back by 2.5 seconds, three times; without the second number, once. This needs a TimelineManager on
+// the TimelinePlayer's object.
 #include "engine/motion/TimelinePlayer.h"
 
 namespace collectibles
@@ -14,13 +14,13 @@ struct TimeClip
 {
     RECORD(TimeClip)
     double start = 0, end = 0;
-    int timesToLoop = 1; // below 0: without end
+    int timesToLoop = 1; // below 0: forever
 
     int loopCount = 0;
     bool isWithin = false;
 };
 
-// Goes back when playing reaches a clip's end. Pausing, or jumping out of the clip, ends the loop.
+// Jumps back when playback reaches a clip's end. Pausing, or jumping out of the clip, ends the loop.
 class TimeTrack : public engine::TimelineTrack
 {
     REFLECTED(TimeTrack)

@@ -9,7 +9,7 @@
 
 namespace heroes
 {
-// One requirement that a template names, kept current.
+// Shows how much of a requirement the player has: "3 / 10". A currency's balance is kept up to date.
 class MatRequirementWidget : public engine::Component
 {
     REFLECTED(MatRequirementWidget)
@@ -17,7 +17,7 @@ class MatRequirementWidget : public engine::Component
     enum class RequirementType
     {
         Currency,
-        Level, // the highest one among the player's heroes of that id
+        Level, // the highest level among the player's heroes of that id
         Evolution
     };
 

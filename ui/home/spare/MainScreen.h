@@ -1,5 +1,5 @@
 #pragma once
-// A plain way to the battles and the heroes, without a castle:
+// A plain menu that leads to battles and heroes, without a castle:
 //
 //     MainScreen::ShowAndReplace().Forget();
 #include "engine/assets/Template.h"
@@ -13,7 +13,7 @@ class MainScreen : public ScreenController
 {
     REFLECTED(MainScreen)
   public:
-    static Task<> ShowAndReplace(); // takes the place of all screens
+    static Task<> ShowAndReplace(); // replaces all open screens
 
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
@@ -29,10 +29,10 @@ class MainScreen : public ScreenController
 
     Ref<ZorvikButton> _levelSelectButton, _barracksButton, _debugButton;
     engine::Share<engine::Template> _worldHierarchy; // with its camera
-    Ref<engine::SceneObject> _world, _background;    // one of both is seen
+    Ref<engine::SceneObject> _world, _background;    // only one of the two is visible
 };
 
-// To be: what raises a hero's rank. "ui-screen-rank_up" is still the dialog of the heroes.
+// Unfinished: a screen that raises a hero's rank. "ui-screen-rank_up" is still the dialog in ui/heroes/.
 class RankUpScreen : public ScreenController
 {
     REFLECTED(RankUpScreen)

@@ -1,5 +1,5 @@
 #pragma once
-// For a screen at the end of a match that lets the player go on at once.
+// Base view model of screens at the end of a match that let the player queue again.
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"

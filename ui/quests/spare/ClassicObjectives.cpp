@@ -132,7 +132,7 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     const auto rewards = Parsing::ParseLootRewardsList(row.Reward);
     if (rewards.empty()) return;
     _rewardItem->Init(0, {rewards.front(), true});
-    _rewardItem->SetClaimed((*part)->milestone->IsFinished); // it is collected by itself
+    _rewardItem->SetClaimed((*part)->milestone->IsFinished); // it is collected automatically
 }
 
 void ObjectiveProgressMeterTick::SetModel(const Any& model)
@@ -211,7 +211,7 @@ void ObjectivesScreen::OnTab(int, const std::string& tabId)
     if (const auto category = FromText<QuestCategory>(tabId)) Select(*category);
 }
 
-// Goes back to the day's or the week's quests, whichever was chosen last.
+// Returns to the daily or the weekly quests, whichever were selected last.
 void ObjectivesScreen::OnQuestsTab(int, const std::string&)
 {
     Select(_questTabSticky);

@@ -1,6 +1,7 @@
 #pragma once
-// The older quest screen, "ui-screen-objectives_old": fixed tabs for beginners, the day, the week and events, and one for
-// each other category that is open. Groups of quests hang below their head, and milestones are collected by themselves.
+// The older quest screen, "ui-screen-objectives_old": fixed tabs for beginner, daily, weekly and event quests, and more
+// for other active categories. Quests of a group are listed below its head; daily and weekly milestones are collected
+// automatically.
 #include "engine/assets/Template.h"
 #include "engine/ui/Command.h"
 #include "toolkit/screens/ScreenController.h"
@@ -56,8 +57,8 @@ class ObjectiveCategoryController : public ViewModel
     LIST_PROPERTY(QuestRow, Quests)
 };
 
-// The meter has equal parts, one for each milestone, with a tick for each point in between. The last milestone stands
-// by a key.
+// The meter has equal parts, one for each milestone, with a tick for each point in between. The last milestone is
+// marked with a key.
 struct MeterTick
 {
     bool isFilled = false;
@@ -118,7 +119,7 @@ class ObjectivesScreen : public ScreenController, public INavigatable
     Task<bool> TryNavigate(std::string category, Instruction instruction) override;
     data::QuestCategory GetCurrentSelectedCategory() const { return _selectedQuestCategory; }
 
-    // Children of a group stand behind its head, then come quests without a group.
+    // Sorts the quests: children of a group follow its head, quests without a group come last.
     static std::vector<QuestRecord> SortQuestInstances(const QuestRecords& quests,
                                                        std::map<std::string, QuestRecord>& lastChildOfGroup);
 
@@ -136,7 +137,7 @@ class ObjectivesScreen : public ScreenController, public INavigatable
                                 const net::Records<gamemsg::RewardT>& rewards);
     Task<> ShowClaimedRewards();
 
-    Ref<QuestTabWidget> _questTab; // the tab for the day's and the week's quests
+    Ref<QuestTabWidget> _questTab; // the tab for daily and weekly quests
     Ref<engine::SceneObject> _questSubTabHeader, _tabParent;
     std::vector<Ref<QuestTabWidget>> _tabs; // the fixed tabs
     engine::Share<engine::Template> _tabTemplate;
@@ -146,7 +147,7 @@ class ObjectivesScreen : public ScreenController, public INavigatable
 
     std::map<data::QuestCategory, ObjectivesDataSource> _questDataSourceByCategory;
     data::QuestCategory _selectedQuestCategory, _questTabSticky;
-    std::set<std::string> _autoClaimed; // claimed once each time that they are reached: the server may refuse
+    std::set<std::string> _autoClaimed; // milestones, claimed once each time they are reached: the server may refuse
     std::deque<std::vector<LootReward>> _claimedRewards;
     bool _isShowingRewards = false;
 };

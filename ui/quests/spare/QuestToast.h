@@ -1,5 +1,5 @@
 #pragma once
-// A finished quest, as a line of text that comes and goes:
+// A line of text about a finished quest, which disappears by itself:
 //
 //     toast->Init(Quest::GetData(id)).Forget();
 #include "engine/scene/SceneObject.h"
@@ -22,7 +22,7 @@ class QuestToast : public engine::Component
 {
     REFLECTED(QuestToast)
   public:
-    Task<> Init(const data::QuestDataT* quest); // ends when the line has gone
+    Task<> Init(const data::QuestDataT* quest); // ends when the line has disappeared
 
   private:
     Ref<ZorvikText> _titleText;
