@@ -1,4 +1,4 @@
-// Logging in, the account, its energies, and what becomes due with the day.
+// Login, the account, its energies, and the daily, weekly and monthly resets.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
@@ -125,7 +125,7 @@ struct Account
 
         const SamplePlayer::Due due{.since = last,
                                     .day = result != DidNotReset,
-                                    .week = WeekOf(last) != WeekOf(now), // a month may begin in the middle of one
+                                    .week = WeekOf(last) != WeekOf(now), // months may begin in mid-week
                                     .month = result == ResetDailyWeeklyMonthly};
         for (const auto& reset : player.resets) reset(due);
         return {.Result = result};

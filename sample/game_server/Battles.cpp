@@ -1,4 +1,4 @@
-// Battles, and the logs from which levels are played automatically.
+// Battles, and the recordings that auto-play repeats.
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
@@ -7,8 +7,8 @@
 
 using namespace gamemsg;
 
-// A lost first try costs nothing, later ones half. A single ticket can't be halved: it comes back only if the player
-// didn't lose it by fighting. Nor does he pay for a level that played itself: its recording has won, but a later version
+// A lost first try is refunded in full, a later one only half. A single ticket can't be halved: it is refunded unless
+// the player lost by fighting. A lost auto-play is refunded in full, too: its recording once won, but a later version
 // of the game may have other rules.
 bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given, Loss loss)
 {
@@ -42,7 +42,7 @@ struct Battles
 {
     SamplePlayer& player;
 
-    // The level's place in its campaign, counted from 0; -1 if it is no step of the campaign, such as a test level.
+    // The level's index in its campaign; -1 if it isn't part of the campaign, such as a test level.
     int PlaceOf(const std::string& levelId, const std::string& campaign) const
     {
         const auto steps = player.rows.GetItemList<SO_CampaignLevelsData>(campaign);
@@ -62,7 +62,7 @@ struct Battles
                !(row->Category == data::LevelCategory::Dungeon && IsNewAccount());
     }
 
-    // On an account's first day all dungeons are open, as the client's tunables say too.
+    // Whether it's the account's first day, on which all dungeons are open, as in the client's tunables.
     bool IsNewAccount() const
     {
         return player.Now() < ReadFileTime(player.account.AccountCreationDate) + TimeSpan::FromHours(24);
@@ -89,13 +89,13 @@ struct Battles
         EndBattleResponseT reply;
         const auto battle = player.battles.extract(request.BattleId);
         const auto* level = battle.empty() ? nullptr : player.rows.GetItem<SO_LevelData>(battle.mapped());
-        if (!level || !request.PerformanceInfo) // the level may have gone meanwhile
+        if (!level || !request.PerformanceInfo) // the level may have been removed meanwhile
         {
             reply.Result = EndBattleResult::ErrorUnknownBattle;
             return reply;
         }
         const std::string& levelId = battle.mapped();
-        auto performance = *request.PerformanceInfo; // as the client tells it
+        auto performance = *request.PerformanceInfo; // as reported by the client
         performance.Stars = std::clamp(performance.Stars, 0, 3);
         performance.DurationInSecs = std::max(performance.DurationInSecs, 0);
         const auto* campaignRow = player.gameData.GetItem<SO_CampaignData>(level->CampaignId);

@@ -1,5 +1,5 @@
-// The bounty board: always as full as the account's level allows. Most bounties that nobody began are gone the next
-// day.
+// The bounty board, which is filled up to the number that the account's level allows. Most bounties that weren't
+// started are replaced the next day.
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"
@@ -14,7 +14,7 @@ struct BountyRecords
 {
     std::vector<BountyInstanceT> board;
     int last = 0;
-    std::set<std::string> yesterdays; // which nobody began: others come first
+    std::set<std::string> yesterdays; // yesterday's bounties that weren't started: others are preferred
 };
 } // namespace
 
@@ -113,7 +113,7 @@ struct Bounties
         if (bounty.StartTime > 0 || static_cast<int>(heroes.size()) != row->HeroCount || !AreDifferent(heroes) ||
             !std::ranges::all_of(heroes, [&](const Text& hero) { return player.Hero(hero) && !isAway(hero); }))
             return false;
-        // Each requirement of a kind needs a hero of its own, the hardest first.
+        // Requirements of the same kind each need a different hero. The hardest one is matched first.
         auto requirements = bounty.Requirements;
         std::ranges::sort(requirements, std::greater(), [](const auto& one) { return one->IntValue; });
         std::map<BountyRequirementType, std::vector<Text>> left;

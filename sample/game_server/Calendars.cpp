@@ -1,6 +1,5 @@
-// Login calendars: with each day on which the player comes, one more of their days is open. Calendars with a dialog of
-// their own want consecutive days: after a day's absence they are counted from the first again, and their gifts come
-// again.
+// Login calendars: each day on which the player logs in opens another day of the calendar. Calendars with a dialog of
+// their own require consecutive days: after a missed day they start over, and so do their gifts.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
@@ -17,7 +16,7 @@ namespace
 struct CalendarRecords
 {
     ById<CalendarRewardInfoT> calendars;
-    ById<Text> timespans; // when they began, by the part of their ids before the first +
+    ById<Text> timespans; // when they began, by the part of their id before the first +
 };
 
 struct Calendars
@@ -59,13 +58,13 @@ struct Calendars
             calendar.Progress = startsAgain ? 1 : std::min(calendar.Progress + 1, days);
             calendar.Unlocked = std::max(calendar.Unlocked, calendar.Progress);
             if (startsAgain || calendar.Progress > calendar.PrevProgress)
-                std::erase(calendar.Claimed, calendar.Progress); // otherwise he comes back and finds nothing to take
+                std::erase(calendar.Claimed, calendar.Progress); // else a returning player finds nothing to claim
             calendar.LastProgressChangeUtc = FileTimeText(now);
         }
         lastLogin = FileTimeText(now);
     }
 
-    // Timespans that begin for each player when he first comes.
+    // Begins those of the player's own timespans that haven't begun, and returns when each began.
     const ById<Text>& BeginTimespans() const
     {
         auto& timespans = records.timespans;
@@ -76,7 +75,7 @@ struct Calendars
     }
 
     // "dt_newcomer+7+d" is open for seven days, "dt_newcomer+1+7+d" from the second to the seventh. Without "d" they
-    // begin and end at the hour at which he first came. "1-12" is a day and a half.
+    // begin and end at the hour of the first login. "1-12" is a day and a half.
     bool IsOpen(const std::string& timespan, DateTime then) const
     {
         auto parts = Split(timespan, "+");
@@ -97,7 +96,7 @@ struct Calendars
         return hasPassed(parts.size() > 2 ? parts[1] : "0") && !hasPassed(parts.back());
     }
 
-    // An older version of the game counted the streak itself: it goes on here, unless it has been broken.
+    // Continues a login streak that an older version of the game counted itself, unless it was broken.
     void TakeOver(const AccountInitRequestT& old)
     {
         const auto calendar = records.calendars.find("calendar_3_day");
@@ -111,7 +110,7 @@ struct Calendars
         info.Unlocked = std::max(info.Unlocked, info.Progress);
     }
 
-    // The client asks for energy when it is due. Where the clock was set back, the next energy would be due days later.
+    // Corrects times in the future: if the clock was set back, the client would ask for the next energy days too late.
     void ForgetFuture()
     {
         AccountDetailsT& account = player.account;
@@ -123,7 +122,7 @@ struct Calendars
     AccountInitResponseT Answer(const AccountInitRequestT& request)
     {
         AccountInitResponseT reply;
-        const auto& timespans = BeginTimespans(); // calendars may be open during them
+        const auto& timespans = BeginTimespans(); // calendars may depend on them
         ForgetFuture();
         reply.LastCalendarLoginTime = player.account.LastCalendarLoginTime;
         MoveOn();
@@ -146,7 +145,7 @@ struct Calendars
         return reply;
     }
 
-    // "3 currency hard_currency 50": another reward on day 3
+    // Returns the day's reward. An override such as "3 currency hard_currency 50" replaces that of day 3.
     Text RewardOf(const data::CalendarDataT& row, int day) const
     {
         const std::string start = std::to_string(day) + " ";

@@ -41,7 +41,7 @@ bool SamplePlayer::Meets(const std::string& conditions, bool ifUnknown)
         if (name == "is_level_completed") return HasCompleted(what);
         if (name == "is_level_uncompleted") return !HasCompleted(what);
         if (name == "is_feature_unlocked") return IsFeatureUnlocked(*this, what);
-        if (name == "is_timespan_active") return isOpenForPlayer && IsOpen({Text(what)}); // not while he is being made
+        if (name == "is_timespan_active") return isOpenForPlayer && IsOpen({Text(what)}); // unset early in construction
         if (name == "min_account_level") return account.Level >= number;
         if (name == "min_account_age") return age >= number;
         if (name == "max_account_age") return age <= number;
@@ -88,7 +88,7 @@ struct Campaigns
     SamplePlayer& player;
     CampaignRecords& records = player.Of<CampaignRecords>();
 
-    // Loses the battles in which the game was closed.
+    // Ends battles that were open when the game was closed: they are lost.
     void LoseOpenBattles()
     {
         Rewards given;
@@ -185,7 +185,7 @@ struct Campaigns
         return reply;
     }
 
-    // "45", "2:30" or "1:2:30": days, hours and minutes
+    // Reads minutes, hours and minutes, or days, hours and minutes: "45", "2:30", "1:2:30".
     static TimeSpan ReadDuration(const std::string& text)
     {
         std::vector<int> numbers;

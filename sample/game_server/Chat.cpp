@@ -6,7 +6,7 @@
 
 using nlohmann::json;
 
-// A member of villagers' messages: their text is a key, which each reads in his language.
+// Marks villagers' messages: their text is a key, translated into each reader's language.
 static constexpr const char* isKey = "isKey";
 
 static std::int64_t Now()
@@ -138,7 +138,7 @@ void ChatRooms::EndBans()
 
 static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
 
-// What a player said, if he spoke last.
+// Returns the last chat message if a player wrote it; otherwise null.
 static const json* FindUnanswered(const std::deque<json>& messages)
 {
     const auto isChat = [](const json& message) { return message["type"] == "chat"; };
@@ -147,7 +147,7 @@ static const json* FindUnanswered(const std::deque<json>& messages)
     return std::ranges::find(people, (*last)["aid"].get<std::string>()) == people.end() ? &*last : nullptr;
 }
 
-// A player is answered by the person who spoke last; after a person, another one goes on.
+// A player is answered by the villager who spoke last. If no player waits for an answer, another villager speaks.
 static std::string ChooseSpeaker(const std::deque<json>& messages, bool isAnswer, PcgRandom& random)
 {
     const std::size_t steps = isAnswer ? 0 : 1 + static_cast<std::size_t>(random.Next(people.size() - 1));
@@ -161,7 +161,7 @@ static std::string ChooseSpeaker(const std::deque<json>& messages, bool isAnswer
     return people.at(steps);
 }
 
-// What villagers say by themselves are questions, each with its answer.
+// If no player waits for an answer, villagers talk among themselves: questions, each followed by its answer.
 void ChatRooms::LetPeopleTalk(const std::string& room, const Translate& translate)
 {
     if (Now() < _nextWord) return;
@@ -177,8 +177,8 @@ void ChatRooms::LetPeopleTalk(const std::string& room, const Translate& translat
     }
     std::size_t count = 0;
     while (!translate(words + std::to_string(count + 1)).empty()) count++;
-    if (count == 0 || (!unanswered && *said >= count)) return; // all is said
-    if (unanswered) here.wordsSaid += here.wordsSaid % 2;      // a question that he has interrupted stays open
+    if (count == 0 || (!unanswered && *said >= count)) return; // nothing is left to say
+    if (unanswered) here.wordsSaid += here.wordsSaid % 2;      // skips the answer to a question that was interrupted
     _nextWord = Now() + 30 + _random.Next(90);
     const std::string name = ChooseSpeaker(here.messages, unanswered != nullptr, _random);
     _guests[name].room = room;
@@ -186,7 +186,7 @@ void ChatRooms::LetPeopleTalk(const std::string& room, const Translate& translat
     here.messages.back()[isKey] = true;
 }
 
-// Messages from the second of the last one that the client has: that one may come again.
+// Returns the messages since the second of the latest one that the client has: that one may be sent again.
 json ChatRooms::Unread(const std::string& name, const json& request, const Translate& translate)
 {
     const Room& room = _rooms.at(name);
@@ -259,10 +259,10 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
     else if (path == "/chat/messages/send")
     {
         if (!guest.ban.is_null()) return {403};
-        // The player may have gone to another room since he wrote the message.
+        // The player may have changed rooms since writing the message.
         const std::string sentTo = request.value("roomId", guest.room);
         const std::string& room = _rooms.contains(sentTo) ? sentTo : guest.room;
-        // A message that comes again, because its answer was lost, is there already.
+        // Ignores a message that the client sends again because the answer was lost.
         const json message = request.value("message", json::object());
         if (const auto sent = message.value("timestamp", std::int64_t()); sent == 0 || sent != guest.lastSent)
             SayIn(_rooms.at(room), account, "chat", message.value("text", ""));

@@ -1,6 +1,6 @@
 #pragma once
-// The chat rooms of this program, there as long as somebody holds them: all who play on one of its servers meet there,
-// and some villagers, who talk by themselves and answer: sample/data/texts/*/villagers.json.
+// The chat rooms of this program, which exist as long as something holds them. All players on its servers meet there,
+// and some villagers, who chat and answer by themselves: sample/data/texts/*/villagers.json.
 //
 //     const std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
 //     if (http.url.starts_with("/chat/")) return chat->Answer(http.url, PlayerOf(http), http.body, language);
@@ -32,11 +32,11 @@ class ChatRooms
 
     HttpResponse Answer(const std::string& path, SamplePlayer* player, const std::string& body,
                         data::Language language);
-    void Meet(SamplePlayer& player); // keeps the player's profile, and tells all of his best new heroes
+    void Meet(SamplePlayer& player); // keeps the player's profile, and announces their best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
-    std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing for a stranger
+    std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // null if unknown
 
-    // What everybody has on the leaderboards now, as far as it has been seen.
+    // The players' scores on the leaderboards, as last seen.
     void KeepScore(const std::string& account, const std::string& leaderboard, int score);
     std::optional<int> ScoreOf(const std::string& account, const std::string& leaderboard);
 
@@ -48,14 +48,14 @@ class ChatRooms
     {
         std::deque<Json> messages; // the latest 100
         std::map<std::string, std::int64_t> members;
-        std::size_t wordsSaid = 0; // each room has a conversation of its own
+        std::size_t wordsSaid = 0; // the progress of the villagers' conversation in this room
         std::size_t answersGiven = 0;
     };
 
     struct Guest
     {
         std::string room = "global_1";
-        std::int64_t lastSent = 0; // by the player's clock
+        std::int64_t lastSent = 0; // time of the latest message, by the player's clock
         Json ban;
         std::shared_ptr<gamemsg::PlayerLookupInfoT> profile;
         std::map<std::string, int> scores; // by leaderboard and week
@@ -63,7 +63,7 @@ class ChatRooms
 
     Guest& Know(const SamplePlayer& player);
 
-    // Everybody in the account's room reads the text. Players only write "chat"; the other types are the server's.
+    // Posts a text in the account's room. Players only write "chat"; the other types are the server's.
     void Say(const std::string& account, const std::string& type, const std::string& text);
     void SayIn(Room& room, const std::string& account, const std::string& type, const std::string& text);
     Json Unread(const std::string& room, const Json& request, const Translate& translate);

@@ -1,4 +1,4 @@
-// The collectible service: heroes, books, treasuries and gear as tokens of the player.
+// The collectible service: heroes, books, treasuries and gear as the player's tokens.
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
@@ -36,7 +36,7 @@ struct Transactions
     }
 };
 
-// All that is worn, by the heroes who wear it.
+// All worn gear, by the hero that wears it.
 struct WornGear : std::multimap<std::string, const ById<SamplePlayer::Gear>::value_type*>
 {
     explicit WornGear(const SamplePlayer& player)
@@ -83,7 +83,7 @@ json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::He
         {"equipment", worn}};
 }
 
-// What a weapon, a helmet, an armor and boots are for. A share of the armor isn't among them: many heroes have hardly any.
+// Starts with the main stats of weapon, helmet, armor and boots. No percentage of armor: many heroes hardly have any.
 constexpr std::array gearStats = {"PercentAttackDamageIncrease", "CritDamageMult", "PercentMaxHealthIncrease",
                                   "PercentEvasion", "CritChance"};
 
@@ -109,11 +109,11 @@ json DescribeGear(const std::string& id, const SamplePlayer::Gear& piece)
 
 struct CollectibleRecords
 {
-    ById<std::string> treasuries; // their rows of game data
+    ById<std::string> treasuries; // the ids of their rows of game data
     std::set<std::string> locked;
 };
 
-// The ids of all collectibles, in the order in which the player got them.
+// Returns the ids of all collectibles, in the order in which the player got them.
 std::vector<std::string> IdsOf(SamplePlayer& player)
 {
     std::vector<std::string> ids;
@@ -150,7 +150,7 @@ void Describe(SamplePlayer& player, const std::string& id, const WornGear& worn,
         add("treasuries", {{"treasuryId", treasury->second}});
 }
 
-// The body of each request is a list with one question.
+// Returns the one question in the list that is the body of each request.
 json QuestionOf(const HttpRequest& request)
 {
     const json body = BodyOf(request);
@@ -226,7 +226,7 @@ const SampleAddress addresses[] = {{"/nft/v2/user/nfts", &AnswerPlayer<&ListAll>
                                    {"/nft/item/lock", &Lock}};
 } // namespace
 
-// After the last of the player's numbers, those come again that are free by then.
+// Returns the next free number for a collectible. After the player's last one, starts over with those freed since.
 std::string SamplePlayer::NextNumber()
 {
     for (int i = 1; i < mostCollectibles; i++)
@@ -274,7 +274,7 @@ struct Collectibles
 {
     SamplePlayer& player;
 
-    // The book becomes the hero whom it is about.
+    // The revealed hero takes the book's place, under the same id.
     gamemsg::RevealNftResponseT Answer(const gamemsg::RevealNftRequestT& request)
     {
         const auto book = player.books.extract(request.NftId);

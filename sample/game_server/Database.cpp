@@ -13,13 +13,13 @@ static constexpr const char* tables = R"(
     create table if not exists answers(owner integer, request text, reply text, primary key(owner, request));
     )";
 
-// Later changes of the layout, and of the names in it. Each file gets them once, in this order, and again when it was
-// damaged: a change has to bear that. Whoever gives a field another name adds
+// Migrations of the layout, and of the names in it. Each file gets them once, in this order, and again after it was
+// damaged: they have to be idempotent. To rename a field, add
 //     "update or replace kept set field = 'new' where record = 'Letters' and field = 'old'"
 static constexpr const char* changes[] = {
     "delete from kept where record = 'Conflict'", // a conflict doesn't outlive the server
-    // Experience counts from the last level on, no longer from the first. On the second one, it couldn't be told apart
-    // whether that has been done.
+    // Experience now counts from the last level-up, no longer from the first level. Level 2 is left out: there, nothing
+    // shows whether that has been done.
     R"(with levels(level, total) as (values (3, 80), (4, 150), (5, 250), (6, 400), (7, 600), (8, 850),
                                             (9, 1150), (10, 1500))
        update kept set value = json_set(kept.value, '$.Quantity', json_extract(kept.value, '$.Quantity') - total)
@@ -29,7 +29,7 @@ static constexpr const char* changes[] = {
              and json_extract(kept.value, '$.Quantity') >= total)",
 };
 
-// The SQL function sum_of(...), whose sums show which rows are damaged.
+// The SQL function sum_of(...): a checksum that shows which rows are damaged.
 static void Sum(sqlite3_context* context, int count, sqlite3_value** values)
 {
     uLong sum = 0;
@@ -78,11 +78,11 @@ void Database::Start()
 {
     std::error_code error;
     if (!_file.empty()) std::filesystem::create_directories(_file.parent_path(), error);
-    // SQLite would take a file that was cut to nothing for a new one.
+    // SQLite would take an empty file for a new one.
     const bool isCut =
         std::filesystem::file_size(_file, error) == 0 && std::filesystem::exists(Beside(_file, ".yesterday"), error);
     const bool isSound = Open() && !isCut;
-    if (!isSound && !HasMoved()) // else another program mends it already
+    if (!isSound && !HasMoved()) // else another program is already repairing it
     {
         Close();
         Move(_file, Beside(_file, ".unread"));
@@ -93,19 +93,19 @@ void Database::Start()
     if (!isSound) Open();
     _isReady = _problem.empty() && Rescue() && BringUpToDate();
     if (!_isReady) return;
-    // A program that was killed has left its log: damage there would go unnoticed.
+    // Empties the write-ahead log that a killed program leaves behind: damage in it would go unnoticed.
     sqlite3_wal_checkpoint_v2(_connection, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
     CopyDaily();
 }
 
-// False only where the file is damaged.
+// Returns false only if the file is damaged.
 bool Database::Open()
 {
     Close();
     Note(sqlite3_open(_file.empty() ? ":memory:" : _file.c_str(), &_connection));
     if (!_file.empty()) KeepPrivate(_file); // SQLite gives the files beside it the same permissions
     sqlite3_busy_timeout(_connection, 5000);
-    int stays = 1; // the files beside it: on a full disk there would be no room for new ones
+    int stays = 1; // keeps the log files: on a full disk there would be no room for new ones
     sqlite3_file_control(_connection, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stays);
     sqlite3_create_function(_connection, "sum_of", -1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Sum, nullptr,
                             nullptr);
@@ -157,7 +157,7 @@ void Database::CopyDaily()
     std::error_code error;
     const auto copy = Beside(_file, ".yesterday"), fresh = Beside(_file, ".new");
     const auto written = std::filesystem::last_write_time(copy, error);
-    const auto isFresh = [&] { // nor is a copy from a future that the clock has left
+    const auto isFresh = [&] { // a copy from the future isn't fresh either: the clock was set back
         return std::chrono::abs(std::filesystem::file_time_type::clock::now() - written) < std::chrono::hours(24);
     };
     if (_file.empty() || (!error && isFresh())) return;
@@ -168,8 +168,8 @@ void Database::CopyDaily()
     _problem.clear(); // the game goes on without a copy
 }
 
-// Reading stops at a damaged page, so it begins at both ends. The rows between are taken from the day before. A program
-// that is killed meanwhile begins again.
+// Copies the readable rows of a damaged file. Reading stops at a damaged page, so it starts from both ends. The rows in
+// between come from yesterday's copy. If the program is killed meanwhile, the next one starts over.
 bool Database::Rescue()
 {
     const auto damaged = Beside(_file, ".unread"), yesterday = Beside(_file, ".yesterday");
@@ -178,11 +178,11 @@ bool Database::Rescue()
     if (!std::filesystem::exists(damaged)) return Commit(); // another program has rescued the file
 
     using Place = std::vector<std::string>; // a row's key, in the order of the table
-    Place first, last;                      // between them nothing could be read
+    Place first, last;                      // the rows between them couldn't be read
     std::set<Place> lost;                   // single damaged rows, by place and by sum: either may be wrong
     const auto placeOf = [](const Row& row) {
         Place place(row.begin(), row.begin() + 4);
-        place[0].insert(0, 20 - std::min<std::size_t>(place[0].size(), 20), ' '); // a number, if it isn't damaged
+        place[0].insert(0, 20 - std::min<std::size_t>(place[0].size(), 20), ' '); // pads numbers, so that they sort
         return place;
     };
     const auto keep = [this](const Row& row) {
@@ -195,7 +195,7 @@ bool Database::Rescue()
             lost.insert({end, {std::string(row[5])}});
         };
     };
-    // Each file has a connection of its own: what can't be read ends that one's transaction, not this one.
+    // Each file has a connection of its own: unreadable data ends that connection's transaction, not this one.
     const auto readFrom = [](const std::filesystem::path& file, const char* statement, const auto& visit) {
         Database old;
         old.Run("attach ? as old", {file.native()});
@@ -230,7 +230,7 @@ void Database::Note(int result)
 
 bool Database::Begin()
 {
-    Rollback(); // a transaction that was begun and not ended
+    Rollback(); // a transaction that was never ended
     if (!_isReady || HasMoved()) Start();
     if (_isReady) Run("begin immediate");
     if (_isReady && _problem.empty()) return true;
@@ -266,14 +266,14 @@ void Database::Sync()
 
 void Database::Rollback()
 {
-    if (!_problem.empty()) _version.clear(); // what was read may not be all
+    if (!_problem.empty()) _version.clear(); // what was read may be incomplete
     _problem.clear();
-    if (!sqlite3_get_autocommit(_connection)) Run("rollback"); // a full disk may have done it already
+    if (!sqlite3_get_autocommit(_connection)) Run("rollback"); // on a full disk, SQLite may have done it
 }
 
 void Database::Run(const char* text, const std::vector<Value>& values, const std::function<void(const Row&)>& visit)
 {
-    if (!_problem.empty()) return; // SQLite may have ended the transaction: this statement would hold by itself
+    if (!_problem.empty()) return; // SQLite may have ended the transaction: this would be committed by itself
     sqlite3_stmt*& statement = _statements[text];
     if (!statement) Note(sqlite3_prepare_v3(_connection, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
     if (!statement) return;

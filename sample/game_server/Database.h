@@ -1,15 +1,15 @@
 #pragma once
-// What the local servers know of all players, in a file (SQLite) that outlives kills, power cuts and a full disk. What
-// is written between Begin and Commit is there as a whole or not at all. Several programs may use it at once.
+// What the local servers keep about players, in an SQLite file that survives kills, power cuts and a full disk. All
+// that is written between Begin and Commit is one transaction. Several programs may use the file at once.
 //
 //     Database database(folder / "players.db");
 //     database.Begin();
 //     database.Run("delete from kept where owner = ? and record = ?", {12, "Letters"});
-//     if (!database.Commit()) ...                         // the disk is full: nothing of it has happened
+//     if (!database.Commit()) ...                         // the disk is full: nothing was written
 //
-// Table `kept` has the fields of Records.h, as JSON: `sqlite3 players.db "select * from kept"` shows them to anybody.
-// Whoever changes a row by hand sets its `sum` to null.
-// Table `answers` has the latest replies, for those who ask again because a reply was lost.
+// Table `kept` has the fields of Records.h, as JSON: `sqlite3 players.db "select * from kept"` shows them. After
+// changing a row by hand, set its `sum` to null.
+// Table `answers` has the latest replies, for clients that retry because a reply was lost.
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -25,19 +25,19 @@ struct sqlite3_stmt;
 class Database
 {
   public:
-    // Without a path nothing outlives this object. A damaged file is logged and put aside; what can be read of it is
-    // kept, and the rest is taken from the day before.
+    // Without a path, everything is in memory only. A damaged file is logged and put aside; what can be read of it is
+    // kept, and the rest comes from yesterday's copy.
     explicit Database(std::filesystem::path file = {});
     ~Database();
 
-    // Waits for the requests of other programs. False where the file can't be used at present.
+    // Waits for the transactions of other programs. False if the file can't be used at present.
     bool Begin();
-    bool MustBeRead(); // all is read anew, since others have written, or reading has failed
+    bool MustBeRead(); // others have written since, or reading failed: everything has to be read again
     bool Commit();
-    void Sync(); // what was committed outlives a power cut from now on: this may take longer than all else
+    void Sync(); // makes all commits so far survive a power cut; may take longer than everything else
     void Rollback();
 
-    using Value = std::variant<std::int64_t, std::string_view>; // a view of nothing is null, also in rows
+    using Value = std::variant<std::int64_t, std::string_view>; // a view without data is null, also in rows
     using Row = std::vector<std::string_view>;
     void Run(const char* statement, const std::vector<Value>& values = {},
              const std::function<void(const Row&)>& visit = {});

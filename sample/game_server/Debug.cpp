@@ -1,4 +1,4 @@
-// The developer's menu.
+// The requests of the developer menu.
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
@@ -79,7 +79,7 @@ struct Debug
         return done;
     }
 
-    // Only letters with rewards: the others tell of a leaderboard.
+    // Only letters with rewards of their own: the others belong to an event, such as the end of a match.
     DebugResponseT Answer(const DebugSendRandomMailboxRewardRequestT&)
     {
         const auto& rows = *player.gameData.GetResource<SO_MailboxesData>();
@@ -173,7 +173,7 @@ struct Debug
 
     DebugResponseT Answer(const DebugAddAccountFlagRequestT& request)
     {
-        player.account.Flags.push_back(ToLower(request.Flag.Str())); // the client looks for them in this form
+        player.account.Flags.push_back(ToLower(request.Flag.Str())); // the client looks them up in lower case
         player.AccountChanged();
         return done;
     }
@@ -193,7 +193,7 @@ struct Debug
 
     DebugResponseT Answer(const DebugSetTimeOffsetRequestT& request)
     {
-        constexpr int most = 100 * 365; // days; the calendar has an end
+        constexpr int most = 100 * 365; // days; the range of DateTime is limited
         for (const int amount : {request.Days, request.Hours, request.Minutes})
             if (amount > most || amount < -most) return {};
         player.account.TimeOffsetDays = request.Days;
@@ -210,7 +210,7 @@ struct Debug
         return done;
     }
 
-    DebugResponseT Answer(const DebugForceSessionTimeoutRequestT&) { return done; } // the server has seen to it
+    DebugResponseT Answer(const DebugForceSessionTimeoutRequestT&) { return done; } // SampleGameServer ends the session
 };
 } // namespace
 

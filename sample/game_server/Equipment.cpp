@@ -36,14 +36,14 @@ struct Equipment
         return piece == player.gear.end() ? nullptr : &piece->second;
     }
 
-    // The hero who wears the piece loses it too.
+    // Removes a piece of gear, also from the hero that wears it.
     void Remove(const std::string& id)
     {
         const auto piece = player.gear.extract(id);
         if (!piece.empty() && !piece.mapped().wornBy.empty()) player.Changed(piece.mapped().wornBy);
     }
 
-    // The row of a level; nothing above the highest.
+    // Returns the row of a level; null above the highest.
     const data::EquipmentLevelsT* LevelRow(const Gear& piece, int level) const
     {
         const auto& levels = *player.gameData.GetItem<SO_EquipmentLevels>(std::to_string(piece.stars));
@@ -65,7 +65,7 @@ struct Equipment
         return ReadAmounts(all);
     }
 
-    // Prices and values may name a currency that each slot has of its own.
+    // Prices and values may name a placeholder for the slot's own currency.
     std::string CurrencyFor(const Gear& piece, const std::string& id) const
     {
         const auto* slot = player.gameData.GetItem<SO_EquipmentSlots>(ToLower(data::EnumNameEquipmentSlot(piece.slot)));
@@ -118,8 +118,8 @@ struct Equipment
         return {};
     }
 
-    // The used-up pieces give experience. Of the other currencies, the player pays the share of the missing price that
-    // this experience covers. The piece keeps what doesn't suffice for a level.
+    // Levels up a piece with the experience of the consumed ones. In the other currencies, the player pays the share of
+    // the missing price that this experience covers. What isn't enough for a level stays with the piece.
     EquipmentLevelUpResponseT Answer(const EquipmentLevelUpRequestT& request)
     {
         using enum EquipmentLevelUpResult;
@@ -140,7 +140,7 @@ struct Equipment
 
         constexpr const char* experience = "equip_xp_currency";
         int level = piece->level, xp = piece->storedXp + given;
-        ById<int> cost, spent; // prices up to the level that is being filled, and of the levels that are gained
+        ById<int> cost, spent; // prices up to the level in progress, and those of the levels gained
         while (const auto* next = LevelRow(*piece, level + 1))
         {
             const auto prices = ReadCost(next->UpgradeCost);

@@ -1,5 +1,5 @@
 #pragma once
-// The fields of any plain struct, and of any message, with their names. Nobody lists them:
+// Visits the fields of any plain struct or message, with their names. No field has to be registered:
 //
 //     struct Letters { std::vector<MessagesInfoT> all; int unread = 0; };
 //
@@ -23,7 +23,7 @@ struct Anything
     }
 };
 
-// How many values a struct can be made of; for a message, how many fields its schema has.
+// Counts the values that a struct can be initialised with; for a message, the fields of its schema.
 template <class T, class... Values>
 constexpr std::size_t Count()
 {
@@ -79,7 +79,7 @@ constexpr auto All(T& record)
 }
 // clang-format on
 
-// Room for a record that is never made: the compiler names the addresses of its fields.
+// Storage for a record that is never constructed. The compiler's text for the address of a field contains its name.
 template <class T>
 union Room {
     char nothing = 0;

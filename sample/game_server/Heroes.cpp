@@ -17,7 +17,7 @@ HeroSnapshotT* SamplePlayer::Hero(const std::string& id)
     return hero == heroes.end() ? nullptr : &hero->second;
 }
 
-// What makes a hero different from others of his name.
+// Randomly chooses what makes a hero different from others of the same name.
 static std::shared_ptr<HeroRandomizationT> Roll(SamplePlayer& player, const data::HeroDataT& row)
 {
     const auto& rows = player.gameData;
@@ -56,7 +56,7 @@ void SamplePlayer::AddHero(const std::string& id, const std::string& heroId)
     Changed(id);
 }
 
-// The client decides what becomes of a team that has lost everybody.
+// A team that has lost all its heroes stays as it is: the client decides what happens to it.
 bool SamplePlayer::RemoveMissingHeroes(gamemsg::TeamT& team) const
 {
     const auto isThere = [this](const Text& id) { return heroes.contains(id); };
@@ -86,7 +86,7 @@ struct Heroes
 {
     SamplePlayer& player;
 
-    // The step that leads to a level, out of those for the hero's stars.
+    // Returns the step that leads to a level, from the steps for the hero's stars.
     template <class Set, class Level>
     const auto* Step(int stars, Level level, int wanted) const
     {
@@ -100,7 +100,7 @@ struct Heroes
         return *player.gameData.GetItem<SO_HeroData>(hero.Id);
     }
 
-    // Costs name the same materials for all heroes; each element and role has its own in their place.
+    // Costs name generic materials, which stand for those of the hero's element and role.
     std::vector<Amount> CostFor(const data::HeroDataT& hero, const std::string& cost) const
     {
         const auto* ofElement =
@@ -125,7 +125,7 @@ struct Heroes
         return prices;
     }
 
-    // Whether the others are different heroes of the player, none of them the one who gains, and all of them pass.
+    // Whether the player owns all the others, none occurs twice or is the hero that gains, and all of them pass.
     template <class Passes>
     bool CanConsume(const HeroSnapshotT& hero, const std::vector<Text>& others, Passes passes) const
     {
@@ -150,7 +150,7 @@ struct Heroes
         if (request.Levels < 1) return {.Result = ErrorUnknown};
         const int target = hero->Level + request.Levels;
         const auto levelFor = [natStar = RowOf(*hero).NatStar](const data::HeroLevelDataT& step) {
-            return step.MinHeroStar <= natStar ? step.HeroLevel : 0; // 0: it is for others
+            return step.MinHeroStar <= natStar ? step.HeroLevel : 0; // 0: not for this hero
         };
         std::string cost;
         for (int level = hero->Level; level < target; level++)
@@ -244,11 +244,11 @@ struct Heroes
         return {};
     }
 
-    UpdateHeroDataResponseT Answer(const UpdateHeroDataRequestT&) { return {}; } // he is always up to date
+    UpdateHeroDataResponseT Answer(const UpdateHeroDataRequestT&) { return {}; } // heroes are always up to date
 
     GetTeamsResponseT Answer(const GetTeamsRequestT&)
     {
-        for (auto& [id, team] : player.teams) player.RemoveMissingHeroes(team); // as in those from earlier versions
+        for (auto& [id, team] : player.teams) player.RemoveMissingHeroes(team); // earlier versions didn't
         TellAll(player.updates->UpdatedTeams, player.teams);
         return {};
     }
@@ -259,7 +259,7 @@ struct Heroes
                                                             : request.TeamId.Str();
         auto& team = player.teams[id];
         const bool isBlank = request.Name.Str().find_first_not_of(' ') == std::string::npos;
-        const Text name = isBlank ? team.Name : request.Name; // without another, it keeps its own
+        const Text name = isBlank ? team.Name : request.Name; // without a new name, the team keeps its own
         team = {.Id = id, .Name = name, .TeamSlot = request.TeamSlot, .HeroUniqueIds = request.HeroUniqueIds};
         Tell(player.updates->UpdatedTeams, team);
         return {};

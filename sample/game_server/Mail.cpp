@@ -39,7 +39,7 @@ struct Mail
     GetMailResponseT Answer(const GetMailRequestT&)
     {
         player.CheckLeaderboardWeek();
-        player.WriteOfMatch(10); // who has seen the end has asked by then what it has brought
+        player.WriteOfMatch(10); // after 10 seconds: a player who saw the end has asked for its rewards by then
         GetMailResponseT reply;
         reply.Success = true;
         reply.AccountId = player.account.Id;
@@ -60,7 +60,7 @@ struct Mail
             player.Give(letter.Attachments, reply.Rewards);
             reply.Messages.push_back(std::make_shared<MessagesInfoT>(letter));
         }
-        reply.Success = !reply.Messages.empty() || request.Messages.empty(); // other letters may be claimed already
+        reply.Success = !reply.Messages.empty() || request.Messages.empty(); // the others may have been claimed already
         return reply;
     }
 };

@@ -1,4 +1,4 @@
-// Matches between players. What the client says about them counts for nothing: the match server tells how they went.
+// Matches between players. What the client says about them is ignored: the match server reports how they ended.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -18,16 +18,16 @@ struct Arena
     struct Match
     {
         std::string eventId;
-        bool isFriendly = false; // costs nothing, and brings nothing
+        bool isFriendly = false; // costs nothing, and earns nothing
         std::optional<GetMatchRewardsResponseT> result;
         bool isAgainstPlayer = false;
-        bool isGivenUp = false; // by the player, who knows how it ends
+        bool isGivenUp = false; // by the player, who knows the outcome
     };
 
-    Match next; // the match that the player looks for
+    Match next; // the match that the player is searching for
     ById<Match> matches;
     int mmr = 1000;
-    std::optional<MatchNews> unseen; // the end of the latest match, until the player has heard what it has brought
+    std::optional<MatchNews> unseen; // the end of the latest match, until the player has received its result
     DateTime unseenSince;
 };
 
@@ -111,12 +111,12 @@ struct Matchmaking
         if (!player.HasSearched()) return reply;
         if (const auto match = player.Matches().CurrentMatch(player.account.Id))
         {
-            player.Matches().Expect(player.account.Id); // a game that was closed asks when it starts again
+            player.Matches().Expect(player.account.Id); // the game sends this request when it restarts
             reply.Result = GetCurrentMatchResult::Success;
             reply.Match = std::make_shared<MatchInfoT>(*match);
         }
         else
-            player.SettleMatches(); // it has ended while the player thought about it
+            player.SettleMatches(); // it may have ended while the player was deciding
         return reply;
     }
 
@@ -133,7 +133,7 @@ struct Matchmaking
         const bool hasBegun = match != arena.matches.end();
         const auto current =
             player.HasSearched() ? player.Matches().CurrentMatch(player.account.Id) : std::optional<MatchInfoT>();
-        if (current && current->MatchId == request.MatchId) // before the end, only those ask who have left for good
+        if (current && current->MatchId == request.MatchId) // a client that asks before the end has left for good
         {
             if (hasBegun) match->second.isGivenUp = true; // otherwise a letter will tell the player
             player.Matches().GiveUp(player.account.Id);
@@ -219,7 +219,7 @@ struct Matchmaking
         return result;
     }
 
-    // Matches cost nothing here.
+    // The price of a match is paid when it begins, so there is nothing to do here.
     StartingMultiplayerDataResponseT Answer(const StartingMultiplayerDataRequestT&) { return {}; }
     SettleUpMultiplayerTransactionResponseT Answer(const SettleUpMultiplayerTransactionRequestT&) { return {}; }
 
@@ -252,16 +252,16 @@ void SamplePlayer::HearOfMatch(const MatchNews& match)
     Matchmaking{*this}.Hear(match);
 }
 
-// When the player is back. If he closed the game, he loses his open match, as if he had left: otherwise he would keep his
-// trophies. But nobody has lost against another player when the servers ended in the middle of the match. A letter tells
-// him of an end that he hasn't seen.
+// Called when the player is back. Closing the game loses an open match, just as leaving does: otherwise the player
+// would keep the trophies. But if the servers stopped in the middle of a match against another player, nobody has lost.
+// A letter reports an end that the player hasn't seen.
 void SamplePlayer::SettleMatches()
 {
     if (!isLive) return;
     Arena& arena = Of<Arena>();
     if (std::ranges::any_of(arena.matches, [](const auto& match) { return !match.second.result; }))
     {
-        const auto current = Matches().CurrentMatch(account.Id); // the player may still go on with this match
+        const auto current = Matches().CurrentMatch(account.Id); // the player may still rejoin it
         if (HasNews()) HearNews();                               // a match may have ended just now
         for (const auto& [id, match] : arena.matches)
             if (!match.result && (!current || current->MatchId != id))

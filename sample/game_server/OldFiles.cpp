@@ -1,6 +1,6 @@
-// Players from before the database: their accounts, and for each player a journal of all his requests. These are
-// repeated once; from then on he is kept in the database. The files stay. Where today's rules would give him something
-// else, the old ones hold.
+// Players from before the database: their accounts, and for each player a journal of all requests. The journal is
+// replayed once; from then on the player is kept in the database. The files stay. Where today's rules would give
+// something else, the old ones apply.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -24,10 +24,10 @@ std::string ReadAll(const std::filesystem::path& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Loot tables of then, by today's names: other draws would also change all that come after them.
+// The loot tables used at that time, by today's names. One different draw would change all later ones, too.
 const ById<std::string> lootOfBefore{{"forge_gear", "any_gear"}, {"fine_gear", "any_gear"}};
 
-// New levels of the account once gave more energy: adds what the player lacks today for a battle that he paid then.
+// Account levels once gave more energy: adds what would be missing today for a battle that was paid for then.
 void GiveEnergyFor(const gamemsg::StartBattleRequestT& battle, SamplePlayer& player)
 {
     const auto* level = player.rows.GetItem<SO_LevelData>(battle.LevelId);
@@ -54,7 +54,7 @@ void Repeat(SamplePlayer& player, const gamemsg::RequestT& request)
                             match->BattleId});
 }
 
-// After damage, goes on with the next request that can be read.
+// Replays a journal. After damage, continues with the next readable request.
 void RepeatAll(SamplePlayer& player, const std::string& journal)
 {
     const auto number = [&]<class T>(std::size_t place, T) {
@@ -120,6 +120,6 @@ void SampleWorld::ReadOldFiles()
         RepeatAll(player, journal);
         player.lootOfBefore.clear();
         player.isLive = true;
-        player.HasAnswered(false); // the updates were told then
+        player.HasAnswered(false); // the client got these updates at the time
     }
 }

@@ -1,4 +1,4 @@
-// The partner's pages: where the player allows the game to know him, who he is, and the market.
+// The partner's pages: the player's consent, the player's identity, and the market.
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SampleWorld.h"
 #include <nlohmann/json.hpp>
@@ -7,7 +7,7 @@ using nlohmann::json;
 
 namespace
 {
-constexpr const char* code = "143001"; // of the partner's only player
+constexpr const char* code = "143001"; // identifies the partner's only player
 
 std::string Decoded(std::string_view text)
 {
@@ -41,7 +41,7 @@ HttpResponse Page(const std::string& text)
                 text};
 }
 
-// Whether a text may go back into a page: only letters, digits and a few marks.
+// Whether a text is safe to put into a page: only letters, digits and a few marks.
 bool IsPlain(const std::string& text)
 {
     return text.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ-_.:/") == text.npos;

@@ -1,4 +1,4 @@
-// The platform's account service: who plays, and by which names he is known.
+// The platform's account service: players, and the names under which they log in.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Md5.h"
 #include "sample/game_server/SampleWorld.h"
@@ -104,12 +104,12 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const std::string device = DeviceOf(body);
     const Credentials by(body.value("sso", json::object()));
     const std::size_t known = world.accounts.size();
-    const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
+    const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password needs no device
     const json info = body.value("deviceInfo", json::object());
     const auto language = FromText<data::Language>(info.value("language", "")).value_or(data::Language::English);
     if (here && here->lastLogin == 0 && language == data::Language::French) here->name = "Joueur";
     Account account = nullptr;
-    // An unknown partner's or Google account belongs from then on to the player of this device.
+    // An unknown partner or Google account is linked to the player of this device.
     for (const auto& [name, known] :
          {std::pair(by.dravoni, &SampleAccount::dravoni), std::pair(by.google, &SampleAccount::google)})
     {
@@ -118,7 +118,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
         if (!account && (!here || !((*here).*known).empty())) return Refuse("other");
         if (account) continue;
         (*(account = here)).*known = name;
-        world.PlayerOf(*here).HearOfLink(); // a quest waits for it
+        world.PlayerOf(*here).HearOfLink(); // this may complete a quest
     }
     if (!account && !by.hash.empty())
     {
@@ -144,7 +144,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
         return JsonReply({{"errorCode", "verificationRequired"},
                           {"player", Describe(*account, world, world.TokenFor(device, *account))}});
 
-    world.onlyAsks = world.accounts.size() == known; // a new account has to be written, or it wouldn't be known again
+    world.onlyAsks = world.accounts.size() == known; // a new account has to be saved, or it would be forgotten
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
     account->language = language;
     account->system = info.value("osVersion", account->system);
@@ -153,7 +153,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     return Accept(*account, world, world.TokenFor(device, *account));
 }
 
-// The chosen account gets the names by which the player has just logged in; the other one is nobody's any more.
+// The chosen account gets the names that it lacks from the other one, which is abandoned.
 HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
 {
     const std::string device = world.DeviceOf(BearerOf(request));
@@ -197,7 +197,7 @@ HttpResponse LinkByName(SampleWorld& world, const HttpRequest& request)
     if (name.empty()) return Refuse("other");
     if (owner && owner != here) return Refuse("emailInUse");
     (*here).*Name = name;
-    world.PlayerOf(*here).HearOfLink(); // a quest waits for it
+    world.PlayerOf(*here).HearOfLink(); // this may complete a quest
     return Accept(*here, world);
 }
 
@@ -208,14 +208,14 @@ HttpResponse LinkByEmail(SampleWorld& world, const HttpRequest& request)
     const Account here = world.FindByDevice(DeviceOf(body)), owner = world.Find(&SampleAccount::email, by.email);
     if (by.email.empty() || by.hash.empty()) return Refuse("emailInvalid");
     if (owner == here && owner->emailStatus == Confirmed && owner->secret == SecretOf(by.hash))
-        return Accept(*here, world); // confirmed while he asked again
+        return Accept(*here, world); // confirmed meanwhile
     if (owner && owner->emailStatus != NeedsConfirmation) return Refuse("emailInUse");
     if (owner) owner->email.clear(); // its owner never confirmed this e-mail
     here->email = by.email;
     here->secret = SecretOf(by.hash);
     here->emailStatus = NeedsConfirmation;
     here->looksAtStatus = 0;
-    world.PlayerOf(*here).HearOfLink(); // a quest waits for it
+    world.PlayerOf(*here).HearOfLink(); // this may complete a quest
     return Accept(*here, world);
 }
 
@@ -237,7 +237,7 @@ HttpResponse Unlink(SampleWorld& world, const HttpRequest& request)
     return JsonReply(json::object());
 }
 
-// Each name has a salt, also an unknown one: so nobody learns which names are known.
+// Unknown names have a salt, too, so that nobody learns which names are known.
 HttpResponse GiveSalt(SampleWorld&, const HttpRequest& request)
 {
     const std::string salt = Md5(request.url.substr(0, request.url.find('&'))).substr(0, 21);
@@ -290,7 +290,7 @@ HttpResponse Configure(SampleWorld& world, const HttpRequest&)
                         {"current_terms_version", SamplePlayer::termsVersion}}}});
 }
 
-// The last level that the player has won in the story.
+// Returns the last level that the player has won in the story.
 std::string HighestLevel(const SamplePlayer& player)
 {
     std::string highest;

@@ -19,7 +19,7 @@ struct Person
     int level, score;
 };
 
-// The best first.
+// Sorted from the best to the worst.
 constexpr Person people[] = {{"ottilie", "Ottilie", "hero_raven_witch", 10, 320},
                              {"brook", "Brook", "hero_tide_dancer", 10, 301},
                              {"sir_loin", "Sir Loin", "hero_ember_knight", 10, 284},
@@ -63,13 +63,13 @@ struct LeaderboardRecords
     ById<PlayerLookupInfoT> known;
 };
 
-// The players' scores are shared by week: a player whose week ends last still finds the others' old scores.
+// Returns the key of this week's scores. A player whose week ends last still finds the others' old scores under it.
 std::string InThisWeek(SamplePlayer& player, const std::string& leaderboard)
 {
     return leaderboard + " " + std::to_string(player.Of<LeaderboardRecords>().week);
 }
 
-// In the tower everybody has a few stars, and nobody all.
+// In the tower everybody has a few stars, and nobody has all.
 int ScoreOf(const Person& person, const std::string& leaderboard)
 {
     return leaderboard == tower ? 1 + (person.score - 1) / 40 : person.score;
@@ -85,7 +85,7 @@ int ScoreOf(SamplePlayer& player, const std::string& leaderboard)
     return stars;
 }
 
-// Players with the same score see the same order, behind the computer's. Nobody has a rank without a score.
+// On equal scores, real players rank below the invented ones, in the same order for everybody. No score, no rank.
 Lines Rank(SamplePlayer& player, const std::string& leaderboard)
 {
     Lines lines;
@@ -121,7 +121,7 @@ const LeaderboardLineRecordT* FindOwnLine(const Lines& lines)
     return line == lines.end() ? nullptr : line->get();
 }
 
-// Sends the earned rewards by a letter: those of the first bracket that reaches as far as this rank or tier.
+// Mails the earned rewards: those of the first bracket that covers this rank or tier.
 void SendResult(SamplePlayer& player, const char* mailbox, const std::string& leaderboard,
                 const data::LeaderboardsDataT& tier, int target, const LeaderboardLineRecordT& line)
 {
@@ -158,7 +158,7 @@ SamplePlayer::Standing& SamplePlayer::StandingOn(const std::string& leaderboard)
     return Of<LeaderboardRecords>().standings[leaderboard];
 }
 
-// The best tier of the season is rewarded, too. Then another season begins.
+// Ends the season: rewards its best tier, in addition to the week's result, and begins another one.
 static void EndSeason(SamplePlayer& player, const std::string& id, const data::LeaderboardsDataT& season)
 {
     SamplePlayer::Standing& standing = player.StandingOn(id);
@@ -167,7 +167,7 @@ static void EndSeason(SamplePlayer& player, const std::string& id, const data::L
     standing.isInSeason = false;
 }
 
-// The best of a league go up, the last ones down.
+// Ends the week on all leaderboards: the best of a league are promoted, the last ones demoted.
 static void EndWeeks(SamplePlayer& player, std::int64_t ended, std::int64_t next)
 {
     for (const std::string_view key : player.gameData.GetResource<SO_LeaderboardsData>()->GetKeys())
@@ -262,13 +262,13 @@ struct Players
             reply.RolloversReamiaing = weeks - static_cast<int>(WeekOf(player.Now()) % weeks);
         const Lines lines = Rank(player, request.LeaderboardId);
         const auto* mine = FindOwnLine(lines);
-        reply.SeasonMaxTier = standing.isInSeason || mine ? standing.bestTier : -1; // no league is his best yet
+        reply.SeasonMaxTier = standing.isInSeason || mine ? standing.bestTier : -1; // -1: no best league yet
         if (request.LeaderboardId != tower)
         {
             reply.AllScores = lines;
             return reply;
         }
-        // The tower's list is long: only the best, and the lines around the player.
+        // The tower's list is long: sends only the best, and the lines around the player.
         for (const auto& line : lines)
         {
             if (line->Rank <= 10) reply.TopScores.push_back(line);

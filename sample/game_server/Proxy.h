@@ -1,10 +1,10 @@
 #pragma once
-// A bad line between the game and its servers: a named request fails, every tenth answer is lost, or all take a second;
-// all else goes through.
+// Simulates a bad connection between the game and its servers: a given request fails, every n-th answer is lost, or
+// all come late. All else goes through.
 //
 //     Proxy proxy(EntryPoint::LocalPlatform());
 //     proxy.Spoil("/player/v2/account/login", Proxy::Fault::Nonsense);
-//     for (const std::string& what : proxy.Asked()) ...       // addresses, and the names of messages to the game server
+//     for (const std::string& what : proxy.Asked()) ...       // addresses, and names of messages to the game server
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "sample/servers/HttpServer.h"
@@ -20,10 +20,10 @@ class Proxy
         None,
         Broken,
         Nonsense,
-        Blank, // a reply that says nothing
+        Blank, // a reply without content
         Refused,
         Lost,    // the request is done, but its answer doesn't arrive
-        LostOnce // the next answer does
+        LostOnce // only the next answer is lost
     };
 
     explicit Proxy(const std::string& servers, std::uint16_t port = 0)
@@ -42,11 +42,11 @@ class Proxy
         _fault = fault;
     }
 
-    // 0 loses no answer.
+    // Loses every n-th answer; none if 0.
     void LoseEvery(int answers) { _loseEvery = answers; }
     void AnswerAfter(double seconds) { _server.AnswerAfter(seconds); }
 
-    // What was asked for since the last question, without repetitions.
+    // What was requested since the last call, without duplicates.
     std::set<std::string> Asked()
     {
         std::lock_guard guard(_lock);

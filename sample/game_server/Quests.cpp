@@ -81,7 +81,7 @@ struct Quests
 
     QuestsInitResponseT Answer(const QuestsInitRequestT&)
     {
-        for (const auto& [id, quest] : records.open) // one that was taken out of the game data waits for its return
+        for (const auto& [id, quest] : records.open) // one that is missing from the game data waits until it is back
             if (player.gameData.GetItem<SO_QuestData>(id)) Tell(player.updates->UpdatedQuests, quest);
         player.updates->CollectedQuests.assign(records.collected.begin(), records.collected.end());
         return NextResets<QuestsInitResponseT>();
@@ -92,7 +92,7 @@ struct Quests
         return NextResets<CalculateQuestResetTimersResponseT>();
     }
 
-    // What was done before the quest began, for objectives that are reached only once.
+    // Returns the progress made before the quest began, for objectives that are reached only once.
     int ProgressAtStart(const data::QuestDataT& quest) const
     {
         int stars = 0;
@@ -126,7 +126,7 @@ struct Quests
         return {};
     }
 
-    // Progress that only the client sees, such as enemies that fall.
+    // Takes over progress that only the client sees, such as defeated enemies.
     ProgressQuestsResponseT Answer(const ProgressQuestsRequestT& request)
     {
         for (std::size_t i = 0; i < std::min(request.QuestIds.size(), request.Progress.size()); i++)
@@ -157,8 +157,8 @@ struct Quests
         return reply;
     }
 
-    // Whether the timespans were closed on any day since then, at most a year ago: a quest that opens again begins
-    // anew.
+    // Whether the timespans were closed on any day since then, looking back a year at most: a quest that opens again
+    // starts over.
     bool WasClosed(const std::vector<Text>& timespans, DateTime since) const
     {
         const DateTime now = player.Now();
@@ -167,7 +167,7 @@ struct Quests
         return !player.IsOpen(timespans);
     }
 
-    // What the player has earned and not collected comes by mail.
+    // Mails the rewards that the player has earned but not collected.
     template <class F>
     void SendWhatWaits(F isOver) const
     {
@@ -175,7 +175,7 @@ struct Quests
             const auto* row = player.gameData.GetItem<SO_QuestData>(quest.Id);
             return row && quest.Progress >= row->ObjectiveValue && isOver(quest.Id) ? row : nullptr;
         };
-        for (const auto& [id, quest] : ById<QuestT>(records.open)) // they count for the prize of their group
+        for (const auto& [id, quest] : ById<QuestT>(records.open)) // they count towards the prize of their group
             if (const auto* row = rowOfWaiting(quest); row && !row->GroupId.Str().empty())
                 player.Count(QuestObjective::QuestGroupCollected, row->GroupId);
         Rewards waiting;
@@ -184,7 +184,7 @@ struct Quests
             const auto* row = rowOfWaiting(quest);
             if (!row) continue;
             for (const auto& reward : ReadRewards(row->Reward))
-                if (reward->Id != "daily_currency" && reward->Id != "weekly_currency") // points of that day
+                if (reward->Id != "daily_currency" && reward->Id != "weekly_currency") // these points expire
                     AddTo(waiting, *reward);
         }
         if (waiting.empty()) return;

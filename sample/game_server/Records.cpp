@@ -42,7 +42,7 @@ std::string_view Records::Claim(const TypeName& type, std::vector<std::string_vi
 
 void Records::TellOfUnknownNames(Database& database)
 {
-    // A row without a field says that a map is known; the map's name is its key.
+    // A row without a field marks a known map; its key is the map's name.
     database.Run("select distinct record, iif(field = '', key, field) from kept", {}, [](const Database::Row& row) {
         const auto kept = AllKept().find(row[0]);
         if (kept != AllKept().end() && std::ranges::count(kept->second.fields, row[1])) return;

@@ -1,23 +1,23 @@
 #pragma once
-// What a player or the platform has: plain structs, one or more for each feature, kept in the database as they are.
-// Nobody says how:
+// The data of a player or of the platform: plain structs, one or more for each feature, stored in the database
+// without any code for it:
 //
 //     struct Letters { std::vector<MessagesInfoT> all; int unread = 0; };
 //
 //     Records records;
 //     records.Of<Letters>().unread = 3;                  // for a new player
-//     records.KeepIn(database, 12);                      // a known player's are as they were left
+//     records.KeepIn(database, 12);                      // restores those of a known player
 //
-// After each request, what has changed is written, and then either holds or is taken back:
+// After each request, the changes are written, and then either kept or rolled back:
 //
 //     std::vector<Records::Settle> changes;
 //     records.Write(changes);
 //     for (const auto& settle : changes) settle(isWritten);
 //
 // Structs hold numbers, texts, times, enumerations, messages, other such structs, and lists, sets and maps of them.
-// Fields are found by their names: a new field begins as for a new player. Whoever gives a struct or field another
-// name, or drops one, says so in Database.cpp; otherwise the log does. Each entry of a map is written by itself. The
-// names of structs are known to the whole server, so two features can't share one.
+// Fields are found by name: a new field starts as for a new player. Renaming or removing a struct or a field takes a
+// line in Database.cpp; otherwise the log complains. Each entry of a map is written separately. The names of structs
+// are global to the server, so two features can't share one.
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Text.h"
 #include "sample/game_server/Database.h"
@@ -31,7 +31,7 @@ using Json = nlohmann::json;
 template <class T>
 concept Perhaps = requires(T value) { value.reset(), *value; };
 template <class T>
-concept Keyed = requires { typename T::key_compare; }; // maps and sets, by texts
+concept Keyed = requires { typename T::key_compare; }; // maps and sets with texts as keys
 template <class T>
 concept Map = Keyed<T> && requires { typename T::mapped_type; };
 template <class T>
@@ -97,7 +97,7 @@ void Write(const T& value, std::string& text)
 
 // Visits each item of a list, or each member of an object with its name.
 void ForEach(const Json& from, const std::function<void(const std::string& name, const Json& item)>& visit);
-const Json* Member(const Json& from, std::string_view name); // nothing where there is none
+const Json* Member(const Json& from, std::string_view name); // null if there is none
 bool IsNothing(const Json& from);
 
 template <class T>
@@ -148,7 +148,7 @@ void Read(const Json& from, T& value)
         });
 }
 
-// Fields that others hold, too, would change unseen.
+// Shared values, which records can't hold: changes made by another owner would go unnoticed.
 template <class T>
 concept Shared = requires(T value) { value.use_count(); } || requires(T value) { value.begin()->use_count(); };
 
@@ -169,11 +169,11 @@ void Copy(const T& from, const std::string& key, T& to)
 class Records
 {
   public:
-    // Called with whether the written change holds; else the field is as it was before.
+    // Called with whether the change was committed; if not, the field is as before.
     using Settle = std::function<void(bool holds)>;
 
     template <class T>
-    T& Of() // made when it is first asked for
+    T& Of() // created on first use
     {
         auto& record = _records[nameFor<T>];
         if (!record)
@@ -184,19 +184,19 @@ class Records
         return static_cast<Own<T>&>(*record).value;
     }
 
-    // Adds a record that somebody else holds, as long as this object lives.
+    // Adds a record that the caller owns, and that has to outlive this object.
     template <class T>
     void Add(T& value)
     {
         _records[nameFor<T>] = std::make_unique<Record<T>>(value);
     }
 
-    // Reads the owner's records, also anew when another program has written. What `hide` erases after reading stays in
-    // the database.
+    // Reads the owner's records. Call it again when another program has written. What `hide` erases after reading stays
+    // in the database.
     void KeepIn(Database& database, int owner, const std::function<void()>& hide = {});
     void Write(std::vector<Settle>& changes);
 
-    // Logs the names in the database that no struct has: a renamed one would begin anew, and nobody would know why.
+    // Logs names in the database that no struct has: a renamed field would silently start over.
     static void TellOfUnknownNames(Database& database);
 
   private:
@@ -223,7 +223,7 @@ class Records
 
         void WillBeRead() override { isKnown = {}; }
 
-        // The database also has a row for each map itself: it may be without entries.
+        // The database also has a row for each map itself, since a map may be empty.
         void Read(std::string_view name, const std::string& key, const kept::Json& value) override
         {
             fields::ForEach<T>([&](auto field) {
@@ -323,7 +323,7 @@ class Records
         return names;
     }
 
-    // Ends the program at its start where another struct has the name.
+    // Ends the program at startup if another struct has the same name.
     static std::string_view Claim(const TypeName& type, std::vector<std::string_view> fields);
     template <class T>
     static inline const std::string_view nameFor = Claim(NameOf<T>(), FieldsOf<T>());

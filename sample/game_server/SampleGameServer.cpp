@@ -37,7 +37,7 @@ struct SampleGameServer::State
     {
     }
 
-    // Either the whole request has happened, or nothing.
+    // Answers a request in one transaction: it happens as a whole or not at all.
     HttpResponse Serve(const HttpRequest& http)
     {
         std::optional<HttpResponse> response;
@@ -108,7 +108,7 @@ struct SampleGameServer::State
         }
         if (world.HasEnded(request->AccessToken)) return Fail(*request, FailureReason::SessionMismatch);
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
-        // A client that asks again because the answer was lost sends the same key, also in another session.
+        // A client that retries because the answer was lost sends the same key, even in another session.
         std::string key = HeaderOf(http, "Idempotency-Key");
         if (!key.empty())
             key = Md5(key + " " + std::to_string(request->MessageType) + " " +
@@ -153,7 +153,7 @@ struct SampleGameServer::State
         return {200, {}, "Good morning!\n"};
     }
 
-    // Makes trouble in the match that somebody is in, or finds next.
+    // Simulates a fault in the players' current matches, or in the next one.
     bool MakeTroubleInMatches(const std::string& kind)
     {
         bool isKnown = false;

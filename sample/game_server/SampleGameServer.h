@@ -1,36 +1,36 @@
 #pragma once
-// The game server and the platform on this machine, for playing and testing. They know who has an account with them, and
-// remember everybody where they have a folder.
+// The game server and the platform on this machine, for playing and testing. They keep all accounts and players, on
+// disk if they have a folder.
 //
 //     SampleGameServer server;                      // with the game data beside the program; forgets when it ends
 //     SampleGameServer server(dataFolder);          // goes on with the "players.db" there, which others may use too
 //     PlayerLaunch::SetAddress(server.Url());       // "http://127.0.0.1:40123/"
 //
-// Whoever comes from an unknown device is a new player. From `playersDevice` comes the sample's player, who has all
-// heroes and the tutorials behind him. An account is played on one device at a time: the latest. Most other players are
-// invented: they talk in the chat, and stand on the leaderboards. Players who are known here, or on another of these
-// servers in the same program, meet in matches and in the chat. E-mails are confirmed after three looks, and each code
-// that would be sent is 123456.
+// An unknown device gets a new player. `playersDevice` belongs to the sample's player, who has all heroes and has
+// finished the tutorials. An account is played on one device at a time: the latest. Most other players are invented:
+// they talk in the chat, and stand on the leaderboards. Players who are known here, or on another of these servers in
+// the same program, meet in matches and in the chat. E-mails are confirmed at the third check, and each code that would
+// be sent is 123456.
 //
-// Whoever wants trouble opens one of these addresses below the server's own:
+// To simulate a fault, open one of these addresses below the server's own:
 //
 //     trouble/timeout       the next request to the game server is not answered
 //     trouble/500           the next one fails
 //     trouble/down          all of them fail until trouble/over
 //     trouble/lost          the next one is done, but its answer is lost, and all further ones fail until trouble/over
 //     trouble/expired       the session has ended: the player has to log in again
-//     trouble/compressed    the same, told in a compressed reply
+//     trouble/compressed    the same, in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two; trouble/over calls it off
-//     trouble/region        the next start finds the player's region not served,
-//     trouble/closed        or everything being maintained
-//     trouble/conflict      whoever logs in next has another account too
-//     trouble/code          whoever logs in next has to type a code
-//     trouble/update        whoever logs in next plays with old game data
-//     trouble/transaction   a hero is being sold; after five seconds that has failed
+//     trouble/region        at the next start, the player's region isn't served
+//     trouble/closed        at the next start, the servers are down for maintenance
+//     trouble/conflict      the next login finds a second account of the player
+//     trouble/code          the next login asks for a code
+//     trouble/update        at the next login, the game data are outdated
+//     trouble/transaction   a hero is being sold, which fails after five seconds
 //     trouble/stall, trouble/cut, trouble/unconfirmed, trouble/unloaded: see sample/match_server/MatchServer.h
 //     trouble/ban           nobody can write in the chat for a minute
 //
-// tomorrow lets a day pass: by the players' clocks, the next time that they start the game.
+// tomorrow sets the players' clocks a day ahead, for the next time that they start the game.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include <functional>
 
@@ -44,7 +44,7 @@ class SampleGameServer
 
     std::string Url() const;
 
-    // The partner's page calls the game by a link, which a desktop's browser doesn't know. `open` is called on the
+    // The partner's page returns to the game by a link, which a desktop's browser can't open. `open` is called on the
     // server's thread.
     void OpenLinksWith(std::function<void(const std::string& link)> open);
 

@@ -140,7 +140,7 @@ void SamplePlayer::TakeWhatIsNew()
 
 void SamplePlayer::KeepIn(Database& database)
 {
-    // Heroes, gear, books and levels that the game data no longer know wait there until they are known again.
+    // Heroes, gear, books and levels that are missing from the game data stay in the database until they are back.
     records.KeepIn(database, _number, [this] {
         std::erase_if(heroes, [&](const auto& hero) { return !gameData.GetItem<SO_HeroData>(hero.second.Id); });
         std::erase_if(gear, [&](const auto& piece) { return !gameData.GetItem<SO_Equipment>(piece.second.type); });
@@ -173,7 +173,7 @@ bool SamplePlayer::HasUpdates() const
 
 ResponseT SamplePlayer::Answer(const RequestT& request)
 {
-    if (request.RequestId > 0) // others don't wait for earlier answers
+    if (request.RequestId > 0) // a request without a number doesn't show that earlier answers have arrived
     {
         const auto then = std::exchange(_onceArrived, nullptr);
         if (request.RequestId > std::exchange(_latestRequest, request.RequestId) && then) then();
@@ -219,7 +219,7 @@ namespace
 struct Edge
 {
     bool isWeekday;
-    std::int64_t hour; // of the week, or with the date before it
+    std::int64_t hour; // of the week; with a date, its digits and the hour: 2024013118
 
     explicit Edge(const std::string& text)
     {
@@ -300,7 +300,7 @@ void SamplePlayer::AddEach(const std::vector<Text>& currencies, const std::vecto
 const data::LootTableDataT* SamplePlayer::Draw(const std::vector<data::LootTableDataT>& table)
 {
     if (!isLive) return &Choose(table, &data::LootTableDataT::Weighting); // the old weights
-    // A chest that was paid for isn't empty only because this server can't judge a condition.
+    // A chest that was paid for mustn't be empty just because this server can't judge a condition.
     auto weights =
         LootWeights(table, account.Level, [this](const auto& conditions) { return Meets(conditions, true); });
     std::erase_if(weights, [](const LootWeight& entry) { return entry.weight <= 0; });
@@ -342,7 +342,7 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 List(RewardType::Hero, loot.HeroKey, found);
                 List(RewardType::Tome, loot.TomeKey, found);
                 List(RewardType::Equipment, loot.EquipmentKey, found);
-                // An entry that names stars decides how good the gear is, also for gear of the tables that it leads to.
+                // An entry that names stars sets the gear's grade, also in the tables that it leads to.
                 GearGrade itsGrade = grade;
                 if (loot.EquipmentStarKey > 0)
                     itsGrade = {FromText<data::LootQuality>(loot.EquipmentQualityKey.Str()).value_or(grade.quality),
@@ -356,10 +356,10 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
             if (reward->RewardType == RewardType::Equipment) AddGear(id, reward->Id, grade);
             if (reward->RewardType == RewardType::Tome && gameData.GetItem<SO_TomeData>(reward->Id))
                 books[id] = reward->Id;
-            if (!heroes.contains(id) && !gear.contains(id) && !books.contains(id)) break; // there is no such thing
+            if (!heroes.contains(id) && !gear.contains(id) && !books.contains(id)) break; // no such hero, gear or book
             Changed(id);
             note(*reward, 1, id);
-            // A piece of gear is told by set, stars, quality and slot: "set_vigor-1-Common-weapon".
+            // A piece of gear is named by set, stars, quality and slot: "set_vigor-1-Common-weapon".
             if (const auto piece = gear.find(id); piece != gear.end())
                 given.back()->Id = gameData.GetItem<SO_Equipment>(piece->second.type)->SetId.Str() + "-" +
                                    std::to_string(piece->second.stars) + "-" +

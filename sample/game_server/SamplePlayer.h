@@ -1,6 +1,6 @@
 #pragma once
-// The player whom the sample's game server knows: what he has, and the rules by which he gets and spends it. For the
-// server only, on its thread.
+// A player of the sample's game server: what they own, and the rules for getting and spending it. For the server only,
+// on its thread.
 //
 // Each feature answers its requests in a file of its own, with one function for each:
 //
@@ -13,13 +13,13 @@
 //         player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player});
 //     });
 //
-// The records of a single feature stand in its file too, as a plain struct, and outlive the server (see Records.h):
+// The records of a single feature are a plain struct in its file, and outlive the server (see Records.h):
 //
 //     player.Of<Letters>().unread++;
 //
-// A request that fails leaves the player as he was. Changed game data change nothing that he has.
+// A failed request changes nothing. What the player owns is kept even if the game data change.
 //
-// What other features do to a feature is a function of the player that is written in its file, such as SendMail.
+// What a feature does for others is a member function, defined in the feature's file, such as SendMail.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/Messages.h"
@@ -60,17 +60,17 @@ struct Amount
     int count = 1;
 };
 
-// "energy 5, soft_currency 100"; also with "|" or nothing in place of the comma
+// Reads amounts such as "energy 5, soft_currency 100"; the comma may also be "|", or missing.
 std::vector<Amount> ReadAmounts(const std::string& text);
-// "currency soft_currency 100"
+// Reads rewards such as "currency soft_currency 100".
 Rewards ReadRewards(const std::vector<Text>& phrases);
-void AddTo(Rewards& rewards, const gamemsg::RewardT& reward); // to the same one, if there is one already
+void AddTo(Rewards& rewards, const gamemsg::RewardT& reward); // adds its amount to the same reward, if there is one
 
 std::int64_t WeekOf(DateTime time); // weeks begin on Mondays
 Text FileTimeText(DateTime time);
 DateTime ReadFileTime(const Text& text);
 
-// Whether each id is there only once: what is sent twice would count twice.
+// Whether all ids are different: a repeated one would count twice.
 inline bool AreDifferent(const std::vector<Text>& ids)
 {
     return std::set<std::string>(ids.begin(), ids.end()).size() == ids.size();
@@ -81,7 +81,7 @@ inline bool Contains(const std::vector<Text>& texts, const std::string& text)
     return std::find(texts.begin(), texts.end(), text) != texts.end();
 }
 
-// Puts a record into a list of the updates: each is told once, as it now is.
+// Puts a record into a list of updates, replacing its earlier state there.
 template <class T>
 void Tell(std::vector<std::shared_ptr<T>>& list, const T& record)
 {
@@ -107,13 +107,13 @@ struct Belongings
 {
     struct Gear
     {
-        std::string type; // of its row
+        std::string type; // the id of its row
         data::EquipmentSlot slot;
         data::LootQuality quality = data::LootQuality::Common;
         int stars = 1, level = 1;
         int storedXp = 0;   // towards the next level
-        ById<int> paid;     // other currencies towards it
-        std::string wornBy; // a hero, or nobody
+        ById<int> paid;     // other currencies paid towards it
+        std::string wornBy; // a hero's id, or empty
     };
 
     gamemsg::AccountDetailsT account;
@@ -121,7 +121,7 @@ struct Belongings
 
     ById<gamemsg::CurrencyPairT> wallet;
     ById<gamemsg::HeroSnapshotT> heroes;
-    ById<std::string> books; // their rows of game data
+    ById<std::string> books; // the ids of their rows of game data
     ById<Gear> gear;
     int lastCollectible = 0;
 
@@ -130,21 +130,21 @@ struct Belongings
     ById<gamemsg::CampaignProgressT> campaigns;
     ById<gamemsg::LevelRunInfoT> runs;
     ById<DateTime> dungeonPasses;                     // when they end, by campaign
-    ById<std::string> battles;                        // levels by battle
+    ById<std::string> battles;                        // ids of levels, by battle
     ById<gamemsg::AutoPlayLogResponseT> autoPlayLogs; // by level
 };
 
 struct SamplePlayer : Belongings
 {
-    // A player as he begins. Number 0 is the sample's player, who has everything behind him, and so has the first
-    // player of each further server; all others begin as newcomers. Players have different ids, also for their heroes:
-    // they may meet in a match.
+    // A new player. Number 0 is the sample's player, who has all heroes and has finished the tutorials, and so is the
+    // first player of each further server; all others begin as newcomers. Players have different ids, also for their
+    // heroes: they may meet in a match.
     explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 0);
 
     static constexpr int mostOnAServer = 1000;
-    static constexpr int termsVersion = 1; // that everybody has to accept
-    // All heroes of a newcomer: enough for the first levels, and no more than a team may have in the arena. Others come
-    // from books and as rewards.
+    static constexpr int termsVersion = 1; // of the terms that every player has to accept
+    // A newcomer's heroes: enough for the first levels, and no more than a team may have in the arena. Others come from
+    // books and as rewards.
     static constexpr std::string_view firstTeam[] = {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight",
                                                      "hero_night_blade", "hero_sun_lancer"};
     bool IsNewcomer() const { return _number % mostOnAServer > 0; }
@@ -165,7 +165,7 @@ struct SamplePlayer : Belongings
          ...);
     }
 
-    // Likewise, for requests that only ask, or that come again some day: they are answered also while the disk is full.
+    // Like Learn, for requests that change nothing, or will be repeated: they are answered even on a full disk.
     template <class... Requests, class Feature>
     void LearnQuestions(Feature feature)
     {
@@ -174,7 +174,7 @@ struct SamplePlayer : Belongings
     }
     bool OnlyAsks(const gamemsg::RequestT& request) const { return _questions.contains(request.MessageType); }
 
-    // The records of one feature.
+    // Returns the records of one feature.
     template <class T>
     T& Of()
     {
@@ -185,27 +185,27 @@ struct SamplePlayer : Belongings
 
     MatchServer& Matches(); // the match server starts with the first search
     bool HasSearched() const { return _matches != nullptr; }
-    bool HasNews(); // of the match server
+    bool HasNews(); // from the match server
     void HearNews();
     void HearOfMatch(const MatchNews& match);
     void HasAnswered(bool isKept);
-    // With the next request: it shows that the answer to this one has arrived. Not when the game was closed before.
+    // Called with the next request, which shows that this answer has arrived; dropped if the game restarts first.
     void OnceArrived(std::function<void()> then) { _onceArrived = std::move(then); }
-    bool isLive = true;             // else only old requests are repeated
-    ById<std::string> lootOfBefore; // for old requests: the tables from which the player drew then, by today's names
+    bool isLive = true;             // false while old requests are replayed
+    ById<std::string> lootOfBefore; // for old requests: the tables used at the time, by today's names
 
-    // What is over since the client last asked.
+    // The periods that have ended since the client last asked.
     struct Due
     {
-        DateTime since; // the last time
+        DateTime since; // when the client last asked
         bool day = false, week = false, month = false;
     };
     std::vector<std::function<void(const Due&)>> resets;
 
     DateTime Now() const;                                  // by the account's clock
-    bool IsOpen(const std::vector<Text>& timespans) const; // also without any timespan
+    bool IsOpen(const std::vector<Text>& timespans) const; // true if the list is empty
     bool IsOpen(const std::vector<Text>& timespans, DateTime then) const;
-    std::function<bool(const std::string& timespan, DateTime then)> isOpenForPlayer; // of those with a name "dt_..."
+    std::function<bool(const std::string& timespan, DateTime then)> isOpenForPlayer; // for timespans named "dt_..."
 
     const data::AccountLevelDataT* LevelRow(int level) const;
     void AccountChanged();
@@ -219,34 +219,35 @@ struct SamplePlayer : Belongings
     void Give(const Rewards& rewards, Rewards& given, gamemsg::RewardCategory category = gamemsg::RewardCategory::Other,
               const GearGrade& grade = {});
 
-    gamemsg::HeroSnapshotT* Hero(const std::string& id); // nothing when he has none of this id
+    gamemsg::HeroSnapshotT* Hero(const std::string& id); // null if the player has none with this id
     void AddHero(const std::string& id, const std::string& heroId);
     void RemoveHero(const std::string& id);
-    bool RemoveMissingHeroes(gamemsg::TeamT& team) const; // unless all have gone
+    bool RemoveMissingHeroes(gamemsg::TeamT& team) const; // does nothing if all are missing
     void AddGear(const std::string& id, const std::string& type, const GearGrade& grade = {});
-    std::string NextNumber();                     // for another collectible; empty while all of his are taken
-    void Changed(const std::string& collectible); // the client fetches it anew
-    bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
+    std::string NextNumber();                     // a free number for a new collectible; empty if there is none
+    void Changed(const std::string& collectible); // makes the client fetch it again
+    bool OpenTreasury(const std::string& id);     // replaces it with a piece of gear
     void Lock(const std::string& id, bool isLocked);
     bool IsLocked(const std::string& id); // then it can't be consumed
-    void SellSomebody();                  // the sale will have failed after five seconds
+    void SellSomebody();                  // puts a hero up for sale, which fails after five seconds
 
     bool HasCompleted(const std::string& level) const;
     bool HasPurchased(const std::string& offer);
-    // All of them: "is_level_completed level_1_4, min_account_level 5". Some only the game itself can judge.
+    // Whether all are met: "is_level_completed level_1_4, min_account_level 5". Only the game can judge some of them:
+    // those count as `ifUnknown`.
     bool Meets(const std::string& conditions, bool ifUnknown = false);
     bool IsShown(const std::vector<Text>& conditionsShow, const std::vector<Text>& conditionsHide);
-    void OpenCampaigns(); // campaigns whose conditions are met by now
+    void OpenCampaigns(); // those whose conditions are met by now
     enum class Loss
     {
         Fought,
         GameWasClosed,
         PlayedItself // by a recording that once won
     };
-    // Some of its price comes back; true: all of it.
+    // Refunds some of the price; returns true if all of it.
     bool LoseBattle(const std::string& levelId, Rewards& given, Loss loss);
-    void SettleMatches();                // those that have ended without the player
-    void WriteOfMatch(double after = 0); // a letter about an end that he hasn't seen, some seconds later
+    void SettleMatches();                // settles matches that ended without the player
+    void WriteOfMatch(double after = 0); // mails a result that the player hasn't seen after so many seconds
 
     // The player's place on a leaderboard.
     struct Standing
@@ -257,18 +258,18 @@ struct SamplePlayer : Belongings
     };
 
     void SetQuestProgress(const std::string& quest, int progress);
-    // Quests go on with what the player does: a level won, a currency spent. A quest that names levels or currencies
+    // Advances quests by what the player does: a level won, a currency spent. A quest that names levels or currencies
     // counts only those.
     void Count(data::QuestObjective objective, const std::string& what = {}, int amount = 1);
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
-    bool AddBounty(const std::string& dataId);                    // false where there is no such one
-    gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // nothing when there is no such one
-    void CheckLeaderboardWeek();                                  // whether another week has begun
+    bool AddBounty(const std::string& dataId);                    // false if there is no such bounty
+    gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // null if there is no such mailbox
+    void CheckLeaderboardWeek();                                  // ends the week if another one has begun
     Standing& StandingOn(const std::string& leaderboard);
-    void RankOpponent(const std::string& leaderboard, const std::string& player, int score); // an opponent in a match
-    void HearOfLink(); // the player's account has a name on the platform now
+    void RankOpponent(const std::string& leaderboard, const std::string& player, int score); // met in a match
+    void HearOfLink(); // the player's account is linked now
 
-    // Draws one of the choices, by their weights.
+    // Picks a random one of the choices, by their weights.
     template <class Rows, class Weight>
     const auto& Choose(const Rows& choices, Weight weight)
     {
@@ -280,12 +281,12 @@ struct SamplePlayer : Belongings
         return *choice;
     }
 
-    // In every test the player belongs to the first group, unless a developer has chosen another one.
+    // In every A/B test the player belongs to the first group, unless a developer has chosen another one.
     struct TestGroups : IHasAbDataConfig
     {
         const AbTests& GetActiveNonDefaultTestTypes() const override { return types; }
         ById<const data::AbTestsDataT*> chosen; // by test
-        AbTests types;                          // of those
+        AbTests types;                          // of the chosen groups
     };
 
   private:
@@ -296,30 +297,30 @@ struct SamplePlayer : Belongings
     TestGroups groups;
     AbGameDataProvider rows{gameData, groups};
     Constants constants{gameData};
-    DateTime present; // of the request that is being answered
+    DateTime present; // the time of the request that is being answered
     PcgRandom random;
 
-    std::string token;                          // by which the platform knows the player at present
-    gamemsg::PlayerLookupInfoT Profile() const; // as other players see him
+    std::string token;                          // identifies the player on the platform at present
+    gamemsg::PlayerLookupInfoT Profile() const; // as other players see it
     gamemsg::CheckPlannedMaintenanceResponseT maintenance;
     static constexpr int mostCollectibles = 100'000; // the number of a collectible tells whose it is
-    std::vector<std::string> summoned;               // heroes of whom the chat hasn't heard yet
+    std::vector<std::string> summoned;               // heroes that the chat hasn't announced yet
 
-    std::shared_ptr<gamemsg::UpdatesT> updates; // that the next answer tells
+    std::shared_ptr<gamemsg::UpdatesT> updates; // for the next answer
     bool HasUpdates() const;
 
   private:
     static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);
     void TakeWhatIsNew(); // in the game data
     void BeginUpdates();
-    const data::LootTableDataT* Draw(const std::vector<data::LootTableDataT>& table); // nothing where nothing may come
+    const data::LootTableDataT* Draw(const std::vector<data::LootTableDataT>& table); // null if nothing can be drawn
 
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
     std::set<int> _questions;
     std::function<void()> _onceArrived;
     int _latestRequest = 0; // its number; each start of the game begins with 1
     std::shared_ptr<MatchServer> _matches;
-    std::vector<MatchNews> _news; // until their consequences are kept
+    std::vector<MatchNews> _news; // until their consequences are saved
 };
 
 // Teaches every player the requests of a feature.

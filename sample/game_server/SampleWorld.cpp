@@ -13,7 +13,7 @@ std::map<std::string, SampleAddress::Answer>& Addresses()
 }
 } // namespace
 
-static constexpr int ofAll = -1; // owns the records that are no player's
+static constexpr int ofAll = -1; // the owner of all records that belong to no player
 
 SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gameData, int server)
     : _first((server - 1) * SamplePlayer::mostOnAServer), _folder(std::move(folder)),
@@ -29,7 +29,7 @@ SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gam
 
 SampleWorld::~SampleWorld()
 {
-    if (Begin()) End(true); // a match may have ended
+    if (Begin()) End(true); // saves a match that may have just ended
 }
 
 bool SampleWorld::Begin()
@@ -143,7 +143,7 @@ SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)
         if (std::ranges::count(account.installIds, installId)) return &account;
         number = std::max(number, account.number + 1);
     }
-    // Nor does a new player get the number of somebody whose account is lost, but whose records are still there.
+    // A new player doesn't get the number of a lost account either, if its records are still there.
     _database.Run("select max(owner) + 1 from kept", {},
                   [&](const Database::Row& row) { number = std::max(number, std::atoi(std::string(row[0]).c_str())); });
     return &Add({.number = number, .installIds = {installId}});
@@ -166,7 +166,7 @@ SamplePlayer& SampleWorld::Meet(const SampleAccount& account, DateTime born)
 {
     if (!_known.contains(account.number))
     {
-        auto fresh = std::make_unique<Known>(*_gameData, born, account.number); // throws where game data are damaged
+        auto fresh = std::make_unique<Known>(*_gameData, born, account.number); // throws if the game data are damaged
         if (!account.name.empty()) fresh->player.account.AccountName = account.name;
         fresh->player.account.HasLinkedAccount = !account.email.empty();
         _known[account.number] = std::move(fresh);
@@ -206,7 +206,7 @@ SampleAddress::SampleAddress(std::string beginning, Answer answer)
 
 SampleAddress::Answer SampleAddress::Find(const std::string& url)
 {
-    Answer best = nullptr; // addresses are sorted: a longer one comes later
+    Answer best = nullptr; // addresses are sorted, so the longest match comes last
     for (const auto& [beginning, answer] : Addresses())
         if (url.starts_with(beginning)) best = answer;
     return best;

@@ -1,12 +1,12 @@
 #pragma once
-// Everybody whom the local servers know: his account on the platform, and his player in the game. They are remembered
-// where there is a folder. For the servers only, on their thread.
+// All accounts on the local platform, and their players in the game. They are kept on disk if there is a folder. For
+// the servers only, on their thread.
 //
 //     if (!world.Begin()) return busy;
 //     world.PlayerOf(account).Add("energy", 5);
 //     if (!world.End(true)) return failed;             // nothing has changed
 //
-// Other requests to the servers are answered in the file of their feature, by the beginning of their address:
+// Other requests to the servers are answered in the file of their feature, by the prefix of their address:
 //
 //     static const SampleAddress otp{"/dmz/otp/token", [](SampleWorld& world, const HttpRequest& request) {
 //         return HttpResponse{world.FindByToken(BearerOf(request)) ? 200 : 401};
@@ -19,15 +19,15 @@
 struct SampleAccount
 {
     int number = 0;                      // see SamplePlayer
-    std::string name;                    // the player's name at first; empty for "Player"
-    std::vector<std::string> installIds; // of the devices where he plays
+    std::string name;                    // the player's initial name; empty for "Player"
+    std::vector<std::string> installIds; // of the player's devices
     std::string email, secret;           // `secret` is a hash of the password's hash
     int emailStatus = 0;                 // as the platform numbers it
     std::string google, dravoni;         // the player's names there
     std::int64_t createdOn = 0, lastLogin = 0;
     int looksAtStatus = 0;
     data::Language language = data::Language::English; // of the device where the player last logged in
-    std::string system = "Android OS 12";              // which runs there
+    std::string system = "Android OS 12";              // the operating system of that device
 };
 
 struct Accounts
@@ -37,25 +37,25 @@ struct Accounts
 
 struct SampleWorld : Accounts
 {
-    // The players of a further server have other numbers than those of the first.
+    // Each `server`, counted from 1, has its own range of numbers for its players.
     SampleWorld(std::filesystem::path folder, std::filesystem::path gameData, int server);
     ~SampleWorld();
 
-    // What a request changes is kept as a whole, or not at all: then everybody is as he was.
-    bool Begin(); // false where another program is busy with the file, or it can't be used
+    // All changes between Begin and End are one transaction.
+    bool Begin(); // false if another program is busy with the file, or it can't be used
     bool End(bool isGood);
-    void Sync() { _database.Sync(); } // after the answer, when nobody waits: a power cut takes nothing from then on
-    bool onlyAsks = false; // set by requests that are answered also on a full disk: what they change comes again
+    void Sync() { _database.Sync(); } // after the answer, when nobody waits: makes changes survive a power cut
+    bool onlyAsks = false; // set by requests that are answered even on a full disk: later ones repeat their changes
 
-    // A client that asks again because the answer was lost hears the same answer, and the player pays once. An answer
-    // is kept if its request changes something, or if it tells what other requests have changed.
+    // A client that retries because the answer was lost gets the same answer, and the player pays once. An answer is
+    // kept if its request changes something, or if it reports what other requests have changed.
     std::optional<std::string> FindAnswer(const SampleAccount& account, const std::string& request);
     void KeepAnswer(const SampleAccount& account, std::string request, std::string answer, bool tellsNews);
 
-    using Account = SampleAccount*; // until the request has ended
+    using Account = SampleAccount*; // valid until the request has ended
 
-    Account FindByToken(const std::string& token);      // nothing where nobody has it
-    Account FindByDevice(const std::string& installId); // a new one if nobody plays there
+    Account FindByToken(const std::string& token);      // null if nobody has it
+    Account FindByDevice(const std::string& installId); // a new one if the device is unknown
     template <class T>
     Account Find(T SampleAccount::* what, const T& value)
     {
@@ -64,10 +64,9 @@ struct SampleWorld : Accounts
         return found == accounts.end() ? nullptr : &found->second;
     }
 
-    void MoveDevice(const std::string& installId, SampleAccount& to); // the sample's player stays where he is
+    void MoveDevice(const std::string& installId, SampleAccount& to); // the sample's device stays with its player
 
-    // Each account is played on one device at a time. A player who logs in to the game ends his session on another
-    // device.
+    // Each account is played on one device at a time: logging in to the game ends the session on another device.
     void BeginSession(const std::string& token);
     bool HasEnded(const std::string& token) const;
     std::string TokenFor(const std::string& installId, const SampleAccount& account); // to begin a session there
@@ -75,16 +74,16 @@ struct SampleWorld : Accounts
     std::string DeviceOf(const std::string& token) const;                             // where it begins a session
 
     SamplePlayer& PlayerOf(const SampleAccount& account);
-    SamplePlayer* OwnerOf(const std::string& collectible); // nothing where there is nobody with such a number
+    SamplePlayer* OwnerOf(const std::string& collectible); // null if nobody has such a number
 
-    // False where the program has no way to open links. The way may be set from any thread.
+    // Returns false if the program can't open links. The opener may be set from any thread.
     bool OpenLink(const std::string& link) const;
     void SetLinkOpener(std::function<void(const std::string&)> open);
 
     std::string url;     // of the servers: "http://127.0.0.1:40123/"
-    std::string trouble; // that somebody has wished for, and that hasn't come yet
+    std::string trouble; // a fault that was requested, and isn't over yet
 
-    // The two accounts of a player who hasn't chosen one of them yet.
+    // Two accounts of a player who still has to choose one of them.
     struct Conflict
     {
         int here, other; // the accounts' numbers
@@ -108,13 +107,13 @@ struct SampleWorld : Accounts
     struct Known
     {
         SamplePlayer player;
-        bool isRead = false; // the player is as the file has him
+        bool isRead = false; // whether the player is as in the file
         Known(const IGameDataProvider& data, DateTime born, int number) : player(data, born, number) {}
     };
 
     void ReadOldFiles();
     SampleAccount& Add(SampleAccount account);
-    SamplePlayer& Meet(const SampleAccount& account, DateTime born); // `born` counts for unknown players
+    SamplePlayer& Meet(const SampleAccount& account, DateTime born); // `born` is only used for new players
 
     mutable std::mutex _lock; // for _openLink
     std::function<void(const std::string&)> _openLink;
@@ -123,9 +122,9 @@ struct SampleWorld : Accounts
     const std::unique_ptr<IGameDataProvider> _gameData;
     Database _database;
     Records _records;                             // of the platform
-    std::map<int, std::unique_ptr<Known>> _known; // by the account's number, once somebody has asked for him
-    std::set<SamplePlayer*> _asked;               // players who were asked for in this request
-    std::vector<Session> _sessions;               // of an account, one at most is being played
+    std::map<int, std::unique_ptr<Known>> _known; // by the account's number; created on first use
+    std::set<SamplePlayer*> _asked;               // players that this request has used
+    std::vector<Session> _sessions;               // at most one of each account is being played
     std::function<void(bool hasChanged)> _keepAnswer;
 };
 
@@ -136,10 +135,10 @@ class SampleAddress
 
     SampleAddress(std::string beginning, Answer answer);
 
-    static Answer Find(const std::string& url); // the answer for the longest beginning that fits; nothing without any
+    static Answer Find(const std::string& url); // the answer for the longest matching prefix; null if there is none
 };
 
 std::string HeaderOf(const HttpRequest& request, std::string_view name);
 std::string BearerOf(const HttpRequest& request); // the token that it carries; often none
 HttpResponse JsonReply(const nlohmann::json& json, int status = 200);
-nlohmann::json BodyOf(const HttpRequest& request); // an empty object where there is none
+nlohmann::json BodyOf(const HttpRequest& request); // an empty object if there is none

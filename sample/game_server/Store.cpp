@@ -18,7 +18,7 @@ struct Store
     SamplePlayer& player;
     StoreRecords& records = player.Of<StoreRecords>();
 
-    // The offer's row, while it is on sale.
+    // Returns the offer's row if it is on sale; otherwise null.
     const data::StoreOfferDataT* Offer(std::string_view id) const
     {
         const auto* offer = player.rows.GetItem<SO_StoreOfferData>(id);
@@ -33,7 +33,7 @@ struct Store
         return open == offer.Timespans.end() ? "" : *open;
     }
 
-    // The player's purchases in the present period of the offer.
+    // The player's purchases in the offer's current period.
     StoreOfferPurchaseInfoT& PurchasesOf(const std::string& id) const
     {
         auto& purchases = records.purchases[id];

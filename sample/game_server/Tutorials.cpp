@@ -8,7 +8,7 @@ namespace
 {
 struct TutorialRecords
 {
-    ById<int> finished; // how often
+    ById<int> finished; // how often, by tutorial
 };
 
 struct Tutorials
@@ -42,7 +42,7 @@ struct Tutorials
         return {};
     }
 
-    // Only what has ended counts.
+    // Only finished tutorials count.
     TutorialInitResponseT Answer(const TutorialInitRequestT&) { return {}; }
     StartTutorialRecordResponseT Answer(const StartTutorialRecordRequestT&) { return {}; }
     TutorialTelemetryResponseT Answer(const TutorialTelemetryRequestT&) { return {}; }

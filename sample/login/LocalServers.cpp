@@ -13,7 +13,7 @@ using engine::Engine;
 
 namespace
 {
-// As a part of the engine, the servers stay when the game starts again, and so does what the player has won.
+// As a part of the engine, the servers keep running when the game restarts, and the player's progress stays.
 struct Servers : engine::EnginePart
 {
     SampleGameServer server{Settings::Current().DataFolder};
@@ -28,7 +28,7 @@ struct Servers : engine::EnginePart
     void OnStep(engine::Step) override {}
 };
 
-// The sample's player has a name of his own; anybody else is known by this device.
+// The sample's player has a fixed name; any other player is known by the device.
 engine::GameAccounts::Answer SignIn()
 {
     const std::string name =
@@ -37,7 +37,7 @@ engine::GameAccounts::Answer SignIn()
     return {engine::GameAccounts::success, name, name + "@example.com"};
 }
 
-// Says who plays, once for each program: a player who has signed out is somebody else.
+// Sets the player only once per run of the program: after signing out, the device has a new one.
 struct Player : engine::EnginePart
 {
     Player()
@@ -50,7 +50,7 @@ struct Player : engine::EnginePart
 };
 } // namespace
 
-// What the device remembers is its own player's: the sample's player has other files, and no credentials outlive him.
+// The sample's player has a separate folder, and no stored credentials.
 static void KeepSamplePlayerApart()
 {
     auto& folders = Engine::Current()->Part<engine::Folders>();

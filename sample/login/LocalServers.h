@@ -1,6 +1,6 @@
 #pragma once
-// The servers on this machine answer for each program that is linked with this, unless its settings name others. On
-// them plays the sample's player, or whoever uses this device:
+// Every program linked with this uses the servers on this machine, unless its settings name others. It plays as the
+// sample's player, or as this device's own:
 //
 //     LocalServers::UsesSamplePlayer = false;      // before the start
 namespace LocalServers

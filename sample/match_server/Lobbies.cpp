@@ -6,7 +6,7 @@
 
 using namespace gamemsg;
 
-// Seconds.
+// All in seconds.
 static constexpr double heartbeatEvery = 2, awayAfter = 5, longestSilence = 25, longestWayHere = 20, timeToConfirm = 6,
                         timeToRead = 3, computerAfter = 15;
 
@@ -14,7 +14,7 @@ LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, dou
 {
     const auto isSamePlayer = [&](const auto& one) { return one->search.playerId == search.playerId; };
     for (const auto& seeker : _seekers)
-        if (isSamePlayer(seeker)) Enter(*seeker, LobbyState::Cancelled); // on another device
+        if (isSamePlayer(seeker)) Enter(*seeker, LobbyState::Cancelled); // only the latest search counts, on any device
     std::erase_if(_seekers, isSamePlayer);
     auto seeker = std::make_shared<Seeker>(Seeker{.search = std::move(search),
                                                   .lobbyId = UniqueId::NewRandom(),
@@ -109,7 +109,7 @@ void Lobbies::Advance(double now)
         return now > seeker->heard + (seeker->client ? longestSilence : longestWayHere);
     };
     for (const auto& seeker : _seekers)
-        if (hasGone(seeker)) Enter(*seeker, LobbyState::Cancelled); // or he would go on searching when he is back
+        if (hasGone(seeker)) Enter(*seeker, LobbyState::Cancelled); // else the player would come back still searching
     std::erase_if(_seekers, hasGone);
     for (const auto& seeker : _seekers)
         if (seeker->client && now >= seeker->lastHeartbeat + heartbeatEvery)
@@ -144,8 +144,8 @@ void Lobbies::FindOpponents(double now)
     }
 }
 
-// A friend's word as both may write it: keyboards write the first letter large, and a blank behind the word, and many
-// leave accents out.
+// A friend's code in a comparable form: keyboards capitalise the first letter and add a space after the word, and many
+// players leave out accents.
 static std::string AsAgreed(std::string_view code)
 {
     std::string word = ToPlainLetters(code);
@@ -153,7 +153,7 @@ static std::string AsAgreed(std::string_view code)
     return word;
 }
 
-// Friends always fit. The longer a player waits, the less he minds who comes.
+// Whether two players can be matched. Friends always can. The longer a player waits, the wider the choice of opponents.
 bool Lobbies::Fits(const Seeker& one, const Seeker& other, double now) const
 {
     const MatchSearch &a = one.search, &b = other.search;
@@ -168,8 +168,8 @@ bool Lobbies::Fits(const Seeker& one, const Seeker& other, double now) const
     return rule && std::abs(a.mmr - b.mmr) <= rule->MaxMmrDelta && std::abs(a.tier - b.tier) <= rule->MaxTierDelta;
 }
 
-// A computer opponent for the player's tier, or for the next lower one that has any. The game itself takes the first
-// ones, for matches that are openly against the computer: here come others, with other names.
+// Returns a computer opponent for the player's tier, or for the next lower one that has any. They are listed one tier
+// higher: the first ones are for matches that are openly against the computer, and have other names.
 std::string Lobbies::FindComputer(const Seeker& seeker) const
 {
     for (int tier = seeker.search.tier + 1; tier >= 0; tier--)
@@ -218,8 +218,8 @@ void Lobbies::Decide(const std::shared_ptr<Proposal>& proposal, double now)
         }
         return;
     }
-    // A player who was silent all the time hasn't refused: his phone may ring. Before the deadline, the other one has
-    // left.
+    // A player who was silent all the time hasn't refused: the phone may be ringing. Before the deadline, the other
+    // player has left.
     const auto mayStay = [&](const Seeker& player) {
         return player.hasConfirmed || now < proposal->deadline || player.heard < proposal->deadline - timeToConfirm;
     };

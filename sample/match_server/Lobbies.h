@@ -1,5 +1,5 @@
 #pragma once
-// Players who look for a match, each in a lobby of his own, and who fits whom. On one thread at a time.
+// Players who are looking for a match, each in a lobby of their own, and who fits whom. Not thread-safe.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/lobby_generated.h"
@@ -10,8 +10,8 @@ class Lobbies
 {
   public:
     using Send = std::function<void(int client, std::span<const std::uint8_t> message)>;
-    // Begins a match of two players, or of one against the computer. Returns what each player needs to get there, in
-    // their order.
+    // Begins a match of two players, or of one against the computer. Returns what each player needs to join, in the
+    // same order.
     using Begin = std::function<std::vector<gamemsg::MatchInfoT>(const std::vector<const MatchSearch*>& players,
                                                                  const std::string& aiLogicId)>;
 
@@ -23,7 +23,7 @@ class Lobbies
     gamemsg::LobbyInfoT Add(MatchSearch search, std::optional<gamemsg::MatchInfoT> match, double now);
     bool IsEmpty() const { return _seekers.empty(); }
 
-    // False if the client has to go.
+    // Returns false if the client has to be disconnected.
     bool Hear(int client, const gamemsg::LobbyMessageT& message, double now);
     void Leave(int client);
     void Advance(double now);
@@ -34,7 +34,7 @@ class Lobbies
     struct Proposal
     {
         double deadline;
-        std::string aiLogicId; // of the computer
+        std::string aiLogicId; // of the computer opponent, if there is one
         bool isRefused = false;
     };
 
@@ -44,7 +44,7 @@ class Lobbies
         std::string lobbyId, secret;
         int client = 0;
         double since, heard, lastHeartbeat = 0;
-        double freeFrom = 0; // no new opponent before: the player reads that the last one wasn't ready
+        double freeFrom = 0; // no new opponent before this time: the player is reading that the last one wasn't ready
         gamemsg::LobbyState state{};
         std::shared_ptr<Proposal> proposal;
         bool hasConfirmed = false;

@@ -5,9 +5,9 @@
 
 using namespace matchmsg;
 
-// Seconds. A phone may ring: a silent player has time to come back. Who starts the game again has more: on a slow line
-// that takes half a minute. His opponent plays on meanwhile. Before the match begins, clients wait for each other for 15
-// seconds only: it can't begin any more once somebody has waited so long.
+// Seconds. A phone may ring: a silent player has time to come back, and more to restart the game, which takes half a
+// minute on a slow line. The opponent plays on meanwhile. Before the match begins, clients wait only 15 seconds for
+// each other: it can't begin once one of them has waited that long.
 static constexpr double longestLoading = 60, longestWait = 14, longestIntroduction = 10, cutOffAfter = 7,
                         longestSilence = 45, longestReturn = 60, keptAfterTheEnd = 60, longestStep = 1;
 
@@ -79,13 +79,13 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     });
     if (found == _seats.end()) return false;
     Seat& me = **found;
-    if (now < me.deafUntil) return true; // the client asks again
+    if (now < me.deafUntil) return true; // the client will retry
     me.client = client;
     me.heard = now;
     me.expectedUntil.reset();
     me.wasHere = true;
     me.next.reset();
-    if (_phase == Phase::Loading) me.isLoaded = false; // the client has begun anew
+    if (_phase == Phase::Loading) me.isLoaded = false; // the client has started over
 
     LoginResponseT reply;
     reply.Success = true;
@@ -173,7 +173,7 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
         if (hasAskedBefore) return true;
         seat->isLoaded = true;
         seat->next = 0;
-        seat->latestInput = 0; // the client counts anew
+        seat->latestInput = 0; // the client counts from the start again
         seat->loadedAt = now;
         if (_cancelled)
             SendTo(*seat, *_cancelled); // the player wasn't there to hear it
@@ -195,7 +195,7 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
     return true;
 }
 
-// Writes the input anew, in the player's own name and with the server's count: else he could speak for his opponent.
+// Rewrites the input with the player's own handle and the server's count, so that nobody can act for the opponent.
 void Match::TakeInput(Seat& seat, std::span<const std::uint8_t> bytes)
 {
     if (!frames::ReadFrame(bytes, _input)) return;
@@ -285,7 +285,7 @@ void Match::Advance(double now)
 
 void Match::WaitForPlayers(double now)
 {
-    // A player who was cut off can't come back before the match begins: he would lose, and pay, without having seen it.
+    // A player who is cut off can't come back before the match begins, and would lose, and pay, without seeing it.
     const auto isHere = [now](const auto& seat) {
         return seat->IsComputer() || (seat->client && now <= seat->heard + cutOffAfter);
     };
@@ -306,7 +306,7 @@ void Match::WaitForPlayers(double now)
     SendToAll(*_cancelled);
     Enter(Phase::Over, now);
     for (const auto& seat : _seats)
-        if (!isHere(seat)) TellServer(*seat, MatchNews::Kind::Undecided); // so that he reads how it has ended
+        if (!isHere(seat)) TellServer(*seat, MatchNews::Kind::Undecided); // so that the player reads how it ended
 }
 
 void Match::Start(double now)
@@ -329,7 +329,7 @@ void Match::TellServer(const Seat& seat, MatchNews::Kind what) const
     if (!seat.IsComputer()) _tell(seat.player.id, news);
 }
 
-// Who is out loses at once. Of two silent players, the one who may stay away longer has won.
+// A player who is out loses at once. Of two silent players, the one who may stay away longer wins.
 void Match::EndForTheSilent(double now)
 {
     const auto patience = [now](const auto& seat) {
@@ -345,7 +345,7 @@ void Match::EndForTheSilent(double now)
     _sim.ForceEndSim(sim::BattleEndReason::Disconnected, winners);
 }
 
-// The game servers hear of the end first: players ask them at once what the match has brought.
+// The game servers are told first: players ask them for the rewards at once.
 void Match::OnEnd(const sim::BattleEndData& end)
 {
     using enum MatchNews::Kind;

@@ -1,5 +1,5 @@
 #pragma once
-// One match: its simulation, and what its players are told of it. On one thread at a time.
+// One match: its simulation, and the messages from and to its players. Not thread-safe.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
@@ -16,7 +16,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     {
         std::string id;
         std::vector<sim::HeroSnapshot> heroes;
-        std::string aiLogicId = {}; // of the computer
+        std::string aiLogicId = {}; // of the computer opponent
         bool neverLoads = false;
         int score = 0;
     };
@@ -33,15 +33,15 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     bool CanGoOn() const { return _phase != Phase::Over; }
     bool IsForgotten(double now) const; // nobody needs it any more
 
-    // Whether the client is in this match now; then the player's earlier client has gone.
+    // Returns whether the client is in this match now. It takes the place of the player's earlier client.
     bool LogIn(int client, const matchmsg::LoginRequestT& request, double now);
-    // False if the client has to go.
+    // Returns false if the client isn't in this match, or has to be disconnected.
     bool Hear(int client, const matchmsg::PvpMessageT& message, double now);
-    void Leave(int client); // he may come back
+    void Leave(int client); // the player may come back
     void ThrowOut(int client);
     void GiveUp(const std::string& playerId);  // the player won't come back
     void Expect(const std::string& playerId);  // the player has left, but may come back; counts from the first time
-    void Welcome(const std::string& playerId); // the player is on his way back
+    void Welcome(const std::string& playerId); // the player is coming back
 
     void Advance(double now);
 
@@ -72,7 +72,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
         bool wasHere = false, isLoaded = false, isInLevel = false, isOut = false;
         std::uint32_t latestInput = 0, pushedInputs = 0;
         std::vector<std::vector<std::uint8_t>> kept; // one batch for each tick
-        std::optional<std::size_t> next;             // the next batch to send; nothing until the client has named it
+        std::optional<std::size_t> next;             // the next batch to send; empty until the client has named it
 
         Seat(Match& of, Player who) : match(of), player(std::move(who)) {}
         bool IsComputer() const { return !player.aiLogicId.empty(); }
@@ -102,7 +102,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     const Send _send;
     const Tell _tell;
     sim::GameClock _clock{true};
-    std::vector<std::unique_ptr<Seat>> _seats; // outlive the simulation
+    std::vector<std::unique_ptr<Seat>> _seats; // have to outlive the simulation
     sim::GameSim _sim;
     Phase _phase = Phase::Loading;
     double _now = 0, _since = 0; // `_since`: when the phase began

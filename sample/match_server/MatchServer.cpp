@@ -12,7 +12,7 @@
 
 using namespace gamemsg;
 
-// Limits that a client of ours never comes near.
+// Limits that our own client never comes near.
 static constexpr std::size_t largestMessage = 4096;
 static constexpr int mostMessagesInASecond = 200;
 static constexpr double lengthOfTrouble = 3; // seconds
@@ -20,7 +20,7 @@ static constexpr double lengthOfTrouble = 3; // seconds
 // One lock for all: nothing here takes long.
 struct MatchServer::State
 {
-    // Finds the clients that say too much.
+    // Finds the clients that send too much.
     struct Paces
     {
         struct Pace
@@ -82,7 +82,7 @@ struct MatchServer::State
         return lobby;
     }
 
-    // A client that can't be understood has to go.
+    // Calls `hear`, and disconnects the client unless that returns true.
     template <class F>
     void Guard(WebSocketServer& server, int client, F hear)
     {
@@ -124,7 +124,7 @@ struct MatchServer::State
                std::ranges::any_of(matches, [&](const auto& match) { return match->LogIn(client, *login, now); });
     }
 
-    // Nothing if the level allows no match.
+    // Returns an empty list if the level allows no match.
     std::vector<MatchInfoT> Begin(const std::vector<const MatchSearch*>& searches, const std::string& ai)
     {
         try
@@ -155,7 +155,7 @@ struct MatchServer::State
         return infos;
     }
 
-    // False if the match can't go on: its players are told by the silence.
+    // Returns false if the match can't go on: its players notice the silence.
     static bool Advance(Match& match, double now)
     {
         try

@@ -1,12 +1,12 @@
 #pragma once
 // Finds opponents and plays their matches, for all players whose game servers run in this program.
 //
-//     const auto matches = MatchServer::Get();                       // runs as long as somebody keeps it
+//     const auto matches = MatchServer::Get();                       // runs as long as something holds it
 //     const gamemsg::LobbyInfoT lobby = matches->Search({.playerId = ..., .heroes = ..., .level = "pvp_arena_1"});
 //     for (const MatchNews& news : matches->TakeNews(playerId)) ...
 //
-// Clients reach the lobby and the match by WebSockets. What they say is believed only where it concerns their own
-// moves: all else comes from the game server. From any thread.
+// Clients reach the lobby and the match by WebSockets. They are trusted only with their own moves: everything else
+// comes from the game server. Thread-safe.
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include <memory>
@@ -18,10 +18,10 @@ struct MatchSearch
     std::vector<sim::HeroSnapshot> heroes;
     std::string level;          // of the battle
     std::string rules;          // how good the opponent may be: a row of SO_MatchmakingRulesData
-    std::string code;           // of a friend, or empty
+    std::string code;           // agreed with a friend, or empty
     int mmr = 0, tier = 1;      // of the player
-    int score = 0;              // on the leaderboard, for his opponent to see
-    bool wantsComputer = false; // at once
+    int score = 0;              // on the leaderboard, for the opponent to see
+    bool wantsComputer = false; // without waiting for a player
 };
 
 struct MatchNews
@@ -35,7 +35,7 @@ struct MatchNews
     } kind;
 
     std::string matchId;
-    std::string opponent = {}; // nobody for the computer
+    std::string opponent = {}; // empty for the computer
     int opponentScore = 0;     // before the match
 };
 
@@ -47,18 +47,18 @@ class MatchServer
     MatchServer();
     ~MatchServer();
 
-    gamemsg::LobbyInfoT Search(MatchSearch search); // ends the player's earlier search, and his part in a match
-    void GiveUp(const std::string& playerId);       // his opponent wins at once
+    gamemsg::LobbyInfoT Search(MatchSearch search);                         // ends the player's earlier search or match
+    void GiveUp(const std::string& playerId);                               // the opponent wins at once
     std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into the match
     std::vector<MatchNews> TakeNews(const std::string& playerId);
     std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // a match that can go on
-    void Expect(const std::string& playerId); // he starts the game again: his match waits for him
+    void Expect(const std::string& playerId); // the player is restarting the game: the match waits
 
-    // Troubles on the way, to look at them:
+    // Simulates one of these faults:
     //     stall         for 3 s the player gets no frames
-    //     cut           for 3 s nobody answers him
-    //     unconfirmed   his next opponent doesn't confirm
-    //     unloaded      his next opponent never finishes loading
+    //     cut           for 3 s nobody answers the player
+    //     unconfirmed   the next opponent doesn't confirm
+    //     unloaded      the next opponent never finishes loading
     bool MakeTrouble(const std::string& playerId, const std::string& kind);
 
   private:

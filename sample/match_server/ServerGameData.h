@@ -1,5 +1,5 @@
 #pragma once
-// Data sets belong to one thread, so each server has its own. A family is read when it is first asked for.
+// The game data of one server: data sets belong to a single thread. A family is loaded on first use.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include <fstream>
 #include <map>

@@ -51,12 +51,12 @@ struct HttpServer::Loop
             tcp::socket peer = co_await acceptor.async_accept(asio::redirect_error(asio::use_awaitable, error));
             if (!error)
                 asio::co_spawn(context, Serve(std::move(peer)), asio::detached);
-            else // there are too many connections: some will end
+            else // too many connections: waits until some end
                 co_await asio::steady_timer(context, std::chrono::milliseconds(50)).async_wait(asio::use_awaitable);
         }
     }
 
-    // Ends by an exception when the peer closes the connection.
+    // Ends with an exception when the peer closes the connection.
     asio::awaitable<void> Serve(tcp::socket connection)
     {
         boost::beast::flat_buffer unread;

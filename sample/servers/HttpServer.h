@@ -6,8 +6,8 @@
 //     });
 //     auto response = co_await WebRequestSender::SendHttpRequest({"GET", server.Url("/hello")});
 //
-// The handler runs on the server's thread, one request at a time; one that throws is answered with 500.
-// Destroyed, the server waits for a handler that is running and closes all connections.
+// The handler runs on the server's thread, one request at a time; if it throws, the answer is 500. The destructor waits
+// for a running handler and closes all connections.
 #include "ZorvikCore/WebRequestSender.h"
 
 class HttpServer
@@ -16,16 +16,16 @@ class HttpServer
     // In requests, `url` is what follows the port: "/hello?name=x".
     using Handler = std::function<HttpResponse(const HttpRequest&)>;
 
-    // The status of a response that is not sent: the client waits until it has enough, or the connection breaks.
+    // Statuses of a response that isn't sent: the client waits until it times out, or the connection breaks.
     static constexpr int noAnswer = 0, brokenOff = 1;
 
-    // `afterwards` runs after each answer: only the next request waits for it. Where somebody has the port already, the
-    // server takes a free one.
+    // `afterwards` runs after each answer: only the next request waits for it. If the port is taken, the server uses a
+    // free one.
     explicit HttpServer(Handler handler, std::function<void()> afterwards = {}, std::uint16_t port = 0);
     ~HttpServer();
 
     std::string Url(const std::string& path) const;
-    void AnswerAfter(double seconds); // on a slow line; other requests don't wait for it
+    void AnswerAfter(double seconds); // delays each answer; other requests don't wait for it
 
   private:
     struct Loop;

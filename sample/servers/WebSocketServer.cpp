@@ -21,7 +21,7 @@ namespace
 {
 struct Client
 {
-    using Message = std::optional<std::vector<std::uint8_t>>; // nothing: close
+    using Message = std::optional<std::vector<std::uint8_t>>; // empty closes the connection
 
     websocket::stream<tcp::socket, false> stream;
     std::deque<Message> outgoing;
@@ -30,13 +30,13 @@ struct Client
     {
         stream.binary(true);
         error_code gone;
-        // Frames of a match don't wait for others.
+        // Frames of a match are sent at once, not collected: this turns off Nagle's algorithm.
         beast::get_lowest_layer(stream).set_option(tcp::no_delay(true), gone);
     }
 };
 } // namespace
 
-// All of it is used on the server's thread, except `waiting`.
+// Only `waiting` may be used by threads other than the server's.
 struct WebSocketServer::Server
 {
     Callbacks callbacks;
@@ -74,7 +74,7 @@ struct WebSocketServer::Server
             tcp::socket peer = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
             if (!error)
                 Start(Serve(number, std::make_shared<Client>(std::move(peer))));
-            else // there are too many connections: some will end
+            else // too many connections: waits until some end
                 co_await asio::steady_timer(context, std::chrono::milliseconds(50)).async_wait(use_awaitable);
         }
     }
@@ -98,7 +98,7 @@ struct WebSocketServer::Server
         if (callbacks.closed) callbacks.closed(number, client->stream.reason().reason.c_str());
     }
 
-    // From any thread. Messages go out in this order: what the server's own thread posts could be overtaken by others.
+    // From any thread. `waiting` keeps the order: what the server's own thread posts could be overtaken by others.
     void Put(int number, Client::Message message)
     {
         {

@@ -20,7 +20,7 @@ class WebSocketServer
     {
         std::function<void(int client)> opened;
         std::function<void(int client, std::span<const std::uint8_t> message)> message;
-        std::function<void(int client, std::string_view description)> closed; // what the client said about it
+        std::function<void(int client, std::string_view description)> closed; // `description` is the client's reason
     };
 
     explicit WebSocketServer(Callbacks callbacks);
@@ -28,7 +28,7 @@ class WebSocketServer
 
     std::string Url() const;
     void Send(int client, std::span<const std::uint8_t> message);
-    void Close(int client); // after what was sent before
+    void Close(int client); // once everything sent before has gone out
 
   private:
     struct Server;
