@@ -40,7 +40,7 @@ struct Builder : testing::Test
         std::ofstream(folder / path) << text;
     }
 
-    // What the program complains about; empty if it is content.
+    // Runs the program, and returns its complaints; empty if there are none.
     std::string Build(const std::string& schemas = "schema")
     {
         const fs::path program = GameDataFolders::BesideProgram().parent_path() / "gamedata";
@@ -114,16 +114,16 @@ TEST_F(Builder, RefusesMistakes)
     }
 }
 
-// Else all that it has would seem to be missing.
-TEST_F(Builder, NamesABrokenFileOfAssets)
+// If the file were just skipped, everything in it would seem to be missing.
+TEST_F(Builder, ReportsABrokenAssetFile)
 {
     Write("assets/all.sprites.json", R"({"icon-sword": {})");
     Write("rows/Item.json", R"({"b": {"Picture": "icon-sword"}})");
     EXPECT_TRUE(Build().starts_with("assets/all.sprites.json: parse error at line 1"));
 }
 
-// The whole sample, with some mistakes that no single row shows.
-TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
+// Builds the whole sample, with some mistakes that the schemas allow.
+TEST_F(Builder, RefusesWhatABattleWouldIgnore)
 {
     const fs::path source = GameDataFolders::BesideProgram().parent_path() / "../..";
     fs::create_directories(folder / "KeltoGameDataTypes");
@@ -188,8 +188,8 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 
-// Features bring rows in files of their own, which add to those of other files and are like them.
-TEST_F(Builder, PutsTogetherWhatFeaturesBring)
+// Each feature has its own files, whose rows add to those of other files, or copy them.
+TEST_F(Builder, MergesTheFilesOfFeatures)
 {
     Write("rows/Item.json", R"({
         "each": {"Size": "[{Kind}, at least 3]"},
@@ -213,7 +213,7 @@ TEST_F(Builder, PutsTogetherWhatFeaturesBring)
     };
     const auto made = read();
 
-    // The same rows, written out.
+    // The same rows, written out in full, give the same files.
     fs::remove_all(folder / "rows/features");
     Write("rows/texts/en/a.json", R"({"chop": "Chop"})");
     Write("rows/texts/fr/a.json", R"({"chop": "Coupe"})");

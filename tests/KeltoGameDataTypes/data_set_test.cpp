@@ -46,7 +46,7 @@ TEST(DataSet, KeepsListsInTheirOrder)
     EXPECT_EQ(texts.GetItem("other"), nullptr);
 }
 
-TEST(DataSet, RefusesOtherBytes)
+TEST(DataSet, RefusesInvalidFiles)
 {
     const std::string file = HeroFile();
     for (std::size_t length = 0; length + 4 <= file.size(); length++)

@@ -4,7 +4,7 @@
 
 using namespace data;
 
-// Tables, saved records and servers hold these numbers, conditions and row keys these names.
+// Tables, saved records and servers store the numbers; conditions and row keys use the names.
 TEST(Enums, NamesAndNumbersStay)
 {
     struct Case

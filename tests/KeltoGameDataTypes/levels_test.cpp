@@ -62,7 +62,7 @@ struct Levels : testing::Test
 };
 } // namespace
 
-TEST_F(Levels, AnswerForBattlesAndMatchesAlike)
+TEST_F(Levels, WorkForBattlesAndMatches)
 {
     for (const char* id : {"story", "story_battle"})
     {
@@ -135,7 +135,7 @@ TEST_F(Levels, CountWhatTheirScriptsSpawn)
               (Ids{"status_swift", "status_swift", "status_thick"}));
 }
 
-TEST_F(Levels, LoadWhatPlayersSendEachOther)
+TEST_F(Levels, LoadEnemiesThatPlayersSend)
 {
     AddScripts({{.WaveData = "wave"}}, {{"wave", {{.UnitSpawned = "goblin"}}},
                                         {"sent", {{.UnitSpawned = "troll"}, {}}},
@@ -151,7 +151,7 @@ TEST_F(Levels, LoadWhatPlayersSendEachOther)
     EXPECT_EQ(WaveSpawnAnalysis::GetEnemiesToLoad(gameData, abGameData, "story", heroes), Ids{"goblin"});
 }
 
-// Each hero whom an opponent places finds a tile for him, on the opponent's side.
+// Each hero that an opponent places finds a suitable tile, on the opponent's side.
 TEST(SampleOpponents, FitTheirMap)
 {
     const auto gameData = Make<GameDataService>();

@@ -41,7 +41,7 @@ struct LoaderTest : testing::Test
         Write(folder / "built-in/client.catalog", WriteJson(GameDataCatalog{.Entries = {{"HeroData.bin", hash}}}));
     }
 
-    // From now on the built-in folder lies in a package.
+    // From now on, the built-in folder seems to be in a package.
     void PutIntoPackage()
     {
         GameDataFolders folders;
@@ -98,7 +98,7 @@ TEST_F(LoaderTest, ReportsABadFileOnce)
     EXPECT_EQ(TestLog::Lines("Failed to load game data catalog").size(), 1u);
 }
 
-TEST_F(LoaderTest, KeepsCopiesOfAPackage)
+TEST_F(LoaderTest, KeepsCopiesOfPackagedFiles)
 {
     PutIntoPackage();
     EXPECT_TRUE(Load());
@@ -117,7 +117,7 @@ TEST_F(LoaderTest, KeepsCopiesOfAPackage)
     EXPECT_FALSE(fs::exists(copies));
 }
 
-TEST_F(LoaderTest, RefusesWhatTheCatalogOfAPackageDoesNotName)
+TEST_F(LoaderTest, RefusesPackagedFilesWithAWrongHash)
 {
     PutIntoPackage();
     for (const std::string& hash : {std::string(32, '0'), std::string("../../../escaped")})

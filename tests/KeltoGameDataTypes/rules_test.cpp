@@ -121,7 +121,7 @@ TEST(StringData, FindsTheTextOfALanguage)
     EXPECT_EQ(StringDataUtility::GetLanguageForLanguageCode("FR"), Language::None);
 }
 
-TEST(Conditions, HoldTogether)
+TEST(Conditions, MustAllBeMet)
 {
     ConditionsChecker checker;
     std::vector<std::string> asked;
@@ -173,7 +173,7 @@ TEST(Conditions, KnowTheDayOfTheWeek)
 
 namespace
 {
-// One hero of three stars who reaches level 11, and round numbers everywhere.
+// One hero of three stars that reaches level 11, and round numbers everywhere.
 struct Score : testing::Test
 {
     TestGameData gameData;

@@ -15,7 +15,7 @@ struct Sample : testing::Test
 {
     Owned<GameDataService> gameData = Make<GameDataService>();
 
-    // Every family: a new one is covered on the day it is added.
+    // Loads every family, so that a new one is covered as soon as it is added.
     void SetUp() override
     {
         std::vector<Task<bool>> loads;

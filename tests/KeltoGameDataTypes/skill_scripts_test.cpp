@@ -42,7 +42,7 @@ TEST(SkillScripts, FaultyOnesAreLeftOutAndTheOthersStay)
     above->StepType = area->StepType;
     nodes.back().Children.push_back(std::move(above));
 
-    // So many steps below one another that no stack holds them.
+    // Steps nested so deeply that recursion would overflow the stack.
     StepDataContainerT& deep = *action("dragon_attack").StepData;
     deep.CdTriggerSteps.resize(20'000);
     deep.StepNodes = std::vector<StepNodeT>(deep.CdTriggerSteps.size());
@@ -109,7 +109,7 @@ TEST(Maps, GroundPathsRunOverLowTiles)
     }
 }
 
-// Files hold these numbers.
+// These numbers are stored in files.
 TEST(ScriptEnums, NumbersStay)
 {
     const std::pair<int, int> numbers[] = {{static_cast<int>(LogicEventTypes::OnProcessSkillHealing), 37},

@@ -55,7 +55,7 @@ TEST(Messages, AreKnownByNumberAndName)
     EXPECT_EQ(MessageTypeOf<gamemsg::LoginResponseT>().id, 74);
 }
 
-// Fields are known by their place: one too many or too few shifts all that follow.
+// Fields are identified by position: one too many or too few shifts all that follow.
 TEST(Messages, FieldsLieInTheirSlots)
 {
     const struct
@@ -80,7 +80,7 @@ TEST(Messages, FieldsLieInTheirSlots)
     };
     for (const auto& [type, last, name] : cases)
     {
-        ASSERT_GT(type->num_elems, last) << name; // new ones follow
+        ASSERT_GT(type->num_elems, last) << name; // new fields may follow
         EXPECT_EQ(type->names[last], name);
     }
 }
@@ -102,7 +102,7 @@ TEST(Messages, AbsentAndEmptyDifferOnTheWire)
     EXPECT_FALSE(read->Name);
 }
 
-TEST(Messages, AreReadFromAnyPlaceInOthers)
+TEST(Messages, CanBeReadAtAnyOffset)
 {
     gamemsg::CheckPlannedMaintenanceResponseT message;
     message.EndTime = 1'800'000'000;
@@ -139,7 +139,7 @@ TEST(Messages, GarbageIsRefused)
     EXPECT_FALSE(type.parse(Bytes{255, 0, 0, 0}));
     EXPECT_FALSE(type.parse(std::span(good).first(good.size() / 2)));
 
-    // Whatever a wrong byte makes of the message: nothing outside it is read.
+    // A wrong byte may damage the message, but nothing outside it is read.
     for (std::size_t i = 0; i < good.size(); i++)
     {
         Bytes bad = good;
@@ -148,7 +148,7 @@ TEST(Messages, GarbageIsRefused)
     }
 }
 
-TEST(Gzip, RefusesWhatIsDamagedOrToldWrong)
+TEST(Gzip, RefusesDamageAndFalseLengths)
 {
     const Bytes bytes(100'000, 7);
     const Bytes packed = Gzip(bytes);
@@ -157,7 +157,7 @@ TEST(Gzip, RefusesWhatIsDamagedOrToldWrong)
     EXPECT_FALSE(Gunzip(bytes));
     EXPECT_FALSE(Gunzip({}));
     EXPECT_FALSE(Gunzip(std::span(packed).first(packed.size() - 1)));
-    for (const int place : {8, 4}) // from the end: where the checksum begins, and the length
+    for (const int place : {8, 4}) // offsets from the end: the checksum, and the length
     {
         Bytes damaged = packed;
         damaged[damaged.size() - std::size_t(place)]++;

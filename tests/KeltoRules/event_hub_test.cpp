@@ -61,7 +61,7 @@ TEST_F(EventHubTest, ANewListenerTakesTheVacantPlace)
     EXPECT_EQ(Fire(), "a");
 }
 
-TEST_F(EventHubTest, AFiringCallsWhoListenedWhenItBegan)
+TEST_F(EventHubTest, AnEventReachesThoseWhoListenedWhenItFired)
 {
     auto gone = std::make_unique<Listener>(heard, 'x');
     a.Listen(hub);

@@ -77,7 +77,7 @@ TEST(Paths, ClosestPointIsOnTheFirstOfTheNearestSegments)
 
 TEST(Paths, LanesRunBesideThem)
 {
-    // To the right at a corner, straight on, and to the left around another corner.
+    // The path turns right at a corner, goes straight on, and turns left at another corner.
     const std::vector<Vec3> path = {{0, 0, 0}, {0, 0, 2}, {1, 0, 2}, {2, 0, 2}, {2, 0, 4}};
     const std::vector<Vec3> right = {{1, 0, 0}, {1, 0, 1}, {1, 0, 1}, {3, 0, 1}, {3, 0, 4}};
     const auto lane = PathMath::ExtrudePath(path, 1);
@@ -103,7 +103,7 @@ TEST(Paths, SmoothOnesCutCornersAndLeadOn)
     const std::vector<Vec3> path = {{0, 0, 0}, {2, 0, 0}, {2, 0, 2}};
     const CatmullRomSpline stops(path);
     ExpectNear(stops.Evaluate(-1), path[0]);
-    ExpectNear(stops.Evaluate(1.3f), {1.3f, 0, 0}); // the corner, moved back
+    ExpectNear(stops.Evaluate(1.3f), {1.3f, 0, 0}); // the corner is moved back
     ExpectNear(stops.Evaluate(100), path[2]);
     // Halfway to the corner: 9/16 of both ends, less 1/16 of the points beyond them.
     ExpectNear(stops.Evaluate(0.65f), {1.3f * 9 / 16 - 2.0f / 16, 0, -2.0f / 16});

@@ -3,7 +3,7 @@
 
 using namespace sim;
 
-TEST(Handles, IdsBeginAgainAndLeaveOutThoseInUse)
+TEST(Handles, IdsStartOverAndSkipThoseInUse)
 {
     HandleIds<ProjectileHandle> ids;
     HandleIds<TimeStreamHandle> streams(2);

@@ -24,7 +24,7 @@ TEST(HeroMessages, AHeroComesBackAsItWas)
     EXPECT_EQ(BuildHeroSnapshotFromNetMessage(*message), hero);
 
     HeroSnapshot inMatch = hero;
-    inMatch.Randomization.IsFoil = false; // matches aren't told of it
+    inMatch.Randomization.IsFoil = false; // match messages don't have it
     EXPECT_EQ(BuildHeroSnapshotFromNetMessage(*BuildNetMessageFromHeroSnapshot<matchmsg::HeroSnapshotT>(hero)),
               inMatch);
 }

@@ -14,7 +14,7 @@ using namespace sim;
 
 namespace
 {
-// Skills of which only the id of their stat bonuses matters: each has its own address.
+// Skills that consist only of the id of their stat bonuses, which is also their address.
 struct Skills : ISkillDefinitionProvider
 {
     template <class T>
@@ -76,7 +76,7 @@ class HeroRulesTest : public testing::Test
 TEST_F(HeroRulesTest, TheBaseGrowsByLevelAndPersonality)
 {
     EXPECT_EQ(Get(StatTypes::MaxHealth), 250);
-    EXPECT_EQ(Get(StatTypes::Armor), 36); // 36.5
+    EXPECT_EQ(Get(StatTypes::Armor), 36); // 36.5: halves round to even
     EXPECT_FLOAT_EQ(Get(StatTypes::AttackDamage), 25);
     EXPECT_EQ(Get(StatTypes::ManaRegenMult), 1);
     EXPECT_EQ(Get(StatTypes::MoveSpeed), 0);
@@ -93,7 +93,7 @@ TEST_F(HeroRulesTest, TheBaseGrowsByLevelAndPersonality)
     EXPECT_EQ(TestLog::Lines("Exception in GetCoreStatVal personality calc").size(), 1u);
     EXPECT_EQ(Get(StatTypes::Armor, StatSourceFlag::ScaledBase), 36);
 
-    hero.Evo = 2; // without levels over which his stats could grow
+    hero.Evo = 2; // this evolution has no levels in which stats could grow
     hero.Randomization.PersonalityId = nullptr;
     EXPECT_EQ(Get(StatTypes::MaxHealth), 600);
 }
@@ -152,7 +152,7 @@ TEST_F(HeroRulesTest, UpgradesAreReleasedStepByStep)
     hero.Randomization.UpgradeStatTypes = {StatTypes::MaxHealth, StatTypes::Armor};
     hero.Randomization.StatUpgradeBonusParams = {0.5f, 1};
 
-    // 1100 * 0.15 = 165, a quarter of it a step; 130 * 0.1 = 13, of which 3.25.
+    // Each step adds a quarter: 1100 * 0.15 / 4 = 41.25, and 130 * 0.1 / 4 = 3.25.
     EXPECT_EQ(Get(StatTypes::MaxHealth, StatSourceFlag::Upgrade), 41);
     EXPECT_EQ(Get(StatTypes::Armor, StatSourceFlag::Upgrade), 3);
     hero.Evo = 2;

@@ -67,7 +67,7 @@ TEST_F(HeroVariables, GrowByRankOrAscension)
     EXPECT_EQ(TestLog::Lines("That var was never added").size(), 1u);
 }
 
-TEST_F(HeroVariables, OneFaultyCellTakesAllFromTheHero)
+TEST_F(HeroVariables, OneFaultyCellLeavesTheHeroWithoutAny)
 {
     const auto variables = Build({Row("good", Float, SkillRank, {"1"}), Row("good", Percent, SkillRank, {"2"}),
                                   Row("word", Float, SkillRank, {"2.5", "abc"}),

@@ -25,7 +25,7 @@ struct Physics : testing::Test, HubListener
 };
 } // namespace
 
-TEST_F(Physics, WallsStopWhoWalks)
+TEST_F(Physics, WallsStopWalkers)
 {
     Wall({1.45f, 0});
     Collider2D* walker = Walker({0, 0});
@@ -33,14 +33,14 @@ TEST_F(Physics, WallsStopWhoWalks)
     EXPECT_EQ(walker->GetPos(), (Vec2{89 / 128.0f, 0}));
     EXPECT_EQ(collisions, 1);
 
-    // The search for this wall's edge comes ever closer from one side, and never settles.
+    // The search for this wall's edge approaches it from one side only, and never settles.
     Wall({1.5f, 5});
     walker = Walker({0, 5});
     walker->TryMoveToPos({1, 5});
     EXPECT_EQ(walker->GetPos(), (Vec2{0, 5}));
     EXPECT_EQ(collisions, 2);
 
-    // A long step leads nobody through a wall, except those who fly.
+    // Even a long step doesn't lead through a wall, except for flyers.
     walker->TryMoveToPos({10, 5});
     EXPECT_LT(walker->GetPos().x, 1);
     EXPECT_EQ(collisions, 3);
@@ -80,7 +80,7 @@ TEST_F(Physics, TouchingCountsForBoxesOnly)
     EXPECT_EQ(found, PhysicsSystem::Colliders{wall});
 }
 
-// Compared with asking every collider, on a field larger than the grid.
+// Compares the results with a check of every collider, on a field larger than the grid.
 TEST_F(Physics, QueriesFindAllInTheOrderOfTheirRegistration)
 {
     PcgRandom random(1);
@@ -115,7 +115,7 @@ TEST_F(Physics, QueriesFindAllInTheOrderOfTheirRegistration)
     EXPECT_GT(most, 100u);
 }
 
-TEST_F(Physics, AWallThatIsBuiltLaterStopsHimToo)
+TEST_F(Physics, AWallBuiltLaterStopsWalkersToo)
 {
     Collider2D* walker = Walker({0.5f, 0.5f});
     walker->TryMoveToPos({0.6f, 0.5f}); // nothing is near
@@ -126,7 +126,7 @@ TEST_F(Physics, AWallThatIsBuiltLaterStopsHimToo)
     physics.DisposeCollider(wall);
     walker->TryMoveToPos({3.5f, 0.5f});
     Wall({4.6f, 0.5f});
-    walker->TryMoveToPos({5.5f, 0.5f}); // the walker leaves the free place
+    walker->TryMoveToPos({5.5f, 0.5f}); // the walker leaves the area known to be free
     EXPECT_LT(walker->GetPos().x, 3.9f);
     EXPECT_EQ(collisions, 2);
 }

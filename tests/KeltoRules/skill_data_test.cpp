@@ -11,7 +11,7 @@
 using namespace sim;
 using data::LogicEventTypes, data::LogicStepTypes;
 
-TEST(Skills, AllOfTheSampleWorldAreThereWithWhatTheyNeed)
+TEST(Skills, AllOfTheSampleWorldAreComplete)
 {
     const SampleGameData gameData;
     const auto& scripts = *gameData.GetResource<SO_SkillScripts>();
@@ -56,7 +56,7 @@ TEST(Skills, AllOfTheSampleWorldAreThereWithWhatTheyNeed)
     EXPECT_EQ(TestLog::Complaints(), "skill data does not match type\nmissing skill data\n");
 }
 
-// The names of the sounds that steps play, in their order.
+// Returns the names of the sounds that steps play, in their order.
 static std::string Sounds(const LogicSequence& steps)
 {
     std::string names;
@@ -74,7 +74,7 @@ TEST(Skills, StepsRunByPositionAndInTheirBranch)
     auto& rows = *script.StepData;
     ASSERT_FALSE(rows.IfSteps.empty());
 
-    // A choice with sounds below it, by group and position; the first runs on its own too.
+    // A choice with sounds as its children, by group and position; the first sound also runs on its own.
     const int places[][2] = {{0, 2}, {1, 1}, {0, 0}, {1, 0}, {2, 1}, {1, 1}};
     rows.StepNodes = {{}, {}};
     rows.StepNodes[0].IsRoot = true;

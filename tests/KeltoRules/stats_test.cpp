@@ -10,7 +10,7 @@ static float Combined(StatTypes stat, std::initializer_list<float> values)
     return sum.Total();
 }
 
-TEST(Stats, SourcesAreAddedUpOrTakeTheirPartOfTheRest)
+TEST(Stats, SourcesAddUpOrApplyToTheRemainder)
 {
     const struct
     {
@@ -100,7 +100,7 @@ TEST(Stats, ContainersFollowASharedSource)
     EXPECT_EQ(b.stats.GetCompositeValue(CompositeStatTypes::TotalHealth), 200);
 }
 
-TEST(Stats, AModifierCountsForOneQuestionOnly)
+TEST(Stats, AModifierAppliesToOneQueryOnly)
 {
     StatContainer stats;
     stats.ResetStatsToStartingStats({{StatTypes::PercentArmorPierce, 0.4f}});
@@ -117,7 +117,7 @@ TEST(Stats, ANewSourceTakesThePlaceVacatedLast)
     const auto large = source(1e8f), small = source(5), negative = source(-1e8f);
     StatContainer stats;
     for (const auto& added : {large, small, negative}) stats.AddExternalStatSource(added, 1);
-    EXPECT_EQ(stats.GetBasicStat(StatTypes::Armor), 8); // 100,000,005 is no float
+    EXPECT_EQ(stats.GetBasicStat(StatTypes::Armor), 8); // a float can't hold 100,000,005
     stats.RemoveStatSource(*small, 1);
     stats.RemoveStatSource(*negative, 1);
     stats.AddExternalStatSource(small, 1);

@@ -11,8 +11,8 @@
 
 namespace sim
 {
-// A unit that walks and fights only as far as a test makes it. Code that asks the EntitySystem for a HeroUnit or
-// CreepUnit must not meet it: TestField.h has real heroes.
+// A unit that only does what a test makes it do. Code that asks the EntitySystem for a HeroUnit or CreepUnit must not
+// meet it: TestField.h has real heroes.
 class TestUnit : public IUnit
 {
   public:

@@ -1,5 +1,5 @@
 #pragma once
-// A battlefield with one hero, and whichever enemies a test sends.
+// A battlefield with one hero, and the enemies that a test sends.
 //
 //     Field field;
 //     HeroUnit& hero = field.Deploy({3, 7}, data::Facing::EAST);
@@ -18,8 +18,8 @@
 
 namespace sim
 {
-// A level that was not started: who comes is up to the test. The path on the ground has two corners: it leads from
-// (-2, 5) by (-2, 0) and (3, 0) to (3, -5).
+// A level that was not started: the test decides which enemies come. The path on the ground has two corners: it leads
+// from (-2, 5) by (-2, 0) and (3, 0) to (3, -5).
 struct Field : HubListener
 {
     explicit Field(float speed = 1, const std::string& hero = "hero_tide_guard", int rank = 1)
@@ -52,7 +52,7 @@ struct Field : HubListener
         return hero;
     }
 
-    // Runs the battle for so many seconds of its own time.
+    // Runs the battle for this many seconds of its own time.
     void Run(float seconds)
     {
         for (int ticks = ToInteger(std::round(seconds * 20 / time.speed)); ticks > 0; ticks--) sim.Tick();

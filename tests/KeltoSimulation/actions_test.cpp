@@ -35,7 +35,7 @@ struct ActionsTest : testing::Test, HubListener
         if (action && action->GetSkillHandle().IsValid() && skill == action->GetSkillHandle()) events += letter;
     }
 
-    // Deploys the hero anew, with the script as it is then.
+    // Deploys the hero again, with the current script.
     void Enter()
     {
         hero.Destroy(DestroyType::Cleanup);
@@ -43,7 +43,7 @@ struct ActionsTest : testing::Test, HubListener
         field.Deploy({3, 7}, data::Facing::EAST);
     }
 
-    // Tells the events of an action; each update is a stroke.
+    // Runs the action, and returns its events, with a | before each update.
     std::string Play(int updates, float dt)
     {
         events.clear();
@@ -64,7 +64,7 @@ struct ActionsTest : testing::Test, HubListener
 
     void On(LogicEventTypes event, LogicSequence sequence) { script.EventSteps[event] = std::move(sequence); }
 
-    // The unit loses so much of its health, armour left out.
+    // Makes a step that takes this much of the unit's health, regardless of armour.
     const LogicStepData* Hurt(EntityContextVariables target, FloatValueEntry amount)
     {
         return Make(DamageStepData{.DamageCalcType = data::DamageCalculationTypes::Custom,
@@ -125,7 +125,7 @@ TEST_F(ActionsTest, AnActionMayWaitForTargets)
     On(LogicEventTypes::OnCastPerCastTarget, {Hurt(EntityContextVariables::CastTargetEntity, {.StaticValue = 30})});
     Enter();
     field.Run(0.1f);
-    EXPECT_EQ(Play(3, 0.25f), "P|B|I|"); // nobody came
+    EXPECT_EQ(Play(3, 0.25f), "P|B|I|"); // no target came
 
     CreepUnit& ogre = field.Spawn("enemy_ogre");
     ogre.TryMovePos({-2.5f, 2}, true);
@@ -142,10 +142,10 @@ TEST_F(ActionsTest, AnActionMayWaitForTargets)
 
     script.IsAutocast = true;
     Enter();
-    EXPECT_EQ(Play(1, 1), "P|WCE"); // such actions don't wait
+    EXPECT_EQ(Play(1, 1), "P|WCE"); // autocast actions don't wait
 }
 
-TEST_F(ActionsTest, OneThatEndsItselfIsOver)
+TEST_F(ActionsTest, AnActionThatKillsItsHeroIsOver)
 {
     script.PhaseData = {.CastPointCount = 3};
     On(LogicEventTypes::OnCast, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f}),
@@ -170,7 +170,7 @@ TEST_F(ActionsTest, OneThatEndsItselfIsOver)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(ActionsTest, OneThatIsAskedForMeanwhileComesNext)
+TEST_F(ActionsTest, AQueuedActionComesNext)
 {
     script.PhaseData.WindupDuration = 0.5f;
     ActionController& control = hero.GetActionControl();
@@ -193,7 +193,7 @@ TEST_F(ActionsTest, OneThatIsAskedForMeanwhileComesNext)
     }
 }
 
-TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
+TEST_F(ActionsTest, AHeroKilledByAnInterruptionFalls)
 {
     On(LogicEventTypes::OnEnd, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f})});
     script.PhaseData.WindupDuration = 1;
@@ -206,14 +206,14 @@ TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
     const IAction* fall = control.GetCurrentlyAssignedAction(ActionSlots::Death);
     EXPECT_EQ(control.GetCurrentAction(), fall);
 
-    // The hero's player may not have seen his fall yet.
+    // The player may not have seen the fall yet, and still try to use the ability.
     hero.GetCoreAbility()->SetManaPercent(1);
     EXPECT_FALSE(hero.TryUseAbility());
     control.ForceAction(ActionSlots::BasicAttack); // as a script may want it to
     EXPECT_EQ(control.GetCurrentAction(), fall);
 }
 
-TEST_F(ActionsTest, OneThatBeginsItselfIsCutOff)
+TEST_F(ActionsTest, EndlessRecursionIsCutOff)
 {
     On(LogicEventTypes::OnSkillCalculateCritChance,
        {Make(CustomActionStepData{.ActionToPerform = ActionSlots::SpecialActionA,
@@ -232,7 +232,7 @@ TEST_F(ActionsTest, OneThatBeginsItselfIsCutOff)
     EXPECT_EQ(counter.count, 1);
 }
 
-TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
+TEST_F(ActionsTest, AScriptActsOnTheTargetsItFinds)
 {
     const auto acquired = EntityContextVariables::AcquiredTargetEntity;
     const auto state = [&](data::ExposedFloatEntityState which) {
@@ -299,7 +299,7 @@ TEST_F(ActionsTest, ABattleSurvivesAnEndlessKnockback)
     EXPECT_GT(Distance(ogre.GetPosition(), hero.GetPosition()), 10);
 }
 
-// Those that the script hands on; armor and the like come later.
+// The script passes on these amounts; armor and the like are applied later.
 TEST_F(ActionsTest, AmountsAreSharesOfAttackAndHealth)
 {
     using enum data::DamageCalculationTypes;
@@ -332,7 +332,7 @@ TEST_F(ActionsTest, AmountsAreSharesOfAttackAndHealth)
     EXPECT_EQ(hero.GetCoreAbility()->GetCurMana(), mana + 30);
 }
 
-TEST_F(ActionsTest, AnswersAreNotAnswered)
+TEST_F(ActionsTest, ResponsesTriggerNoResponses)
 {
     DamageStepData answer{.DamageCalcType = data::DamageCalculationTypes::Custom,
                           .Target = EntityContextVariables::AttackedEntity,
@@ -353,7 +353,7 @@ TEST_F(ActionsTest, AnswersAreNotAnswered)
     EXPECT_EQ(counter.damages, (std::vector<float>{0, 0}));
 }
 
-TEST_F(ActionsTest, AScriptPutsStatusEffectsOnAndTakesThemAway)
+TEST_F(ActionsTest, AScriptAddsAndRemovesStatusEffects)
 {
     using enum data::ApplyStatusEffectModes;
     ApplyStatusEffectStepData step{.StatusEffectSelector = {.SelectedId = "status_slow"},
@@ -379,7 +379,7 @@ TEST_F(ActionsTest, AScriptPutsStatusEffectsOnAndTakesThemAway)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(ActionsTest, ManaComesToHeroesAndGoesIntoCasts)
+TEST_F(ActionsTest, HeroesGainManaAndSpendItOnCasts)
 {
     script.UsesMana = true;
     script.ManaConfig = {.StaticManaCost = 100, .ManaPerSecond = 10, .ManaPerAttackReceived = 5};
@@ -414,7 +414,7 @@ TEST_F(ActionsTest, ManaComesToHeroesAndGoesIntoCasts)
     EXPECT_EQ(skills.GetChargeCount(action->GetSkillHandle()), 1);
 }
 
-TEST(ActionControllerTest, ABasicAttackThatUsesManaTakesWhatItsOwnCastBrings)
+TEST(ActionControllerTest, ABasicAttackAlsoSpendsTheManaOfItsOwnCast)
 {
     Field field;
     const HeroSnapshot snapshot = HeroUtility::CreateFake("hero_ember_mage", 1, 0, 1, 1);
@@ -433,13 +433,13 @@ TEST(ActionControllerTest, ABasicAttackThatUsesManaTakesWhatItsOwnCastBrings)
     EXPECT_GT(mage->GetCoreAbility()->GetCurMana(), before);
 }
 
-TEST(ActionControllerTest, EnemiesAttackAsTheirStyleLetsThem)
+TEST(ActionControllerTest, EnemiesFollowTheirAttackStyle)
 {
     using enum data::CreepAttackStyles;
     struct Case
     {
         data::CreepAttackStyles style;
-        int casts; // in a time for three
+        int casts; // in the time that three take
         bool moves;
     };
     for (const Case& c : {Case{AttackIfBlocked, 0, true},
@@ -454,7 +454,7 @@ TEST(ActionControllerTest, EnemiesAttackAsTheirStyleLetsThem)
         attack.TargetFilteringData = {.HeroRoleTargeting = anyRole, .UnitElementFiltering = anyElement};
         attack.MaxCastTargets.RawValue = 1;
         attack.Cooldown.RawValue = 1;
-        TestUnit goblin(EntityType::RuneTile, HostilityGroup::EnemyGroupA); // anything that a test can make
+        TestUnit goblin(EntityType::RuneTile, HostilityGroup::EnemyGroupA); // a Creep would have to be a CreepUnit
         EnemyActionController control(field.context, goblin, c.style);
         control.RegisterAction(ActionSlots::BasicAttack, std::make_unique<EntityAction>(field.context, goblin, attack));
         field.Deploy({3, 7}, data::Facing::EAST);
@@ -528,7 +528,7 @@ TEST(ActionControllerTest, ASpecialActionTakesNoSlotFromOthers)
     EXPECT_EQ(TestLog::Lines("Two actions of a unit have the same slot").size(), 1u);
 }
 
-// The attack that takes the place of the other has a shorter windup.
+// The attack that replaces the other one has a shorter windup.
 TEST(ActionControllerTest, AMorphKeepsTheAttackSpeed)
 {
     Field field(1, "hero_ember_mage");
@@ -560,7 +560,7 @@ TEST(ActionControllerTest, AMorphKeepsTheAttackSpeed)
     }
 }
 
-TEST(HeroAbilitiesTest, OneThatIsCalledTooEarlyWaitsForSomebody)
+TEST(HeroAbilitiesTest, OneUsedTooEarlyWaitsForATarget)
 {
     for (const char* id : {"hero_thorn_archer", "hero_ember_knight", "hero_ember_mage", "hero_sun_lancer",
                            "hero_night_blade", "hero_raven_witch"})

@@ -43,7 +43,7 @@ struct AffectorTest : testing::Test, HubListener
 };
 } // namespace
 
-TEST_F(AffectorTest, TellsWhoIsInsideUntilItsTimeIsUp)
+TEST_F(AffectorTest, ReportsTheUnitsInsideUntilItExpires)
 {
     battle.Enter(goblin, {0, 0});
     battle.Enter(archer, {5, 0});
@@ -57,7 +57,7 @@ TEST_F(AffectorTest, TellsWhoIsInsideUntilItsTimeIsUp)
     EXPECT_EQ(After(2), "tick 1:archer; out 1:archer; over 1; ");
     EXPECT_EQ(affectors.GetAffectorPos(area), std::nullopt);
 
-    // The next affector has no interval, and doesn't tell of units that leave play.
+    // The next affector has no interval, and doesn't report units that leave play.
     affectors.Create({3, 0}, AffectorBox{{1, 1}});
     EXPECT_EQ(After(10), "in 2:goblin; ");
     battle.context.GetEntitySystem().RemoveFromPlay(goblin.GetEntityHandle());
@@ -66,7 +66,7 @@ TEST_F(AffectorTest, TellsWhoIsInsideUntilItsTimeIsUp)
     EXPECT_EQ(After(1), "");
 }
 
-TEST_F(AffectorTest, SeesWhomItsHostMayReach)
+TEST_F(AffectorTest, SeesOnlyTheTargetsOfItsHost)
 {
     TestUnit second(EntityType::Creep, HostilityGroup::EnemyGroupA);
     battle.Enter(archer, {0, 0});

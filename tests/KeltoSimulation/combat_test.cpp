@@ -51,7 +51,7 @@ struct CombatTest : testing::Test, HubListener
     int evasions = 0;
 };
 
-// Writes down which of its functions are called.
+// Records which of its functions are called.
 struct TestProcessor : ICombatValueProcessor
 {
     explicit TestProcessor(std::string& log) : _log(log) {}
@@ -75,8 +75,8 @@ struct TestProcessor : ICombatValueProcessor
 };
 } // namespace
 
-// So much armour as 100 halves the damage.
-TEST_F(CombatTest, WhatATargetTakesOfAHundred)
+// 100 armour halves the damage.
+TEST_F(CombatTest, DamageDependsOnTheStatsOfBothSides)
 {
     using enum StatTypes;
     struct Case

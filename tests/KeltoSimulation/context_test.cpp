@@ -17,7 +17,7 @@ TEST(SimContextTest, ATickGoesOnWhenAStageThrows)
     EXPECT_EQ(context.GetTimeSystem().GetCurFrame(), 2u);
 }
 
-TEST(ScratchListsTest, TakersAtTheSameTimeHaveListsOfTheirOwn)
+TEST(ScratchListsTest, OverlappingTakersGetDifferentLists)
 {
     ScratchLists lists;
     const IUnit* const* memory = nullptr;
@@ -33,7 +33,7 @@ TEST(ScratchListsTest, TakersAtTheSameTimeHaveListsOfTheirOwn)
     EXPECT_EQ(next->data(), memory);
 }
 
-TEST(SimRandomTest, ASeedGivesTheSameChancesEverywhere)
+TEST(SimRandomTest, ASeedGivesTheSameNumbersEverywhere)
 {
     SimRandom random(0);
     EXPECT_FLOAT_EQ(random.Range(0.0f, 1.0f), 0.72624327f);

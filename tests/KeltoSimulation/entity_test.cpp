@@ -112,7 +112,7 @@ TEST_F(EntityTest, ARestartForgetsAllButWhatBelongsToTheMap)
     EXPECT_EQ(entities.QueryCreepSpawnId(c.GetEntityHandle()), 1u);
 }
 
-TEST_F(EntityTest, WhatIsKeptIsFreedWhenTheTickInWhichItLeftIsOver)
+TEST_F(EntityTest, KeptUnitsAreFreedAfterTheTickInWhichTheyLeft)
 {
     struct Creep : TestUnit
     {

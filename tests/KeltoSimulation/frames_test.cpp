@@ -18,7 +18,7 @@ using namespace sim;
 
 namespace
 {
-// A view that knows of a battle only what its frames tell.
+// A view that knows the battle only from its frames.
 struct View : ISimListener
 {
     struct Unit
@@ -30,7 +30,7 @@ struct View : ISimListener
         frames::UnitViewActivityDataT activity;
         frames::HeroOnlyStatsT heroStats;
         frames::HeroAbilStateDataT ability;
-        std::map<frames::ActionSlotId, frames::ActionPhases> told; // by the latest event of each action
+        std::map<frames::ActionSlotId, frames::ActionPhases> told; // the phase in the latest event of each action
     };
 
     struct Projectile
@@ -266,7 +266,7 @@ struct FramesTest : testing::Test
     std::unique_ptr<GameSim> sim;
 };
 
-// Whoever plays here sees the battle only by its frames, as on a device.
+// The player sees the battle only through its frames, as on a device.
 struct WholeBattle : FramesTest
 {
     void SetUp() override
@@ -275,7 +275,7 @@ struct WholeBattle : FramesTest
               {"hero_tide_dancer", "hero_thorn_archer", "hero_night_blade", "hero_ember_mage", "hero_dawn_cleric"}, 5);
     }
 
-    // Deploys the heroes whom the player can afford, and uses whatever is ready. The blade is sold again and again.
+    // Deploys the heroes that the player can afford, and uses whatever is ready. The blade is sold again and again.
     void Play()
     {
         static constexpr Int2 tiles[] = {{5, 5}, {8, 7}, {5, 3}, {6, 6}, {4, 5}};
@@ -472,7 +472,7 @@ struct HostileFrames : FramesTest
 };
 } // namespace
 
-TEST_F(WholeBattle, IsToldByItsFrames)
+TEST_F(WholeBattle, CanBeFollowedThroughItsFrames)
 {
     for (int battle = 0; battle < 2; battle++)
     {
@@ -511,8 +511,8 @@ TEST_F(FramesTest, AFailingCommandEndsItsFrameOnly)
     commands.UseHeroAbilInputItems.Add() = {.RequestId = 5, .HeroUniqueId = Hero(1)};
     commands.TileTargetQueryInputItems.Add() = {.RequestId = 6, .TilePosX = 8, .TilePoxY = 4};
     Push(commands, 1);
-    Push(Deploy(2, {7, 4}), 1); // came twice
-    Push(Deploy(2, {7, 4}), 3); // too early
+    Push(Deploy(2, {7, 4}), 1); // too late: frame 1 has come already
+    Push(Deploy(2, {7, 4}), 3); // too early: frame 2 is missing
     frames::SimInputFrameT query;
     query.TileTargetQueryInputItems.Add() = {.RequestId = 7, .TilePosX = 8, .TilePoxY = 4};
     Push(query, 2);
@@ -574,7 +574,7 @@ TEST_F(FramesTest, MissingOnesAreSentAgain)
     sim->Tick();
     EXPECT_EQ(view.numbers, std::vector<std::uint32_t>{11});
 
-    for (int i = 11; i < 301; i++) sim->Tick(); // 300 are kept
+    for (int i = 11; i < 301; i++) sim->Tick(); // only 300 frames are kept
     frames.RequestFrames(view, 3);
     sim->Tick();
     EXPECT_EQ(view.numbers.size(), 300u);
@@ -617,8 +617,8 @@ TEST_F(FramesTest, EffectsFollowUnitsUntilTheyAreStopped)
     EXPECT_EQ(view.frame.VfxStopDataItems[0].SimVfxCallHandle, burn);
 }
 
-// A hero strikes all enemies down as they come. The waves go on, and the player sees why.
-TEST_F(FramesTest, EnemiesThatFallAtOnceAreSeenAndCount)
+// A hero kills all enemies as they come. The waves go on, and the player sees why.
+TEST_F(FramesTest, EnemiesKilledOnArrivalAreSeenAndCount)
 {
     using V = data::EntityContextVariables;
     const LogicStepData strike{.Data = DamageStepData{.DamageCalcType = data::DamageCalculationTypes::Custom,
@@ -647,10 +647,10 @@ TEST_F(FramesTest, EnemiesThatFallAtOnceAreSeenAndCount)
     EXPECT_GT(fallen, 5u);
     EXPECT_EQ(spawned, fallen);
     EXPECT_TRUE(TestLog::Lines("Exception in ReceiveUpdate").empty());
-    sim.reset(); // before the script
+    sim.reset(); // before the script, which it uses
 }
 
-TEST_F(FramesTest, TellHowManyAreToComeAndWhoStrikesThemDown)
+TEST_F(FramesTest, ReportRemainingEnemiesAndWhatKillsThem)
 {
     Push(Deploy(1, {8, 4}), 1);
     std::vector<int> toCome;
@@ -670,11 +670,11 @@ TEST_F(FramesTest, TellHowManyAreToComeAndWhoStrikesThemDown)
             fallen++;
         }
     }
-    EXPECT_EQ(toCome, (std::vector<int>{1, 0, 2, 1, 0, 3, 2, 1, 0})); // of each wave
+    EXPECT_EQ(toCome, (std::vector<int>{1, 0, 2, 1, 0, 3, 2, 1, 0})); // how many are still to come in each wave
     EXPECT_GT(fallen, 0);
 }
 
-TEST_F(FramesTest, TellHowFarAHeroHasCome)
+TEST_F(FramesTest, ReportTheProgressOfAHero)
 {
     sim = std::make_unique<GameSim>(gameData, abTests, EnvSettings{.TimeSettings = time});
     const HeroSnapshot hero = HeroUtility::CreateFake("hero_tide_guard", 7, 2, 3, 4);
@@ -801,7 +801,7 @@ TEST_F(HostileFrames, DontStopTheBattleNorTheReader)
             catch (const std::invalid_argument&)
             {
             }
-            Push(commands, tick); // dropped if the other one was good enough
+            Push(commands, tick); // dropped if the damaged frame was accepted
             sim->Tick();
             ASSERT_EQ(view.numbers, std::vector<std::uint32_t>(1, tick));
 

@@ -120,7 +120,7 @@ TEST(LevelTest, AKeltoThatHasFallenIsLostUnlessTheLastEnemyWasKilled)
     EXPECT_FALSE(level.end->battleLog.playerLogs[0].won);
 
     TestLevel saved("level_1_1");
-    while (saved.enemyCount < total) saved.Run(0.05f); // the last one is struck down as it comes
+    while (saved.enemyCount < total) saved.Run(0.05f); // the last one is killed as it comes
     saved.GetPlayer().Damage(saved.GetPlayer().GetHealth());
     saved.Run(0.1f);
     EXPECT_TRUE(saved.end->battleLog.playerLogs[0].won);
@@ -143,7 +143,7 @@ TEST(LevelTest, ABurnPaysTheBountyToo)
     EXPECT_GE(level.GetPlayer().GetCurrency().GetCurrentCurrency(), before + 30);
 }
 
-// The level's first waves come 8 seconds after each other, the last when half of the one before is dead.
+// The second and third wave come 8 seconds after the one before is complete, the last when half of the third is dead.
 TEST(LevelTest, WavesComeByTheirConditions)
 {
     TestLevel level("level_1_1");
@@ -163,8 +163,8 @@ TEST(LevelTest, WavesComeByTheirConditions)
     EXPECT_EQ(level.stepTimes.size(), 4u);
 }
 
-// In this level a wave comes when the enemies before are hurt enough. Enemies still to come count as unhurt, unless
-// nobody else is left.
+// In this level a wave comes when the previous enemies are hurt enough. Enemies still to come count as unhurt, unless
+// no others are left.
 TEST(LevelTest, AWaveMayComeWhenTheOneBeforeIsHurt)
 {
     TestLevel level("level_1_1");
@@ -184,7 +184,7 @@ TEST(LevelTest, AWaveMayComeWhenTheOneBeforeIsHurt)
     const auto creeps = level.sim.GetContext().GetScratchLists().Take<CreepUnit*>();
     level.sim.GetContext().GetEntitySystem().GetActiveEntities(*creeps);
     ASSERT_EQ(creeps->size(), 4u);
-    for (const float share : {0.3f, 0.2f}) // with the one to come, half of four is reached at a quarter
+    for (const float share : {0.3f, 0.2f}) // the limit is 0.25: 4 * 0.25, and 1 for the one to come, are half of 4
     {
         EXPECT_EQ(level.stepTimes.size(), 3u);
         for (CreepUnit* creep : *creeps) creep->ApplyDamage(creep->GetCurrentHealth() - share * creep->GetMaxHealth());
@@ -193,7 +193,7 @@ TEST(LevelTest, AWaveMayComeWhenTheOneBeforeIsHurt)
     EXPECT_EQ(level.stepTimes.size(), 4u);
 }
 
-TEST(LevelTest, NobodyActsUntoldInASandbox)
+TEST(LevelTest, HeroesActOnlyOnCommandInASandbox)
 {
     TestLevel level("level_1_1", {"hero_thorn_archer"});
     const auto& row = level.gameData.GetItem<SO_RawGameplayLevelData>("level_1_1")->front();
@@ -209,7 +209,7 @@ TEST(LevelTest, NobodyActsUntoldInASandbox)
         EXPECT_FALSE(hero.GetActionControl().GetCurrentAction() == &attack);
     }
     ASSERT_TRUE(attack.CurrentlyHasTargets());
-    EXPECT_EQ(hero.GetCoreAbility()->GetCurMana(), hero.GetCoreAbility()->GetManaReq()); // it fills in a moment
+    EXPECT_EQ(hero.GetCoreAbility()->GetCurMana(), hero.GetCoreAbility()->GetManaReq()); // a sandbox fills it fast
     hero.GetActionControl().QueueAction(data::ActionSlots::BasicAttack);
     EXPECT_EQ(hero.GetActionControl().GetCurrentAction(), &attack);
 }
@@ -242,7 +242,7 @@ TEST(LevelTest, NobodyWaitsForAWaveWithoutAPath)
     EXPECT_EQ(TestLog::Lines("Spawn Failure").at(0).Field("wave"), "level_1_1_3");
 }
 
-TEST(LevelTest, RowsThatOnlyShowSomethingNeedNotDie)
+TEST(LevelTest, RowsWithoutAnEnemyAreNotWaitedFor)
 {
     TestLevel level("level_1_1");
     auto& wave = const_cast<Wave&>(*level.gameData.GetItem<SO_EnemyWaveData>("level_1_1_3"));
@@ -260,7 +260,7 @@ TEST(LevelTest, AWaveThatRestartsComesForEver)
     EXPECT_GT(level.stepTimes.size(), 80u); // each time after 3 seconds
 }
 
-TEST(LevelTest, PointsComeInTimeAndByAir)
+TEST(LevelTest, PointsComeWithTimeAndWhenTheyHaveFlownIn)
 {
     TestLevel level("level_1_1");
     const GameplayLevelData& data = level.Controller().GetGameplayLevelData();
@@ -279,7 +279,7 @@ TEST(LevelTest, PointsComeInTimeAndByAir)
 
     level.Run(1.3f * interval);
     EXPECT_TRUE(currency.TryPurchase(10));
-    level.Run(interval - 0.1f); // after a time at the cap the first point takes as long as any
+    level.Run(interval - 0.1f); // after a while at the cap, the next point takes a full interval
     EXPECT_EQ(currency.GetCurrentCurrency(), cap - 10);
     level.Run(0.2f);
     EXPECT_EQ(currency.GetCurrentCurrency(), cap - 9);
@@ -328,7 +328,7 @@ TEST(LevelTest, AFullMapTakesNoPoints)
     EXPECT_FALSE(level.Controller().GetLevelMap().GetTile({7, 5})->GetOccupyingHero());
 }
 
-TEST(LevelTest, ARestartForgetsWhatHeroesWentThrough)
+TEST(LevelTest, ARestartResetsHeroes)
 {
     TestLevel level("level_1_1", {"hero_thorn_archer"});
     HeroUnit& hero = level.GetPlayer().GetAllHeroInfo()[0]->GetHeroSpawnInstance();
@@ -426,7 +426,7 @@ TEST(LevelTest, AMatchIsDecidedInSuddenDeath)
     } listener;
     CombatControllerStarted::RegisterListener<&Listener::HandleScript>(level.sim.GetContext().GetEventHub(), &listener);
     level.settings.speed = 2;
-    for (int run = 0; run < 3; run++) // always in the same tick
+    for (int run = 0; run < 3; run++) // sudden death begins in the same tick each time
     {
         level.Run(92.55f);
         EXPECT_TRUE(listener.scripts.empty());

@@ -72,7 +72,7 @@ TEST_F(MapTest, HeroesStandOnTilesForThem)
     EXPECT_EQ(low.GetOccupyingHero(), nullptr);
 }
 
-TEST_F(MapTest, ObstructionsStopWhoeverWalks)
+TEST_F(MapTest, ObstructionsStopWalkers)
 {
     PhysicsSystem& physics = battle.context.GetPhysicsSystem();
     const Vec3 wall = map.GetTile({5, 3})->GetPosition(); // a ballista

@@ -14,7 +14,7 @@
 
 using namespace sim;
 
-// A battle of whole players, who may be the computer.
+// A battle of one or two players, any of whom may be the computer.
 struct TestMatch : HubListener, ISimListener
 {
     void Start(const std::string& levelId, std::vector<SimInitPlayerInfo> players, int seed = 7)
@@ -41,7 +41,7 @@ struct TestMatch : HubListener, ISimListener
         if (isSent) sent.push_back({creep.GetDataId(), creep.GetSpawn().path.Id});
     }
 
-    // Whether a command from the player's device gets him more enemies.
+    // Sends the player's command for more enemies, and returns whether it succeeded.
     bool AskForMore(std::size_t player)
     {
         frames::SimInputFrameT commands{.FrameNumber = ++commandCounts.at(player)};
@@ -138,7 +138,7 @@ TEST(MatchTest, PlayersAskForMoreEnemiesUntilSuddenDeath)
         return std::ranges::count(match.Enemies(), match.GetPlayer(player).GetPlayerHandle(),
                                   [](const CreepUnit* creep) { return creep->GetSpawn().targetPlayer; });
     };
-    for (const std::size_t player : {0, 1}) // into the lane of whoever asks
+    for (const std::size_t player : {0, 1}) // more enemies come into the lane of the player who asks
     {
         const auto before = count(player), ofOther = count(1 - player);
         const int full = charges(player);
@@ -149,7 +149,7 @@ TEST(MatchTest, PlayersAskForMoreEnemiesUntilSuddenDeath)
         EXPECT_EQ(count(1 - player), ofOther);
     }
 
-    for (const auto& each : match.Controller().GetPlayers()) each->Damage(-1000); // the players live to see it
+    for (const auto& each : match.Controller().GetPlayers()) each->Damage(-1000); // keeps the players alive until then
     match.Run(130);
     const int left = charges(0);
     EXPECT_GT(left, 0);
@@ -175,7 +175,7 @@ TEST(MatchTest, WhatGetsThroughPaysTheOpponent)
 }
 
 // The opponent gets a point for each enemy that is left.
-TEST(MatchTest, ARoundEndsWithWhoeverIsLeft)
+TEST(MatchTest, ARoundEndsByRemovingTheEnemiesLeft)
 {
     TestMatch match;
     match.Start("pvp_arena_1", {Team({}), Team({})});
@@ -197,7 +197,7 @@ TEST(MatchTest, ARoundEndsWithWhoeverIsLeft)
     listener.entities = &context.GetEntitySystem();
     UnitWillBeDestroyedEvent::RegisterListener<&Listener::HandleDestroyed>(context.GetEventHub(), &listener);
     DeploymentPointsSourcedEvent::RegisterListener<&Listener::HandlePoints>(context.GetEventHub(), &listener);
-    for (const auto& player : match.Controller().GetPlayers()) player->Damage(-1000); // they live to see it
+    for (const auto& player : match.Controller().GetPlayers()) player->Damage(-1000); // keeps them alive until then
     match.Run(59.9f);
     EXPECT_TRUE(listener.wiped.empty());
     match.Run(0.3f);
@@ -339,8 +339,8 @@ TEST_F(AutoplayTest, TheSameUnitsDieAtTheSameTimeAsAbilitiesAreUsedAgain)
     EXPECT_EQ(match.end->autoLog.commands.size(), recorded.commands.size());
 }
 
-// Several things in one moment, abilities that are called off, and another battle before.
-TEST(RepetitionTest, WhateverThePlayerDoesEachTickIsTheSameAgain)
+// With several commands at the same moment, cancelled abilities, and another battle before.
+TEST(RepetitionTest, AReplayMatchesTheBattleInEveryTick)
 {
     const auto team = Team({"hero_tide_guard", "hero_ember_mage", "hero_thorn_archer", "hero_moss_healer"});
     for (int seed = 1; seed <= 5; seed++)
@@ -427,7 +427,7 @@ TEST(RepetitionTest, ScriptsAnswerInTheSameOrderAgain)
     }
 }
 
-TEST_F(AutoplayTest, WhatIsDoneAsTheWavesStartKeepsItsMoment)
+TEST_F(AutoplayTest, ACommandGivenAsTheWavesStartKeepsItsTime)
 {
     while (!match.Controller().GetWaveStarted()) match.Run(0.05f);
     EXPECT_TRUE(match.Deploy(0, {3, 5}));
@@ -436,7 +436,7 @@ TEST_F(AutoplayTest, WhatIsDoneAsTheWavesStartKeepsItsMoment)
     EXPECT_GE(commands.at(0).timestamp.stepTimeMs, 5000);
 }
 
-TEST_F(AutoplayTest, AnEnemyWhoGetsThroughAsNeverBeforeIsToldOf)
+TEST_F(AutoplayTest, AnEnemyThatGetsThroughOnlyInTheReplayIsADivergence)
 {
     Play();
     AutoplayLog log = match.end->autoLog;

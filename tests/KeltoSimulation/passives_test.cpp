@@ -76,7 +76,7 @@ TEST_F(PassivesTest, RunsAtIntervalsWhileItsUnitIsInPlay)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(PassivesTest, ASharePastAllBoundsIsTheWhole)
+TEST_F(PassivesTest, SharesOutOfRangeAreClamped)
 {
     constexpr float endless = std::numeric_limits<float>::infinity();
     const auto share = [this](const char* name, float from, float to, float value) {
@@ -96,7 +96,7 @@ TEST_F(PassivesTest, ASharePastAllBoundsIsTheWhole)
     EXPECT_EQ(Get("endless"), 1);
 }
 
-TEST_F(PassivesTest, HearsOfItsOwnerAndChangesItsNumbers)
+TEST_F(PassivesTest, ReactsToItsOwnerAndChangesItsNumbers)
 {
     const auto set = VariableOperations::SetTo;
     script.EventSteps[LogicEventTypes::OnProcessOwnerIncomingDamage] = {Set("processed_damage", set, 7)};
@@ -122,7 +122,7 @@ TEST_F(PassivesTest, HearsOfItsOwnerAndChangesItsNumbers)
     EXPECT_EQ(Get("sold"), 1);
 }
 
-TEST_F(PassivesTest, AStatusEffectBringsOneForAsLongAsItLasts)
+TEST_F(PassivesTest, AStatusEffectAddsAPassiveWhileItLasts)
 {
     CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
     Enter();
@@ -178,7 +178,7 @@ TEST_F(PassivesTest, HeroesBringTheirTraitsAndSets)
         EXPECT_TRUE(slayer->GetPassives().GetActivePassive(key));
     EXPECT_FALSE(slayer->GetPassives().GetActivePassive("trait_3"));
 
-    // The trait's own variable says how much more it is.
+    // The trait's own variable has the size of the bonus.
     const auto bonus = slayer->GetPassives().GetActivePassive("trait_2")->TryGetHeroTraitFloatVariableValue("bonus");
     EXPECT_GT(bonus.value_or(0), 0);
     slayer->Destroy(DestroyType::Cleanup);
@@ -214,7 +214,7 @@ TEST_F(PassivesTest, AHeroMayFallAsItEntersPlay)
     EXPECT_EQ(field.map.GetTile({3, 7})->GetOccupyingHero(), nullptr);
 }
 
-TEST_F(PassivesTest, WhoIsStruckWhileEnteringStaysHurt)
+TEST_F(PassivesTest, AUnitHitWhileEnteringPlayStaysHurt)
 {
     script.EventSteps[LogicEventTypes::OnUnitEnteredPlay] = {
         Hurt(EntityContextVariables::UnitEnteringPlay, {.StaticValue = 100})};
@@ -285,7 +285,7 @@ TEST_F(PassivesTest, AScriptGoesOnUntilItsAreaIsGone)
     EXPECT_NEAR(health - ogre.GetCurrentHealth(), 2 * once, 0.01f);
 }
 
-// Each area would begin in the tick of the one before it.
+// Each area would create the next one in the same tick, without end.
 TEST_F(PassivesTest, AreasThatBringOthersAreCutOff)
 {
     AffectorSpawnStepData area{
@@ -302,7 +302,7 @@ TEST_F(PassivesTest, AreasThatBringOthersAreCutOff)
     EXPECT_EQ(TestLog::Lines("A script sends out projectiles or areas without end").size(), 1u);
 }
 
-// The end of one area kills the caster, with whom another area ends.
+// The end of one area kills the caster, which ends another area.
 TEST_F(PassivesTest, AllAreasOfASkillEndWithIt)
 {
     ActionData action;
@@ -339,7 +339,7 @@ TEST_F(PassivesTest, AllAreasOfASkillEndWithIt)
     EXPECT_EQ(counter.count, 3);
 }
 
-TEST(TileObjectsTest, ARuneHelpsWhoeverStandsOnIt)
+TEST(TileObjectsTest, ARuneHelpsTheHeroStandingOnIt)
 {
     Field field(1, "hero_thorn_archer");
     Int2 place;
@@ -352,7 +352,7 @@ TEST(TileObjectsTest, ARuneHelpsWhoeverStandsOnIt)
     field.Deploy(place, data::Facing::NORTH);
     EXPECT_EQ(hero.GetStatusEffects().GetStackCount(up), 1);
 
-    // The rune watches its tile, once, also after a restart.
+    // A hero on the rune is reported once each time, even after a restart.
     struct Counter : HubListener
     {
         void Count(std::uint32_t, EntityHandle) { count++; }
@@ -368,7 +368,7 @@ TEST(TileObjectsTest, ARuneHelpsWhoeverStandsOnIt)
     EXPECT_EQ(counter.count, 2);
 }
 
-TEST_F(PassivesTest, ARuneReactsToWhoComesAndGoes)
+TEST_F(PassivesTest, ARuneReactsToUnitsThatComeAndGo)
 {
     using enum EntityContextVariables;
     script.EventSteps[LogicEventTypes::OnHeroPlacedOnRune] = {
@@ -401,7 +401,7 @@ TEST_F(PassivesTest, ARuneReactsToWhoComesAndGoes)
     EXPECT_NEAR(lost({3, 0}), 2 * entering, 0.01f);
 }
 
-TEST(TileObjectsTest, AGadgetActsForWhoeverPays)
+TEST(TileObjectsTest, AGadgetActsForThePlayerWhoPays)
 {
     Field field;
     Gadget* gadget = nullptr;
@@ -428,7 +428,7 @@ TEST(TileObjectsTest, AGadgetActsForWhoeverPays)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST(TileObjectsTest, TheyBeginAnewWithTheLevel)
+TEST(TileObjectsTest, TheyStartOverWithTheLevel)
 {
     Field field(1, "hero_thorn_archer");
     Gadget* gadget = nullptr;
@@ -439,7 +439,7 @@ TEST(TileObjectsTest, TheyBeginAnewWithTheLevel)
         if (!tile.GetData().RuneId.empty()) runeTile = tile.GetCoord();
     }
     auto& rune = const_cast<PassiveData&>(*field.context.GetSkillDefs().GetPassiveData("rune_power"));
-    rune.Interval.RawValue = 3; // and it only helps then
+    rune.Interval.RawValue = 3; // the rune now helps only every 3 seconds
     std::swap(rune.EventSteps[LogicEventTypes::OnPassiveInterval],
               rune.EventSteps[LogicEventTypes::OnHeroPlacedOnRune]);
     const auto& up = *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_attack_up");

@@ -61,7 +61,7 @@ TEST_F(ProjectileTest, FliesToItsTargetWhereverThatIs)
     EXPECT_EQ(&projectile.GetStats(), &archer.stats);
     EXPECT_EQ(After(4), "");
 
-    // The target has gone elsewhere, and left play there.
+    // The target has moved elsewhere, and left play there.
     goblin.collider->SetPosIgnoringCollision({0, 4});
     battle.context.GetEntitySystem().RemoveFromPlay(goblin.GetEntityHandle());
     EXPECT_EQ(After(1), "impact destroyed ");
@@ -72,7 +72,7 @@ TEST_F(ProjectileTest, FliesToItsTargetWhereverThatIs)
     EXPECT_TRUE(projectiles.GetActiveProjectiles().Empty());
 }
 
-TEST_F(ProjectileTest, TakesTheTimeThatItsWayNeeds)
+TEST_F(ProjectileTest, TakesAsLongAsItsDistanceRequires)
 {
     Launch(arrow, goblin.GetEntityHandle());
     EXPECT_EQ(After(6), "spawn ");
@@ -91,8 +91,8 @@ TEST_F(ProjectileTest, EndsWithoutImpactWhenItHasNoTargetOrIsDestroyed)
     EXPECT_EQ(After(9), "destroyed ");
 }
 
-// Each projectile has an id of 16 bits, and scripts may launch others from it.
-TEST_F(ProjectileTest, ThereIsAnEndToThem)
+// Projectiles have ids of 16 bits, and their scripts may launch others.
+TEST_F(ProjectileTest, TheirNumberIsLimited)
 {
     for (int i = 0; i < 70000; i++) Launch(light, goblin.GetEntityHandle());
     EXPECT_EQ(TestLog::Lines("Scripts launch projectiles without end").size(), 1u);

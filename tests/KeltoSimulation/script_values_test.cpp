@@ -68,7 +68,7 @@ TEST_F(ScriptValuesTest, VariablesGoBackToWhatTheyWere)
         EXPECT_EQ(values.GetActiveEntityVar<IUnit>(attacked), now);
     }
 
-    // A script may set a variable at each interval, for hours.
+    // Setting a variable again replaces its value: a script may do so at each interval, for hours.
     for (const TestUnit* unit : {&mage, &goblin})
         values.SetEntityVar(EntityContextVariables::EntityVarA, unit->GetEntityHandle());
     EXPECT_EQ(values.GetActiveEntityVar<IUnit>(EntityContextVariables::EntityVarA), &goblin);
@@ -84,7 +84,7 @@ TEST_F(ScriptValuesTest, VariablesGoBackToWhatTheyWere)
     EXPECT_EQ(values.GetFloatVar("unheard_of"), 0);
 }
 
-TEST_F(ScriptValuesTest, NumbersOfHeroesAndOfThoseWhoLeft)
+TEST_F(ScriptValuesTest, ReadsHeroesAndUnitsThatLeft)
 {
     using enum data::ExposedFloatEntityState;
     const auto owner = EntityContextVariables::OwnerEntity, attacked = EntityContextVariables::AttackedEntity;

@@ -22,7 +22,7 @@ struct StatusEffectsTest : testing::Test, HubListener
         UnitMorphStateChangedEvent::RegisterListener<&StatusEffectsTest::HandleMorph>(hub, this);
     }
 
-    // 10 armour for each stack.
+    // Makes an effect that gives 10 armour for each stack.
     data::StatusEffectsDataT Row(const char* id, StatusEffectStackTiming timing = {}, int cap = 3) const
     {
         data::StatusEffectsDataT row;
@@ -40,7 +40,7 @@ struct StatusEffectsTest : testing::Test, HubListener
         effects.ApplyStatusEffect(effect, {.sourceEntity = unit.GetEntityHandle()}, stacks, duration);
     }
 
-    // Half a tick more, so that sums of steps don't matter.
+    // Runs half a tick longer, so that rounding errors don't matter.
     void RunUntil(float time)
     {
         while (battle.context.GetTimeSystem().ElapsedSimTime() < time + 0.025f)
@@ -70,7 +70,7 @@ struct StatusEffectsTest : testing::Test, HubListener
     TestBattle battle;
     TestUnit unit{EntityType::Creep, HostilityGroup::EnemyGroupA};
     StatusEffectManager effects{unit, battle.context};
-    const StatusEffectDefinition* renewed = nullptr; // when the next one expires
+    const StatusEffectDefinition* renewed = nullptr; // applied again when the next one expires
     bool isContagious = false;
     std::string log;
 };
@@ -85,12 +85,12 @@ TEST_F(StatusEffectsTest, RefreshingStacksEndTogether)
 
     Apply(effect, 1, 4);
     RunUntil(1);
-    Apply(effect, 1, 2); // never sooner than before
+    Apply(effect, 1, 2); // the stacks never end sooner than before
     RunUntil(3.8f);
     EXPECT_EQ(Armor(), 20);
     Apply(effect, 5, 2); // up to the cap
     EXPECT_EQ(effects.GetStackCount(effect), 3);
-    Apply(effect, 1, 3); // nothing is added, but all last longer
+    Apply(effect, 1, 3); // no stack is added, but all last longer
     RunUntil(6.6f);
     EXPECT_EQ(Armor(), 30);
     RunUntil(7);
@@ -122,7 +122,7 @@ TEST_F(StatusEffectsTest, IndependentStacksEndOneByOne)
     EXPECT_FALSE(effects.IsAffectedBy(effect));
 }
 
-TEST_F(StatusEffectsTest, TheyLastAsLongAtAnyTime)
+TEST_F(StatusEffectsTest, TheirDurationDoesntDependOnTheirStart)
 {
     const StatusEffectDefinition slow(battle.context, Row("slow"));
     for (int run = 0; run < 200; run++)
@@ -163,7 +163,7 @@ TEST_F(StatusEffectsTest, EachStackTakesAwayWhatItBrought)
     EXPECT_EQ(Armor(), 0);
 }
 
-TEST_F(StatusEffectsTest, ImmunityAgainstStuns)
+TEST_F(StatusEffectsTest, ImmunityBlocksStuns)
 {
     StatusEffectLibrary& library = battle.context.GetStatusEffectLibrary();
     const auto& stun = library.MakeCustomDefinition({}, StatusCombatEffects::Stun);
@@ -247,7 +247,7 @@ TEST_F(StatusEffectsTest, OnesThatRenewEachOtherAreCutOff)
     EXPECT_TRUE(log.ends_with("~a "));
 }
 
-TEST_F(StatusEffectsTest, FaultyRowsAndUnknownIds)
+TEST_F(StatusEffectsTest, MistakesAreReported)
 {
     const StatusEffectLibrary& library = battle.context.GetStatusEffectLibrary();
     EXPECT_TRUE(library.GetStatusEffectDefinition("status_burn")->PassiveSkillLogic);

@@ -71,7 +71,7 @@ struct Targeting : testing::Test
     SimContext& context = battle.context;
 };
 
-// An attack on the enemies of its owner.
+// Makes an attack on the enemies of its owner.
 ActionData Attack()
 {
     ActionData attack;
@@ -91,7 +91,7 @@ struct Ranges : Targeting
 };
 } // namespace
 
-TEST_F(Targeting, FiltersLeaveOutWhomASkillMayNotHit)
+TEST_F(Targeting, FiltersExcludeWhatASkillMayNotHit)
 {
     TestHero healer("H", data::Role::Healer, data::EntityPlacementFlags::HIGH);
     TestHero specialist("S", data::Role::Specialist, data::EntityPlacementFlags::LOW);
@@ -179,7 +179,7 @@ TEST_F(Targeting, PrioritiesPutTheBestFirst)
     EXPECT_EQ(Choose(filters, 2), "ad");
     EXPECT_EQ(Choose(filters, 0), "");
 
-    // Values that hardly differ are the same, so that the next priority decides.
+    // Almost equal values count as equal, so that the next priority decides.
     a.health = 0.5f, b.health = 0.5f - 0x1p-25f;
     filters.TargetingPriority = LowestRawHp;
     filters.SecondaryPriority = Aerial;
@@ -229,7 +229,7 @@ TEST_F(Ranges, OfTilesTurnAndListEachUnitOnce)
     EXPECT_EQ(Names(found), "n");
 }
 
-TEST_F(Targeting, ATrackerFollowsWhoComesAndGoes)
+TEST_F(Targeting, ATrackerFollowsUnitsThatComeAndGo)
 {
     TestCreep archer("A");
     TestHero a("a", {}, {}), b("b", {}, {}), c("c", {}, {});
@@ -265,7 +265,7 @@ TEST_F(Targeting, ATrackerFollowsWhoComesAndGoes)
     EXPECT_FALSE(tracker.MeetsTargetingRequirements());
     EXPECT_EQ(Names(tracker.GetAcquiredTargets()), "b");
 
-    battle.time.speed = 1e5f; // also after hours
+    battle.time.speed = 1e5f; // each tick takes more than an hour
     battle.Tick();
     battle.time.speed = 1;
     for (int i = 0; i < 20; i++)

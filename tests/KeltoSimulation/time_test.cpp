@@ -41,7 +41,7 @@ struct CameraLog : HubListener
 class TimeStreamTest : public testing::Test
 {
   protected:
-    // The subscribers that are called in the next tick.
+    // Returns the subscribers that are called in the next tick.
     std::string Tick()
     {
         heard.clear();
@@ -56,7 +56,7 @@ class TimeStreamTest : public testing::Test
 };
 } // namespace
 
-TEST(TickerTest, CountsWhatIsLeftOver)
+TEST(TickerTest, KeepsTheRemainder)
 {
     // Ticks of 50 ms, at speeds 1 and 2.
     for (const float step : {0.05f, 0.1f})
@@ -103,7 +103,7 @@ TEST_F(TimeStreamTest, StreamsAndTheirSubscribersTakeTurnsInTheirOrder)
     };
     EXPECT_EQ(Tick(), "abcd");
 
-    // The subscribers of a stream that ends go on in the main one.
+    // The subscribers of a stream that ends move to the main one.
     time.DestroyTimeStream(first);
     time.DestroyTimeStream(second);
     EXPECT_EQ(Tick(), "abcd");
@@ -142,7 +142,7 @@ TEST_F(TimeStreamTest, EverythingRunsAtTheSpeedOfTheGame)
     battle.time.preference = TickModePreferences::Paused;
     EXPECT_EQ(Tick(), "");
     battle.time.preference = TickModePreferences::Normal;
-    battle.time.speed = 0; // means nothing
+    battle.time.speed = 0; // is ignored
     Tick();
     EXPECT_EQ(a.step, 0.1f);
 }
@@ -178,7 +178,7 @@ TEST_F(TimeStreamTest, AnAbilityOnCameraGoesOnWhileTheOthersAreSlow)
     EXPECT_FALSE(time.InSlowMo());
     EXPECT_EQ(camera.text, "1");
 
-    // Targets that come late, and an interruption.
+    // This time, the targets come late; the next time, the ability is interrupted.
     begin();
     battle.Tick(4);
     EXPECT_EQ(camera.text, "1-");

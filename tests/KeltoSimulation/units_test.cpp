@@ -20,7 +20,7 @@ TEST(UnitsTest, EnemiesWalkToTheEndOfTheirPath)
         EXPECT_NEAR(goblin.GetPosition().z, 1, 0.01f);
         EXPECT_NEAR(goblin.GetGoalDistance(), 11, 0.01f);
         field.Run(5);
-        EXPECT_NEAR(goblin.GetPosition().x, 1, 0.1f); // a corner takes the rest of a step
+        EXPECT_NEAR(goblin.GetPosition().x, 1, 0.1f); // the step that reaches a corner ends there
         EXPECT_EQ(goblin.GetPosition().z, 0);
         EXPECT_NEAR(goblin.GetForward().x, 1, 0.01f);
         field.Run(8.6f);
@@ -92,7 +92,7 @@ TEST(UnitsTest, EnemiesComeWithTheirBuffs)
     };
     CreepUnit& swift = spawn("buff_swift");
     EXPECT_GT(swift.GetCurrentMovementSpeed(), field.Spawn("enemy_goblin").GetCurrentMovementSpeed());
-    EXPECT_EQ(swift.GetStatusEffects().GetStackCount(armorBreak), 2); // with either buff, also where there is none
+    EXPECT_EQ(swift.GetStatusEffects().GetStackCount(armorBreak), 2); // once for each buff slot, even an empty one
     EXPECT_EQ(spawn("buff_unknown").GetStatusEffects().GetStackCount(armorBreak), 1);
     EXPECT_EQ(TestLog::Complaints(), "Creep Buff does not exist\n");
 }
@@ -138,7 +138,7 @@ TEST(UnitsTest, HeroesStopEnemiesUntilTheyFall)
         EXPECT_EQ(hero.GetTile(), nullptr);
         EXPECT_EQ(hero.GetPosition(), (Vec3{-2, 0, 2}));
         field.Run(0.9f);
-        EXPECT_TRUE(hero.IsInPlay()); // he falls over
+        EXPECT_TRUE(hero.IsInPlay()); // it is still falling over
         field.Run(0.3f);
         EXPECT_FALSE(hero.IsInPlay());
         EXPECT_LT(ogre.GetPosition().z, stopped.z);
@@ -165,7 +165,7 @@ TEST(UnitsTest, OneIsDestroyedOnce)
 
     field.Deploy({3, 7}, data::Facing::NORTH);
     hero.Destroy(DestroyType::Wiped);
-    hero.Destroy(DestroyType::Cleanup); // he needn't fall over any more
+    hero.Destroy(DestroyType::Cleanup); // it needn't fall over any more
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_EQ(field.destroyed, (std::vector{DestroyType::Sold, DestroyType::Wiped}));
 }
@@ -183,7 +183,7 @@ TEST(UnitsTest, HealthKeepsItsShareOfTheMaximum)
     hero.Destroy(DestroyType::Cleanup);
     EXPECT_EQ(hero.GetCurrentHealth(), -1);
 
-    // A hero who has lost all of his maximum health can still be defeated.
+    // A hero that has lost all of its maximum health can still be defeated.
     field.Deploy({3, 7}, data::Facing::NORTH);
     hero.GetStats().AddInternalStatSource(StatTypes::PercentMaxHealthReduction, 1);
     EXPECT_FALSE(hero.IsDead());

@@ -42,14 +42,14 @@ void ExpectToSurvive(const flatbuffers::TypeTable* type)
 }
 } // namespace
 
-TEST(Frames, AllSurvivesTheWireCopiesAndReuse)
+TEST(Frames, AllSurviveWritingCopyingAndReuse)
 {
     ExpectToSurvive<SimInputFrameT>(SimInputFrameTypeTable());
     ExpectToSurvive<SimUpdateFrameT>(SimUpdateFrameTypeTable());
     ExpectToSurvive<SimUpdateFramesT>(SimUpdateFramesTypeTable());
 }
 
-// Fields are known by their place: one too many or too few shifts all that follow.
+// Fields are identified by position: one too many or too few shifts all that follow.
 TEST(Frames, FieldsLieInTheirSlots)
 {
     const struct
@@ -81,7 +81,7 @@ TEST(Frames, GarbageIsRefused)
     EXPECT_FALSE(ReadFrame({}, frame));
     EXPECT_FALSE(ReadFrame(Bytes(good).first(good.size() / 2), frame));
 
-    // Whatever a wrong byte makes of the frame: nothing outside it is read.
+    // A wrong byte may damage the frame, but nothing outside it is read.
     for (std::size_t i = 0; i < good.size(); i++)
     {
         auto bad = good;
@@ -125,7 +125,7 @@ TEST(Frames, OneLongTextForThousandsOfRecordsIsRefused)
     EXPECT_FALSE(ReadFrame({builder.GetBufferPointer(), builder.GetSize()}, input));
 }
 
-TEST(Frames, AreReadFromAnyPlaceInOthers)
+TEST(Frames, CanBeReadAtAnyOffset)
 {
     auto bytes = FilledTable(*SimUpdateFrameTypeTable());
     bytes.insert(bytes.begin(), 1);
@@ -154,7 +154,7 @@ TEST(Frames, HandlesTravelAsShortIds)
     EXPECT_TRUE(ReadFrame(writer.Write(frame), frame)) << "the writer goes on after a failure";
 }
 
-TEST(Frames, WhatStayedTheSameTakesNoRoom)
+TEST(Frames, UnchangedValuesTakeNoSpace)
 {
     FrameWriter writer;
     SimUpdateFrameT frame;

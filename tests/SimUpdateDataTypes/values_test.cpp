@@ -5,7 +5,7 @@
 
 using namespace frames;
 
-TEST(Quantization, PositionsAreCutAndHeldAtTheEdges)
+TEST(Quantization, PositionsAreTruncatedAndClamped)
 {
     const struct
     {

@@ -19,7 +19,7 @@ struct ByNumber
     bool operator()(const Entry& a, const Entry& b) const { return a.number < b.number; }
 };
 
-// Entries A, B, C... with these numbers.
+// Makes entries A, B, C... with these numbers.
 std::vector<Entry> Entries(const std::vector<int>& numbers)
 {
     std::vector<Entry> entries;
@@ -91,8 +91,8 @@ TEST(PriorityQueue, EqualItemsLeaveInTheOrderOfTheHeap)
     }
 }
 
-// Recorded battles depend on where equal items go.
-TEST(Sorting, EqualItemsHaveTheirPlace)
+// Recorded battles depend on the order of equal items.
+TEST(Sorting, EqualItemsHaveAFixedOrder)
 {
     struct Case
     {
@@ -123,8 +123,8 @@ TEST(Sorting, EqualItemsHaveTheirPlace)
     }
 }
 
-// The comparer decides what the numbers are while they are sorted, always to the disadvantage of the pivot. The list
-// that comes out takes a plain quicksort about n * n / 4 comparisons.
+// The comparer chooses the numbers during sorting, always to the disadvantage of the pivot. A plain quicksort would
+// need about n * n / 4 comparisons for the resulting list.
 TEST(Sorting, NoListIsSlow)
 {
     const int count = 4000;

@@ -22,7 +22,7 @@ TEST_F(DateTimes, KeepTheirKindAndMomentInEveryForm)
         {"2024-02-29T18:00:01.1234567Z", TimeKind::Utc, "2024-02-29T18:00:01.1234567Z"},
         {"2024-01-05T00:30:00.0000000+01:00", TimeKind::Local, "2024-01-04T23:30:00.0000000Z"},
         {"2024-07-05T12:00:00.0000000+02:00", TimeKind::Local, "2024-07-05T10:00:00.0000000Z"},
-        {"2024-10-27T02:30:00.0000000+01:00", TimeKind::Local, "2024-10-27T01:30:00.0000000Z"}, // comes twice
+        {"2024-10-27T02:30:00.0000000+01:00", TimeKind::Local, "2024-10-27T01:30:00.0000000Z"}, // this hour comes twice
         {"2024-07-05T12:00:00.0000000", TimeKind::Unspecified, "2024-07-05T10:00:00.0000000Z"},
         {"0001-01-01T00:00:00.0000000", TimeKind::Unspecified, "0001-01-01T00:00:00.0000000Z"},
         {"9999-12-31T23:59:59.9999999Z", TimeKind::Utc, "9999-12-31T23:59:59.9999999Z"},
@@ -64,7 +64,7 @@ TEST_F(DateTimes, CountFromTheEpochs)
     EXPECT_EQ(DateTime::FromFileTime(133'489'512'000'000'000), time);
     EXPECT_EQ(DateTime().FileTime(), 0);
     EXPECT_EQ(time.DayOfWeek(), 5);
-    // The stored form of other versions of the client.
+    // The stored form, which other versions of the client use, too.
     EXPECT_EQ(time.Binary(), time.Ticks() | 0x4000'0000'0000'0000);
 }
 

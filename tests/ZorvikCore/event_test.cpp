@@ -81,16 +81,16 @@ TEST_F(Events, ReachTheirListenersInOrder)
     a->Listen();
     b->Listen();
     c->Listen();
-    a->Listen(); // twice keeps one
+    a->Listen(); // a second registration has no effect
     EXPECT_EQ(Fire(), "ABC");
     b->Leave();
     d->Listen();
     EXPECT_EQ(Fire(), "ADC"); // the place vacated last is taken first
     EXPECT_FALSE(Removed::HasListeners());
-    EXPECT_EQ(Fire(1), "AADCDADCCADC"); // fired again inside
+    EXPECT_EQ(Fire(1), "AADCDADCCADC"); // each listener fires the event again
 }
 
-TEST_F(Events, CallWhoWasUnregisteredMeanwhileButNotTheDead)
+TEST_F(Events, StillReachListenersRemovedMeanwhileButNotDestroyedOnes)
 {
     a->Listen();
     b->Listen();
@@ -146,7 +146,7 @@ TEST_F(Events, NeedTheEventManager)
     EXPECT_EQ(TestLog::Lines("Not registering a null callback.").size(), 1u);
 }
 
-TEST(Delegates, KnowTheLifeOfTheirOwner)
+TEST(Delegates, DoNothingOnceTheirOwnerIsGone)
 {
     struct Counter : Object
     {

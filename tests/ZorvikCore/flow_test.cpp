@@ -124,12 +124,12 @@ TEST_F(Flows, GoThroughSeveralLevelsInOneFrame)
     EXPECT_EQ(story, "lllRr");
 }
 
-TEST_F(Flows, EndWithTheirObjectAndTellWhoAwaitsThem)
+TEST_F(Flows, EndWithTheirObjectAndTellTheirAwaiters)
 {
     const auto refresh = panel->Refresh();
     panel.reset();
     EXPECT_EQ(refresh.State(), FlowState::Cancelled);
-    EXPECT_EQ(story, "r"); // the guard ran; what it awaited goes on alone
+    EXPECT_EQ(story, "r"); // the guard ran; the awaited flow goes on by itself
     MainLoop::Frame();
     EXPECT_EQ(story, "rlll");
 
@@ -138,7 +138,7 @@ TEST_F(Flows, EndWithTheirObjectAndTellWhoAwaitsThem)
     Tell(load).Forget();
     backend.reset();
     EXPECT_EQ(story, "lcancelled");
-    Tell(load).Forget(); // long after
+    Tell(load).Forget(); // long after the cancellation
     EXPECT_EQ(story, "lcancelledcancelled");
 }
 
@@ -219,7 +219,7 @@ TEST_F(Flows, CanBeAwaitedByManyAndLate)
     int sum = 0;
     std::vector<Task<>> waiters;
     for (int i = 0; i < 1000; i++) waiters.push_back(Add(load, &sum));
-    waiters.erase(waiters.begin(), waiters.begin() + 500); // nobody needs to keep a task
+    waiters.erase(waiters.begin(), waiters.begin() + 500); // a flow goes on without its task
     MainLoop::Frame();
     EXPECT_EQ(sum, 7000);
     Add(load, &sum).Forget();
@@ -244,7 +244,7 @@ TEST_F(Flows, RefuseToBeginOnOtherThreads)
     EXPECT_EQ(FlowCore::RunningCount(), 0u);
 }
 
-TEST_F(Flows, WhatNeverComesIsReleasedWithTheRun)
+TEST_F(Flows, EndlessWaitsAreReleasedWithTheRun)
 {
     auto never = std::make_unique<Completion<>>();
     Never(never->Get()).Forget();
@@ -299,7 +299,7 @@ TEST_F(Flows, AWaitMayOutlastItsObject)
         {
             place->reset();
             co_await GoOnAfter{NextFrame()};
-            title += "!"; // dead, not freed
+            title += "!"; // the object is dead, but not freed yet
             story += "answered";
             co_await NextFrame();
             story += "NEVER";
@@ -334,7 +334,7 @@ TEST_F(Flows, TheLatestRefreshWins)
     EXPECT_TRUE(second.IsLatest());
 }
 
-// Flows that pass one at a time.
+// Waits for its turn: only one flow is busy at a time.
 static Task<> Pass(std::shared_ptr<Change> change, std::shared_ptr<bool> isBusy, std::string name)
 {
     while (*isBusy) co_await change->Next();
@@ -353,7 +353,7 @@ TEST_F(Flows, WaitForAChangeInTheOrderInWhichTheyCame)
     const Task<> first = Pass(change, isBusy, "1"), second = Pass(change, isBusy, "2"),
                  third = Pass(change, isBusy, "3");
     MainLoop::Frame();
-    EXPECT_EQ(story, "1."); // whoever told has finished before the next one begins
+    EXPECT_EQ(story, "1."); // the flow that calls Tell finishes before the next one begins
     MainLoop::Frame();
     EXPECT_EQ(story, "1.2");
     for (int i = 0; i < 4; i++) MainLoop::Frame();
@@ -362,7 +362,7 @@ TEST_F(Flows, WaitForAChangeInTheOrderInWhichTheyCame)
     auto gone = std::make_unique<Change>();
     const Task<> late = gone->Next();
     gone->Tell();
-    gone.reset(); // before they are told
+    gone.reset(); // before the waiters hear of it
     EXPECT_EQ(late.State(), FlowState::Cancelled);
     MainLoop::Frame();
 }
@@ -377,7 +377,7 @@ TEST(Waits, FollowFramesRealTimeAndGameTime)
     Count(GameDelay(0.9), &game).Forget();
     MainLoop::Frame();
     EXPECT_EQ(frames, 1); // never twice in a frame
-    clock.Advance(1);     // a frame that took a second counts a quarter in the game
+    clock.Advance(1);     // in the game, a frame takes a quarter of a second at most
     MainLoop::Frame();
     EXPECT_EQ(real, 1);
     EXPECT_EQ(game, 0);
@@ -409,7 +409,7 @@ TEST(Waits, ThePoolAnswersOnTheMainThread)
     EXPECT_TRUE(MainLoop::IsMainThread());
 }
 
-TEST(Waits, ThePoolWorksSideBySide)
+TEST(Waits, ThePoolWorksInParallel)
 {
     for (int i = 0; i < 10; i++)
     {
@@ -420,7 +420,7 @@ TEST(Waits, ThePoolWorksSideBySide)
     }
 }
 
-TEST(Waits, AreGivenUpByATokenFromAnyThread)
+TEST(Waits, AreCancelledByATokenFromAnyThread)
 {
     Completion<int> never;
     CancellationSource source;

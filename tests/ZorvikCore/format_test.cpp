@@ -46,7 +46,7 @@ TEST(Formats, WriteValuesIntoTheirPlaces)
         {"{0:X}", 255, "FF"},
         {"{0:x4}", std::int16_t(-2), "fffe"},
         {"{0:#,##0}", 1234567, "1,234,567"},
-        // Fractions: half goes away from zero as written, whatever the binary number is.
+        // Fractions: a decimal half is rounded away from zero, even if the binary number is slightly less than a half.
         {"{0:F2}", 1.005, "1.01"},
         {"{0:F1}", -0.25f, "-0.3"},
         {"{0:0}", 0.285 * 100, "29"},
@@ -62,7 +62,7 @@ TEST(Formats, WriteValuesIntoTheirPlaces)
         {"{0:P0}", 0.125, "13 %"},
         {"{0:0%}", 0.0, "0%"},
         {"{0:0.0}", NAN, "NaN"},
-        // Without a form, only the digits that are sure.
+        // Without a format, only the reliable digits: 7 of a float, 15 of a double.
         {"{0}", 0.1f + 0.2f, "0.3"},
         {"{0}", 0.1 + 0.2, "0.3"},
         {"{0}", 1.0f / 3, "0.3333333"},
@@ -134,7 +134,7 @@ TEST(Texts, CountSixteenBitUnits)
         {"ab😀", 4, "ab"},
         {"a😀b", 4, "a😀"},
         {"\xE2\x82", 2, "\xE2\x82"},                 // cut off
-        {"\xC0\x80\xED\xA0\x80", 5, "\xC0\x80\xED"}, // too long a form, half a pair
+        {"\xC0\x80\xED\xA0\x80", 5, "\xC0\x80\xED"}, // overlong form, half a surrogate pair
     };
     for (const auto& c : cases)
     {
@@ -159,7 +159,7 @@ TEST(Numbers, FloatsNeverLeaveTheRangeOfIntegers)
     EXPECT_TRUE(std::isnan(Max(NAN, 1.0f)));
 }
 
-TEST(Words, NamesWithAccentsStandAmongTheOthers)
+TEST(Words, NamesWithAccentsSortAmongTheOthers)
 {
     std::vector<std::string> names{"Élan", "Zoé", "Œil", "Elfe", "elan", "Ode", "Ça", "Ogre", "Cb"};
     std::ranges::sort(names, {}, &SortKey);

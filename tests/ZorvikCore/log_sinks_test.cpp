@@ -35,7 +35,7 @@ class RemoteLog : public testing::Test
         Loggly::Init({url, folder, "Phone \"X\"\x01", "id", "Linux", [] { return "NotReachable"; }});
     }
 
-    // What was stored at the end, by message.
+    // Shuts down the log, and returns what it has stored, by message.
     std::map<std::string, std::string> Stored() const
     {
         Loggly::Shutdown();
@@ -103,7 +103,7 @@ TEST_F(RemoteLog, CountsRepeatsAndLosesNoneAtTheEnd)
     EXPECT_EQ(json::parse(records["last words"])["logCount"], "1");
 }
 
-TEST_F(RemoteLog, SendsRepeatsOnceTheyAreQuiet)
+TEST_F(RemoteLog, SendsRepeatsOnceTheyStop)
 {
     std::promise<HttpRequest> arrived;
     HttpServer server([&](const HttpRequest& request) {
@@ -131,7 +131,7 @@ TEST_F(RemoteLog, SendsRepeatsOnceTheyAreQuiet)
     WebRequestSender::DisposeHttpClient();
 }
 
-TEST(EngineLog, BringsItsExceptionsToTheLog)
+TEST(EngineLog, LogsExceptions)
 {
     EngineLogBridge::OnException(std::make_exception_ptr(std::runtime_error("oops")), "a panel");
     ASSERT_EQ(TestLog::Get().lines.size(), 1u);
@@ -169,12 +169,12 @@ TEST(ConsoleLog, ComplaintsAreShownOnce)
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "slow  ms: 12\nfailed  exception: torn\n");
 }
 
-TEST(ConsoleLog, AFileHasEachLineAtOnce)
+TEST(ConsoleLog, WritesEachLineAtOnce)
 {
     const auto file = std::filesystem::temp_directory_path() / ("kelto-log-" + std::to_string(getpid()));
     ConsoleLogger log(file);
     log.LogInfo("begun", Owner::Tag1, ReportingMethod::LocalOnly, {});
-    std::string line; // while the program runs: it may die
+    std::string line; // read while the program runs: it may crash
     std::getline(std::ifstream(file), line);
     EXPECT_TRUE(line.ends_with(" INFO Tag1 begun")) << line;
     std::filesystem::remove(file);

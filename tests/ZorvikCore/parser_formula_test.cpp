@@ -92,7 +92,7 @@ static bool Lookup(const std::string& name, float& value)
     return name == "level";
 }
 
-TEST(Formulas, FollowTheirOwnRanks)
+TEST(Formulas, FollowTheirOwnPrecedence)
 {
     struct Case
     {

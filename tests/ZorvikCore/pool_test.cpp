@@ -3,7 +3,7 @@
 
 namespace
 {
-// Objects are numbers from 1 on; what happens to them is written down.
+// The pooled objects are numbers, from 1 on; what happens to them is recorded.
 class Pool : public testing::Test
 {
   protected:

@@ -61,7 +61,7 @@ TEST(Reflection, ReadsAndWritesMembersByName)
     EXPECT_TRUE(IsA(*type, View::StaticClass()));
 
     const Owned<Panel> panel(static_cast<Panel*>(type->create()));
-    View* view = panel.get(); // known by a base that lies elsewhere in the object
+    View* view = panel.get(); // a base class at another address than the object
     const Reflected object = view->Reflect();
 
     struct Case

@@ -87,7 +87,7 @@ class RequestQueue : public testing::Test
         return std::make_unique<LiveQueue<LineQueue>>(server.Url(path), folder);
     }
 
-    // Names and contents, in the order of the names.
+    // The names and contents of the stored files, sorted by name.
     std::string Files() const
     {
         std::map<std::string, std::string> files;
@@ -141,7 +141,7 @@ TEST_F(RequestQueue, TriesFourTimesAndLeavesTheRestToTheNextQueue)
     }
     clock.Advance(10);
     queue->Update();
-    queue->Update(); // waits for whatever the first has sent
+    queue->Update(); // waits for what the first update has sent
     EXPECT_EQ(bodies.size(), 4u);
     const auto failures = TestLog::Lines("Failed to send request");
     ASSERT_EQ(failures.size(), 3u);
@@ -149,7 +149,7 @@ TEST_F(RequestQueue, TriesFourTimesAndLeavesTheRestToTheNextQueue)
     EXPECT_EQ(failures[0].Field("headers"), "'Authorization':'Bearer REDACTED'\n'authorization':'REDACTED'\n'X':'y'\n");
     EXPECT_EQ(TestLog::Lines("Failed to send request, will retry later.").size(), 1u);
 
-    // The next queue begins its counter anew, and may do so within the same second.
+    // The next queue's counter starts over, possibly within the same second.
     clock.SetUtcTicks(DateTime(2024, 1, 5, 18, 0, 0, TimeKind::Utc).Ticks());
     status = 200;
     queue = Queue();
@@ -198,19 +198,19 @@ TEST_F(RequestQueue, EndsWhileItSends)
     EXPECT_NE(Files().find("=not seen yet "), std::string::npos);
 }
 
-TEST_F(RequestQueue, LeavesNothingToTheNextQueueThatTheServerHas)
+TEST_F(RequestQueue, DoesntStoreWhatTheServerAlreadyHas)
 {
     auto queue = Queue("/slow");
     queue->Add("a");
     queue->Update();
     arrived.get_future().wait();
     released.set_value();
-    WebRequestSender::SendFromThread({"GET", server.Url("/")}).get(); // answered after the record
+    WebRequestSender::SendFromThread({"GET", server.Url("/")}).get(); // answered only after the record
     queue.reset();
     EXPECT_EQ(Files(), "");
 }
 
-TEST_F(RequestQueue, LeavesToAnotherWhatThatOneHasStored)
+TEST_F(RequestQueue, DoesntSendWhatAnotherQueueHasStored)
 {
     const auto queue = Queue(), another = Queue();
     queue->Pause(true);
@@ -231,7 +231,7 @@ TEST_F(RequestQueue, SendsFromMemoryWhenTheDiskRefuses)
     EXPECT_EQ(TestLog::Lines("Failed to store request, it is sent from memory").size(), 1u);
 }
 
-TEST_F(RequestQueue, TakesOtherSuccessfulStatusesForRefusals)
+TEST_F(RequestQueue, TreatsOtherSuccessCodesAsRefusals)
 {
     status = 204;
     const auto queue = Queue();

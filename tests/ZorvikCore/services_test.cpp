@@ -59,7 +59,7 @@ TEST_F(Services, AreFoundByTheTypeTheyWereSetFor)
     EXPECT_FALSE(ServicesManager::Has<Wallet>());
 }
 
-TEST_F(Services, AreAllShutDownWhateverOneOfThemDoes)
+TEST_F(Services, AreAllShutDownEvenIfOneFails)
 {
     const Ref<Wallet> wallet = ServicesManager::Set<Wallet>(Make<Wallet>('a'));
     ServicesManager::Set<Stubborn>(Make<Stubborn>());
@@ -71,12 +71,12 @@ TEST_F(Services, AreAllShutDownWhateverOneOfThemDoes)
     EXPECT_EQ(destroyed, "ab");
     EXPECT_FALSE(wallet);
     EXPECT_FALSE(ServicesManager::Has<Stubborn>());
-    const auto lines = TestLog::Lines("Failed to shutdown service"); // the logger was registered before
+    const auto lines = TestLog::Lines("Failed to shutdown service"); // the logger, registered earlier, still works
     ASSERT_EQ(lines.size(), 1u);
     EXPECT_TRUE(lines[0].Field("type").ends_with("Stubborn"));
 }
 
-TEST_F(Services, OfSomebodyElseAreGoneWhenHeDestroysThem)
+TEST_F(Services, OfAnotherOwnerAreGoneOnceDestroyed)
 {
     auto wallet = Make<Wallet>();
     EXPECT_EQ(ServicesManager::Share<Wallet>(wallet.get()), wallet.get());
@@ -97,7 +97,7 @@ static Task<> AskSlowService()
     destroyed += "?";
 }
 
-TEST_F(Services, LetNobodyGoOnWithoutThem)
+TEST_F(Services, EndTheFlowsThatAwaitThem)
 {
     ServicesManager::Set<SlowService>(Make<SlowService>());
     AskSlowService().Forget();

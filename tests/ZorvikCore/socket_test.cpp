@@ -28,13 +28,13 @@ std::string Text8(std::span<const std::uint8_t> bytes)
     return {bytes.begin(), bytes.end()};
 }
 
-// A server that notes what it hears, and a client whose pump runs.
+// A server that records what it hears, and a client whose pump runs.
 class Connected : public testing::Test
 {
   protected:
     std::mutex lock;
     std::vector<std::string> heard;
-    std::promise<void> stuck; // the server hangs on the message "stop" until the end
+    std::promise<void> stuck; // the server is stuck on the message "stop" until the end
 
     std::atomic<int> client = 0; // the latest one
 
@@ -132,7 +132,7 @@ TEST_F(Connected, EitherSideCloses)
             cancel.Cancel();
         RunFlow(running);
         cancel = {};
-        EXPECT_LT(Clock::Seconds() - start, 5); // not the time that a silent peer is given
+        EXPECT_LT(Clock::Seconds() - start, 5); // less than the timeout for a silent peer
         EXPECT_EQ(socket->State(), WebSocketState::Closed);
         ASSERT_TRUE(RunUntil([this] { return HeardCount() == 1; }));
         EXPECT_EQ(heard[0], byServer ? "closed: " : "closed: start close");
@@ -141,10 +141,10 @@ TEST_F(Connected, EitherSideCloses)
     }
 }
 
-TEST_F(Connected, PeerThatDoesNotAnswerTheCloseIsLeft)
+TEST_F(Connected, PeerThatDoesNotAnswerTheCloseIsDropped)
 {
     ManualClock clock;
-    toSend->CopyMessageToQueue(Bytes("stop")); // before it looks: while the clock stands it looks only once
+    toSend->CopyMessageToQueue(Bytes("stop")); // first: while the clock stands, the pump checks only once
     const auto running = Run();
     ASSERT_TRUE(RunUntil([this] { return HeardCount() == 1; }));
     cancel.Cancel();
@@ -214,7 +214,7 @@ TEST_F(Connected, PeerMayCloseWhileMessagesAreOnTheirWay)
     EXPECT_EQ(socket->State(), WebSocketState::Closed);
 }
 
-// A certificate that vouches for itself, and a server that sends the first message of each connection back.
+// A self-signed certificate, and a server that echoes the first message of each connection.
 class SecureServer
 {
   public:
@@ -264,7 +264,7 @@ class SecureServer
             co_await stream.async_accept(ignoring);
             co_await stream.async_read(message, ignoring);
             co_await stream.async_write(message.data(), ignoring);
-            co_await stream.async_read(message, ignoring); // the goodbye
+            co_await stream.async_read(message, ignoring); // the close message
         }
     }
 
@@ -278,7 +278,7 @@ class SecureServer
 
 TEST(ClientWebSocket, SecureConnectionNeedsATrustedCertificateOfTheHost)
 {
-    static const SecureServer known("localhost"); // trusted certificates are read once for all
+    static const SecureServer known("localhost"); // static, since trusted certificates are read only once
     const SecureServer stranger("localhost");
     const std::string file = testing::TempDir() + "socket_test_" + known.Port() + ".pem";
     known.WriteCertificate(file);
@@ -298,7 +298,7 @@ TEST(ClientWebSocket, SecureConnectionNeedsATrustedCertificateOfTheHost)
 TEST(ClientWebSocket, NoConnectionIsAnErrorAndNoHang)
 {
     asio::io_context context;
-    tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0}); // accepts, and never says a word
+    tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0}); // accepts, but never answers
     const std::string url = "ws://127.0.0.1:" + std::to_string(silent.local_endpoint().port());
     {
         ManualClock clock;

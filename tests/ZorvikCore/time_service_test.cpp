@@ -42,7 +42,7 @@ TEST(GameTime, NoNewDayIsMissed)
     frames();
     EXPECT_EQ(day->count, 1);
 
-    // The device slept over midnight, and the clock of delays with it.
+    // The device slept past midnight, and so did the clock for delays.
     clock.SetUtcTicks(evening.Ticks());
     tellTheOffset();
     clock.SetUtcTicks((evening + TimeSpan::FromHours(9)).Ticks());

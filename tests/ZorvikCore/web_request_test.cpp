@@ -11,7 +11,7 @@ std::string HeaderOf(const HttpHeaders& headers, std::string_view name)
     return found;
 }
 
-// Answers what a request asks for in its path.
+// Runs a server whose answers depend on the path.
 class WebRequests : public testing::Test
 {
   protected:

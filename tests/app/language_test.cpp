@@ -1,4 +1,4 @@
-// The game on a machine that speaks something else.
+// The game on a machine with another language.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "engine/draw/TextLayout.h"
@@ -23,7 +23,7 @@ class French : public SampleScreens
         return texts.empty() ? "(none)" : texts.front()->Text();
     }
 
-    // Shows the dialog, and looks for texts that have no room.
+    // Shows the dialog, and looks for texts that don't fit.
     void ExpectWholeTexts(Task<> dialog)
     {
         Settle("told");
@@ -41,7 +41,7 @@ class French : public SampleScreens
 };
 } // namespace
 
-TEST_F(French, TheWholeWayToTheHeroes)
+TEST_F(French, ScreensAreTranslated)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Settle("home-french");
@@ -50,14 +50,14 @@ TEST_F(French, TheWholeWayToTheHeroes)
     TapOn(heroes);
     Settle("heroes-french");
     EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
-    EXPECT_TRUE(Finish(DebugCommand::RunLine("Set Localization Language: de"))->success); // which nobody has written
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Set Localization Language: de"))->success); // it has no texts
     Settle("home-german");
     EXPECT_EQ(The<LocalizationService>().GetCurrentLanguage(), data::Language::German);
     EXPECT_EQ(TextOf(On(director->GetCurrentScreen(), "Tabs/Heroes")), "Heroes");
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(French, DialogsTellEverythingToTheEnd)
+TEST_F(French, DialogsShowTheirWholeTexts)
 {
     for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
         ExpectWholeTexts(chat::ChatHeroInfoDialog::Show(NavigationInstruction::From(hero->HeroId)));

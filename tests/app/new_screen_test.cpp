@@ -1,4 +1,4 @@
-// A screen as tools/new begins it, which is compiled with these tests.
+// A screen that tools/new has written, compiled with these tests.
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/NavigationController.h"

@@ -1,4 +1,4 @@
-// Whatever happens while a place is open: afterwards it shows what it would show if it were opened anew.
+// Whatever happens while a screen is open, it then shows the same as if it were opened again.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "engine/ui/Graphic.h"
@@ -23,7 +23,7 @@ class Places : public SampleScreens
                    "ui-screen-live_events"); // the event that is seen stays, though another is the first by now
     }
 
-    // A developer's command makes it happen.
+    // Runs a developer command while each place is open, and compares what it shows with the place opened again.
     void CheckAfter(const std::string& command)
     {
         for (const std::string& place : _places)
@@ -52,8 +52,8 @@ class Places : public SampleScreens
         Do("Try Navigation Command: " + place);
     }
 
-    // A line for each picture and text, sorted. What goes on by itself is left out: times, dots of what is new until it
-    // has been seen, and home, which is always open.
+    // Returns a line for each picture and text, sorted. What changes by itself is left out: times, dots for what hasn't
+    // been seen yet, and home, which is always open.
     std::vector<std::string> Seen(const std::string& place) const
     {
         static const std::regex time("(^| )[0-9]+[dhms]\\b|[0-9]+(:[0-9]+)+");

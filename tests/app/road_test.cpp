@@ -1,4 +1,4 @@
-// The first minutes, by touches alone.
+// Plays the first minutes of the game, by touch alone.
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -13,14 +13,14 @@
 class Road : public SampleScreens
 {
   protected:
-    // A developer's command, which goes the player's way.
+    // Runs a developer command that acts like a player.
     void Do(const std::string& line)
     {
         const auto result = Finish(DebugCommand::RunLine(line));
         EXPECT_TRUE(!result || result->success) << line << ": " << result->text;
     }
 
-    // Drags a hero out of the row at the bottom onto a tile; a second drag says where he looks.
+    // Drags a hero out of the row at the bottom onto a tile; a second drag sets its direction.
     void Place(const char* hero, Int2 tile, Vec2 direction)
     {
         const Tagger* button = The<TagRegistry>().Find(Tag::Level_HeroBuildButton, hero);
@@ -40,7 +40,7 @@ class Road : public SampleScreens
                   static_cast<int>(to.y)));
     }
 
-    // Fights in larger steps than a display would show.
+    // Runs the battle until a dialog opens, in larger steps than a display would show.
     void FightUntil(const char* dialog)
     {
         for (int step = 0; step < 4000 && director->GetCurrentDialogKey() != dialog; step++)

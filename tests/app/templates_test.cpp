@@ -34,7 +34,7 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
 {
     const auto addresses = assets.Addresses<Template>();
     EXPECT_FALSE(addresses.empty());
-    EXPECT_EQ(Finish(The<IBattle>().LoadLevel("level_1_2", "", "battle")), ""); // many templates belong into one
+    EXPECT_EQ(Finish(The<IBattle>().LoadLevel("level_1_2", "", "battle")), ""); // many templates need a battle
     for (const auto& address : addresses)
     {
         SCOPED_TRACE(address);

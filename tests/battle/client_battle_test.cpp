@@ -24,13 +24,13 @@
 
 using namespace battle;
 
-// Stands for the home screen, which lies above the battles.
+// Stands in for the home screen, which is in a layer above the battles.
 class TestHome : public ScreenController
 {
     REFLECTED(TestHome)
 
   public:
-    static inline bool isBroken = false; // fails once
+    static inline bool isBroken = false; // makes it fail once
 
     Task<> OnBeginScreen(Any) override
     {
@@ -63,7 +63,7 @@ class ClientBattle : public SampleGame
     SimViewService& View() { return The<SimViewService>(); }
     GameController& Game() { return The<GameController>(); }
 
-    // Places a hero as the player does it with his finger; what the screen would do then is done here.
+    // Places a hero as a player's touches would, and does what the screen would do then.
     HeroGameplayView* Place(int index, data::Facing facing)
     {
         HeroGameplayView* hero = View().GetLocalPlayerView()->GetViewList().at(static_cast<std::size_t>(index));
@@ -100,7 +100,7 @@ class ClientBattle : public SampleGame
     }
 };
 
-TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
+TEST_F(ClientBattle, AHeroStandsWhereItWasPlacedAndThePointsFallAtOnce)
 {
     Play("level_1_1");
     const PlayerView& player = *View().GetLocalPlayerView();
@@ -108,7 +108,7 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
     HeroGameplayView* hero = Place(0, data::Facing::EAST);
     Wait(0.1);
     EXPECT_EQ(player.DeploymentCurrency(), points - hero->State().Cost);
-    Game().EnterPlacementMode(*hero); // he is on his way already
+    Game().EnterPlacementMode(*hero); // has no effect: the hero is on its way
     EXPECT_EQ(Game().State(), GameState::Normal);
     Wait(1);
     EXPECT_TRUE(hero->IsInPlay());
@@ -145,7 +145,7 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
     EXPECT_FALSE(autoPlay->AutoPlayIsRunning());
     EXPECT_FALSE(Game().GameStartedAsAuto());
 
-    // A player who tries again by hand has his heroes as they are now.
+    // When the player tries again by hand, the heroes have their current progress.
     Finish(DebugCommand::RunLine("Max All Heroes Progress"));
     Game().EndGame(false, sim::BattleEndReason::Quit);
     Wait(2);
@@ -174,7 +174,7 @@ TEST_F(ClientBattle, TheServerHearsOfAVictoryBeforeItsRecording)
     EXPECT_LT(victory, recording);
 }
 
-TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
+TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelStartsAgain)
 {
     Play("level_1_1");
     Place(0, data::Facing::EAST);
@@ -204,7 +204,7 @@ TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
     EXPECT_EQ(director->GetCurrentDialogKey(), "retry");
 }
 
-TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
+TEST_F(ClientBattle, TenBattlesLeaveNothingBehind)
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
     std::size_t objects = 0;
@@ -229,7 +229,7 @@ TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
     }
 }
 
-TEST_F(ClientBattle, WavesAndKillsOfALostBattleDontCountOnceItBeginsAnew)
+TEST_F(ClientBattle, WavesAndKillsOfALostBattleDontCountOnceItRestarts)
 {
     struct Kills : Object
     {
@@ -311,7 +311,7 @@ TEST_F(ClientBattle, ALentHeroIsThereAgainWhenTheLevelPlaysItself)
     for (int i = 0; i < 200 && !View().GetLocalPlayerView()->DeployedHeroCount(); i++) Step(0.05);
     EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 1);
 
-    // And so once more.
+    // The level can play itself again.
     Game().EndGame(true, sim::BattleEndReason::Finished);
     Wait(5);
     Picture("again");

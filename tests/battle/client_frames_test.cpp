@@ -90,7 +90,7 @@ TEST(ClientFrames, OnlyWhatChangedIsNew)
     EXPECT_EQ(state.PlayerState[0].DeployCap, 4);
     EXPECT_FLOAT_EQ(state.PlayerState[0].NextDeploymentPointPercent, 0.5f);
 
-    // An enemy who comes and goes in one frame was never there.
+    // An enemy that comes and goes within one frame is left out.
     next = WithPosition(Frame(4), goblin, {0, 0});
     next.UnitLeftPlayEventDataItems.Add() = {goblin};
     state.BuildFromUpdate(next, view);
@@ -98,12 +98,12 @@ TEST(ClientFrames, OnlyWhatChangedIsNew)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST(ClientFrames, SenselessRecordsOfAServerAreLeftOut)
+TEST(ClientFrames, NonsensicalRecordsFromAServerAreSkipped)
 {
     UpdateState state;
     SimUpdateFrameT frame = FirstFrame();
     frame.EnemySpawnInitDataItems.Add().UnitId = "nobody";
-    frame.EnemySpawnInitDataItems.Add().EntityHandle = goblin; // again
+    frame.EnemySpawnInitDataItems.Add().EntityHandle = goblin; // a second one with this handle
     frame.HeroSpawnInitDataItems.Add().SpawnFacing = static_cast<FbFacing>(77);
     frame.HeroAbilStateChangedEventDataItems.Add().EntityHandle = goblin;
     frame.HeroAbilStateChangedEventDataItems.Add() = {hero, {static_cast<AbilState>(77), true}};
@@ -132,7 +132,7 @@ TEST(ClientFrames, TheSecondPlayerOfAMatchSeesAllFromTheOtherSide)
     const int column = view.map->GetSize().x - 1 - 3;
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems[0].TileXCoord, column);
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems[0].SpawnFacing, FbFacing::WEST);
-    // The hero is as high as the tile on which he stands.
+    // The hero is as high as its tile.
     const Vec3 there = other.map->ComputeTileWorldPos({3, 7});
     ExpectNear(state.DeployedHeroState[0].State.Pos, {-there.x, there.y, there.z});
     ExpectNear(state.BaseFrame.CurrencyProjectileEventDataItems[0].SourcePos, {-1, 2, 3});
@@ -143,7 +143,7 @@ TEST(ClientFrames, TheSecondPlayerOfAMatchSeesAllFromTheOtherSide)
     EXPECT_EQ(paths[0].Points.front().z, before[0].Points.front().z);
 }
 
-TEST(ClientFrames, UnitsGoSmoothlyAndEventsAreToldOnce)
+TEST(ClientFrames, UnitsMoveSmoothlyAndEventsFireOnce)
 {
     SimUpdateInterpolator between;
     UpdateState shown;
@@ -189,7 +189,7 @@ class ClientFramePace : public testing::Test
         buffer.PushUpdateData(writer.Write(batch));
     }
 
-    // The numbers of the frames that are shown after so many seconds.
+    // Advances the time, and returns the numbers of the frames that are shown.
     std::vector<std::uint32_t> Show(float dt)
     {
         buffer.Tick(dt);
@@ -212,14 +212,14 @@ TEST_F(ClientFramePace, FollowsTheSimulationAndHurriesWhenItIsBehind)
     EXPECT_EQ(Show(0.065f), Numbers{2}); // there is no further frame: the battle stands still
     EXPECT_NEAR(shown.MainTimeStreamState.ElapsedTime, 0.15f, 1e-4f);
     Push(4, 6);
-    EXPECT_EQ(Show(0.025f), Numbers{3}); // half as fast again, as three are waiting
+    EXPECT_EQ(Show(0.025f), Numbers{3}); // 1.5 times as fast, as three are waiting
     EXPECT_NEAR(shown.MainTimeStreamState.ElapsedTime, 0.1875f, 1e-4f);
     Push(7, 30);
     EXPECT_EQ(Show(0.01f).size(), 25u); // each of them, with its events
     EXPECT_EQ(shown.BaseFrame.FrameNumber, 28u);
 }
 
-TEST_F(ClientFramePace, WantsEveryFrameInItsTurn)
+TEST_F(ClientFramePace, NeedsEveryFrameInOrder)
 {
     Push(1, 2);
     Push(2, 2);
@@ -231,7 +231,7 @@ TEST_F(ClientFramePace, WantsEveryFrameInItsTurn)
     EXPECT_THROW(buffer.PushUpdateData(rubbish), std::invalid_argument);
 }
 
-TEST_F(ClientFramePace, ShowsTheLastFrameWholeAndBeginsAnew)
+TEST_F(ClientFramePace, ShowsTheLastFrameWholeAndStartsOver)
 {
     EXPECT_EQ(buffer.MsSinceLastSimFrameReceived(), -1);
     Push(1, 3, true);
@@ -245,7 +245,7 @@ TEST_F(ClientFramePace, ShowsTheLastFrameWholeAndBeginsAnew)
     EXPECT_TRUE(buffer.FirstSimFrameReceived());
 }
 
-// --- what others hear
+// --- events
 
 namespace
 {
@@ -294,7 +294,7 @@ TEST(ClientEvents, EachTimeStreamHasItsOwnPace)
     state.MainTimeStreamState.ElapsedTime = 1;
     state.AlteredTimestreamState.Add() = {sim::TimeStreamHandle(4), 9};
     time.ProcessUpdate(state);
-    EXPECT_EQ(listener.deltas, (std::vector{1.0f, 1.0f})); // the second stream was as old as the battle at first
+    EXPECT_EQ(listener.deltas, (std::vector{1.0f, 1.0f})); // a new stream starts with the step of the main one
     state.MainTimeStreamState.ElapsedTime = 1.25f;
     state.AlteredTimestreamState[0].ElapsedTime = 9.5f;
     time.ProcessUpdate(state);
@@ -335,7 +335,7 @@ TEST(ClientPrediction, CountsAtOnceUntilTheReplyComes)
     EXPECT_EQ(points.GetValue(), 6);
 }
 
-TEST(Positions, WhoFollowsSomethingThatGoesStaysWhereItWas)
+TEST(Positions, AFollowerStaysWhereItsTargetWas)
 {
     auto engine = Make<engine::Engine>();
     engine::SceneObject* unit = engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("unit"));
@@ -352,7 +352,7 @@ TEST(Positions, WhoFollowsSomethingThatGoesStaysWhereItWas)
         ExpectNear(alongIt.GetPosition(), {4, 0, 0});
         unit->SetPosition({4, 0, 0});
         marker.Expire();
-        unit->SetPosition({9, 0, 0}); // the unit serves somebody else now
+        unit->SetPosition({9, 0, 0}); // the unit has been reused
         marker.Refresh();
         ExpectNear(marker.GetPosition(), {9, 0, 0});
     }

@@ -23,7 +23,7 @@
 
 using namespace battle;
 
-// The computer plays first, and the player second: he sees the map mirrored.
+// The computer is the first player, and the player the second, who sees the map mirrored.
 class MatchServer : public Service, public IMatchConnections, public sim::ISimListener, sim::IMasterClientTimeSettings
 {
   public:
@@ -127,7 +127,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         for (_time += seconds; _time >= tickStep; _time -= tickStep) _sim.Tick();
     }
 
-    double slowness = 0;        // seconds until lost frames come
+    double slowness = 0;        // seconds until lost frames are sent again
     Ref<Connection> connection; // the latest
     int connections = 0;
     std::shared_ptr<matchmsg::LoginResponseT> login = std::make_shared<matchmsg::LoginResponseT>();
@@ -199,7 +199,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
 
-    // A hero who is chosen after the phone was turned neither comes nearer nor goes away.
+    // Selecting a hero after the phone was turned doesn't zoom the camera.
     engine->Part<engine::Screen>().SetSize({1920, 1080});
     Play(1);
     const engine::Camera& camera = *The<GameplayCameraService>().LevelMainCamera();
@@ -226,7 +226,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
         engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/match.png");
 }
 
-TEST_F(ClientMatch, AMatchThatCantBeReachedIsToldWithItsCode)
+TEST_F(ClientMatch, AMatchThatCantBeReachedIsReportedWithItsCode)
 {
     server->login->Success = false;
     const auto result =

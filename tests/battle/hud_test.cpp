@@ -103,7 +103,7 @@ class BattleScreen : public SampleGame
 
     void TapOn(const char* path) { Tap(Middle(*On(path))); }
 
-    // The first tile that takes the hero.
+    // Returns the first tile that accepts the hero, from x = 3 on.
     static Int2 TileFor(const HeroGameplayView& hero)
     {
         const LevelMapView& map = *Battle::View().GetMapView();
@@ -144,7 +144,7 @@ TEST_F(BattleScreen, APlaceHasItsOwnMusic)
     EXPECT_TRUE(audio.IsPlaying("music-ingame"));
 }
 
-// As after a picture that took long: all of it is told at once.
+// As after a slow frame: all the input arrives at once.
 TEST_F(BattleScreen, AHeroIsDraggedWithinOneFrame)
 {
     Play("level_1_1");
@@ -190,7 +190,7 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 
     auto& picking = The<EntityPickingService>();
     picking.TrySelect(&hero);
-    picking.DeselectAny(); // while his menu still fades in
+    picking.DeselectAny(); // while its menu still fades in
     Wait(0.5);
     EXPECT_EQ(On("Menu")->Get<engine::GroupFader>()->Opacity(), 0);
 
@@ -207,9 +207,9 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     EXPECT_FALSE(refusal->GetInChildren<engine::Label>().empty());
     picking.DeselectAny();
     picking.TrySelect(&hero);
-    EXPECT_TRUE(refusal->GetInChildren<engine::Label>().empty()); // it could be about another hero
+    EXPECT_TRUE(refusal->GetInChildren<engine::Label>().empty()); // it could seem to be about another hero
     Wait(0.5);
-    TapOn("Menu/Sell/On/Label"); // the price belongs to the button
+    TapOn("Menu/Sell/On/Label"); // the price is part of the button
     Wait(1);
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_TRUE(ButtonOf("hero_thorn_archer")->Host()->Active());
@@ -226,7 +226,7 @@ TEST_F(BattleScreen, AFingerBetweenTwoCardsTakesOneOfThem)
     EXPECT_EQ(Battle::State(), GameState::PlacingHero);
 }
 
-TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
+TEST_F(BattleScreen, AHeroDroppedOnTheRowGoesBack)
 {
     Play("level_1_1");
     HeroBuildButton& button = *ButtonOf("hero_thorn_archer");
@@ -246,7 +246,7 @@ TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_TRUE(button.Host()->Active());
 
-    // Turning the hero can be called off too. The wheel stays over him when the phone is turned.
+    // Turning the hero can be cancelled, too. The wheel stays over the hero when the phone is turned.
     const Int2 tile = TileFor(hero);
     Drag(Middle(*button.Host()), FingerFor(tile));
     Release(FingerFor(tile));
@@ -287,7 +287,7 @@ TEST_F(BattleScreen, TheMenuOfAHeroAtTheSideStaysOnTheScreen)
     }
 }
 
-// The battle is slow while a hero is chosen, and its banner stays as much longer.
+// The battle is slowed down while a hero is selected, and its banner stays longer accordingly.
 TEST_F(BattleScreen, TheBannerIsBehindTheMenuOfAHero)
 {
     Play("level_1_3");
@@ -376,7 +376,7 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
     Picture("used_later");
 
-    // The hero's menu is whole again the next time, and does the same.
+    // The next time, the hero's menu is complete again, and works the same.
     Wait(6);
     Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
     Wait(0.5);
@@ -389,14 +389,14 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
 }
 
-// The battle goes on at its pace as soon as the camera has come back.
-TEST_F(BattleScreen, AfterTheViewOfAnAbilityNobodyIsChosenAnyMore)
+// The battle returns to its pace as soon as the camera has come back.
+TEST_F(BattleScreen, AfterTheViewOfAnAbilityNoHeroIsSelected)
 {
     Play("level_1_1");
     HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
     const Int2 tile{7, 6};
     Battle::Commands()->PurchaseHero(hero.State().Progress.HeroUniqueId, tile, data::Facing::SOUTH);
-    for (int i = 0; i < 30 && Battle::View().GetMainSimElapsedTime() < 15; i++) Wait(0.5); // until somebody is in reach
+    for (int i = 0; i < 30 && Battle::View().GetMainSimElapsedTime() < 15; i++) Wait(0.5); // until an enemy is in reach
     Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
     Wait(0.2);
     Tap(Middle(tile) + Vec2{0, 20});
@@ -409,8 +409,8 @@ TEST_F(BattleScreen, AfterTheViewOfAnAbilityNobodyIsChosenAnyMore)
     EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
 }
 
-// Nobody is in reach yet, so the ability waits. Meanwhile the menu fades, and its buttons with it.
-TEST_F(BattleScreen, AnAbilityThatWaitsIsTakenBack)
+// No enemy is in reach yet, so the ability waits. Meanwhile the menu fades, and its buttons with it.
+TEST_F(BattleScreen, AWaitingAbilityCanBeCancelled)
 {
     Play("level_1_1");
     HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
@@ -432,10 +432,10 @@ TEST_F(BattleScreen, AnAbilityThatWaitsIsTakenBack)
     TapOn("Menu/Ability");
     Wait(0.5);
     EXPECT_EQ(hero.State().AbilState, sim::HeroAbilState::Activateable);
-    EXPECT_FALSE(On("SidebarHints")->GetInChildren<engine::Label>().empty()); // he is told so
+    EXPECT_FALSE(On("SidebarHints")->GetInChildren<engine::Label>().empty()); // it says "Cancelled."
 }
 
-TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
+TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilItCanActAgain)
 {
     Play("level_1_1");
     HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
@@ -470,13 +470,13 @@ TEST_F(BattleScreen, AFullTeamAndALentHeroHaveRoom)
     }
 }
 
-TEST_F(BattleScreen, WhoOwnsALentHeroHasHimOnce)
+TEST_F(BattleScreen, ALentHeroThatThePlayerOwnsIsThereOnce)
 {
     Play("level_1_4 hero_ember_mage hero_thorn_archer");
     EXPECT_EQ(On("Sidebar")->GetInChildren<HeroBuildButton>().size(), 2u);
 }
 
-TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
+TEST_F(BattleScreen, AnEnemyShowsWhatItIs)
 {
     struct Arrivals : Object
     {
@@ -512,7 +512,7 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     EXPECT_TRUE(On("Sidebar")->Active());
 }
 
-// An enemy whom a gadget defeats counts too, though no hero did it.
+// An enemy defeated by a gadget counts too, though no hero did it.
 TEST_F(BattleScreen, EveryEnemyThatIsGoneIsCounted)
 {
     struct Arrivals : Object
@@ -534,7 +534,7 @@ TEST_F(BattleScreen, EveryEnemyThatIsGoneIsCounted)
     EXPECT_EQ(destroy(frames::DestroyType::KilledInCombat), "14 / 15");
 }
 
-// Whatever the player is doing: the new battle begins as the first one did, and heroes can be placed in it.
+// Whatever the player is doing, the new battle begins as the first one did, and heroes can be placed in it.
 TEST_F(BattleScreen, ARestartWorksInEveryState)
 {
     Play("level_1_1");
@@ -575,7 +575,7 @@ TEST_F(BattleScreen, ARestartWorksInEveryState)
     EXPECT_TRUE(hero.IsInPlay());
 }
 
-TEST_F(BattleScreen, AWholeBattle)
+TEST_F(BattleScreen, ABattleIsWon)
 {
     Play("level_1_1");
     for (const char* id : {"hero_thorn_archer", "hero_night_blade"})
@@ -606,8 +606,8 @@ TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
     EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "victory");
 }
 
-// There is no energy for letting the level play itself. Once there is some, the player rather fights by hand.
-TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
+// There isn't enough energy for auto-play. Once there is, the player prefers to fight by hand.
+TEST_F(BattleScreen, ThePlayerCanFightAgainByHand)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Play("level_1_2");
@@ -630,7 +630,7 @@ TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
     EXPECT_FALSE(The<GameController>().GameStartedAsAuto());
 }
 
-TEST_F(BattleScreen, WhoTookOverFromTheAutomaticTeamFightsAgainByHand)
+TEST_F(BattleScreen, AfterTakingOverFromAutoPlayTheNextFightIsByHand)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Play("level_1_2");
@@ -650,7 +650,7 @@ TEST_F(BattleScreen, WhoTookOverFromTheAutomaticTeamFightsAgainByHand)
     EXPECT_TRUE(TestLog::Lines("Unhandled Client Exception").empty());
 }
 
-TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
+TEST_F(BattleScreen, ADefeatWaitsForATapAndLetsThePlayerTryAgain)
 {
     Play("level_1_1");
     TapOn("Buttons/Speed");
@@ -715,7 +715,7 @@ TEST_F(BattleScreen, NothingNewBeginsBetweenTheEndAndItsResult)
     EXPECT_TRUE(hero.IsInPlay());
 }
 
-TEST_F(BattleScreen, WhoPaysForAnotherBattleFightsItHoweverSlowTheServerIs)
+TEST_F(BattleScreen, AnotherBattleThatWasPaidForBeginsOnASlowServer)
 {
     const auto trouble = [this](const char* kind) {
         const std::string server = The<net::ILogin>().GameServerUrl();
@@ -761,7 +761,7 @@ TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)
     EXPECT_FALSE(passes());
     overlays.HideMaintenanceActiveOverlay();
     EXPECT_TRUE(passes());
-    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // the chat doesn't answer
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // as when the chat doesn't answer
     Wait(0.1);
     EXPECT_FALSE(passes());
     GenericDialog::Show("title_chat_disabled", "desc_chat_disabled");

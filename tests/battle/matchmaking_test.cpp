@@ -96,7 +96,7 @@ class Matchmaking : public SampleGame
     bool endedByError = false;
     std::optional<sim::BattleEndData> end;
 
-    // Hears the events.
+    // Records the events.
     struct Ears : Object
     {
         Matchmaking& test;
@@ -131,7 +131,7 @@ class Matchmaking : public SampleGame
         for (double time = 0; time < seconds; time += 0.05) Step(0.05);
     }
 
-    // What comes after some time. On a busy machine it may come later than that: the clock goes on slowly.
+    // Waits until the condition holds. After `seconds`, the clock goes more slowly, in case the machine is busy.
     template <class F>
     bool Until(F holds, double seconds, double step = 0.05)
     {
@@ -142,7 +142,7 @@ class Matchmaking : public SampleGame
                });
     }
 
-    // What comes at once. The clock goes slowly, or a busy server would seem to be gone.
+    // The same for what happens at once. The clock advances slowly: otherwise, a busy server would seem to be gone.
     template <class F>
     bool Until(F holds)
     {
@@ -168,7 +168,7 @@ class Matchmaking : public SampleGame
         return search;
     }
 
-    // Somebody else who has come to a lobby.
+    // Another player in a lobby.
     struct Seeker : Object
     {
         Owned<LobbyConnection> connection;
@@ -188,13 +188,13 @@ class Matchmaking : public SampleGame
 
     int Balance(const char* currency) const { return The<WalletService>().GetCurrency(currency); }
 
-    // Two people are in a match, and load it.
+    // Two players who have found each other, and load their match.
     Owned<Fighter> ann, bo;
     void FindEachOther()
     {
         lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
         MatchSearch bos = Stranger("bo");
-        bos.tier = 0; // as the player's: so they needn't wait for each other
+        bos.tier = 0; // the player's own tier, so that they match at once
         const auto other = Make<Seeker>(*server, bos);
         ASSERT_TRUE(Until([&] { return found && other->found; }));
         lobby.LeaveLobby();
@@ -227,7 +227,7 @@ class Matchmaking : public SampleGame
 };
 } // namespace
 
-TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
+TEST_F(Matchmaking, ALonePlayerMeetsTheComputerAndIsRewardedOnce)
 {
     auto& game = The<net::ServerCommunicator>();
     Finish(game.StartQuests({"quest_monthly_arena"}));
@@ -253,7 +253,7 @@ TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
     EXPECT_EQ(end->battleLog.battleId, found->SessionId.Str());
     EXPECT_EQ(end->battleLog.playerLogs.size(), 2u);
 
-    // The next answer tells what he has won, whatever he asks, and gets lost.
+    // The next answer brings the rewards, whatever the request was, and gets lost.
     MakeTrouble("lost");
     const auto reply = game.CheckForPlannedMaintenance();
     Frame(0);
@@ -285,12 +285,12 @@ TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
     EXPECT_EQ(ended, 2) << "one with the match, and one when the lobby was left";
 
     found = nullptr;
-    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1, "the")->Lobby); // as many keyboards have it
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1, "the")->Lobby); // as many keyboards write it
     ASSERT_TRUE(Until([&] { return found && friendly->found; }, 10));
     EXPECT_NE(found->MatchSecret, friendly->found->MatchSecret);
 }
 
-TEST_F(Matchmaking, WhoLeavesALobbyMayEnterTheNextAtOnce)
+TEST_F(Matchmaking, APlayerWhoLeavesALobbyMayEnterTheNextAtOnce)
 {
     for (int i = 0; i < 3; i++)
     {
@@ -315,7 +315,7 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
     EXPECT_EQ(confirmed, 2);
 }
 
-// Lobbies without a server: a test moves the time.
+// Lobbies without a server: the test advances the time.
 struct QuietLobbies
 {
     std::vector<LobbyState> states; // of the first client
@@ -347,7 +347,7 @@ struct QuietLobbies
     }
 };
 
-TEST_F(Matchmaking, WhoseOpponentLeavesBeforeHeCanAnswerStays)
+TEST_F(Matchmaking, APlayerWhoseOpponentLeavesGoesOnSearching)
 {
     QuietLobbies quiet;
     quiet.Join(1, Stranger("1"), 1);
@@ -359,17 +359,17 @@ TEST_F(Matchmaking, WhoseOpponentLeavesBeforeHeCanAnswerStays)
     EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
 }
 
-TEST_F(Matchmaking, WhosePhoneRingsWhileHeSearchesIsAskedWhenHeIsBack)
+TEST_F(Matchmaking, ASilentPlayerIsAskedAfterComingBack)
 {
     QuietLobbies quiet;
     quiet.Join(1, Stranger("1"), 1);
-    quiet.lobbies.Advance(17); // the computer would come
+    quiet.lobbies.Advance(17); // by now, the computer would be the opponent
     EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
     quiet.Hear(1, LobbyHeartbeatResponseT(), 18);
     quiet.lobbies.Advance(18.5);
     EXPECT_EQ(quiet.states.back(), LobbyState::AwaitingConfirmation);
 
-    // The phone rings again. A player who is there and doesn't confirm has to go.
+    // The phone rings again. A player who is there and doesn't confirm is removed.
     quiet.lobbies.Advance(25);
     EXPECT_EQ(quiet.states.back(), LobbyState::Searching);
     quiet.Hear(1, LobbyHeartbeatResponseT(), 30);
@@ -378,14 +378,14 @@ TEST_F(Matchmaking, WhosePhoneRingsWhileHeSearchesIsAskedWhenHeIsBack)
     quiet.lobbies.Advance(37);
     EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
 
-    // Who comes back too late doesn't go on searching where nobody finds him.
+    // After too long a silence the search is cancelled: a player who comes back doesn't search in vain.
     quiet.Join(1, Stranger("1"), 40);
     quiet.lobbies.Advance(70);
     EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
     EXPECT_TRUE(quiet.lobbies.IsEmpty());
 }
 
-TEST_F(Matchmaking, WhoeverSearchesOnAnotherDeviceNoLongerDoesOnTheFirst)
+TEST_F(Matchmaking, ASearchOnAnotherDeviceEndsTheFirst)
 {
     QuietLobbies quiet;
     quiet.Join(1, Stranger("1"), 1);
@@ -417,7 +417,7 @@ TEST_F(Matchmaking, ALobbyThatCantBeReachedIsAnError)
     EXPECT_TRUE(Until([&] { return endedByError; }, 0.5));
 }
 
-TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
+TEST_F(Matchmaking, NobodyCanPlayForTheOpponentAndFloodingLoses)
 {
     BeginMatchOfTwo();
     const auto buyGuard = [](std::uint32_t request) {
@@ -435,7 +435,7 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
     ASSERT_TRUE(Until([&] { return ann->answers.contains(7); }));
     EXPECT_FALSE(ann->answers[7]);
 
-    // Ann doesn't get the same frames again, as often as she may ask.
+    // Ann doesn't get the same frames again, however often she asks.
     for (int i = 0; i < 50; i++) ann->connection->RequestDroppedFrames(0);
     Pass(0.5);
     EXPECT_EQ(ann->gaps, 0u);
@@ -454,13 +454,13 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
     for (const sim::PlayerLog& log : end->battleLog.playerLogs)
         EXPECT_EQ(log.won, log.playerHandle.GetId() == hisHandle);
 
-    // An opponent stands on the player's ranking.
+    // The opponent is on the player's leaderboard.
     const auto board = Finish(The<net::ServerCommunicator>().GetLeaderboardData("leaderboard_arena"));
     EXPECT_TRUE(std::ranges::any_of(board->AllScores,
                                     [](const auto& line) { return line->AccountId == "bo" && line->Score == 12; }));
 }
 
-TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
+TEST_F(Matchmaking, APlayerWhoWasCutOffGetsAllMissedFramesAndTheEnd)
 {
     BeginMatchOfTwo();
     const auto had = ann->latest;
@@ -489,8 +489,8 @@ TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
     EXPECT_EQ(ann->gaps, 0u);
 }
 
-// He asks what the match has brought.
-TEST_F(Matchmaking, WhoLeavesForGoodKeepsNobodyWaiting)
+// A client that leaves for good asks for the rewards at once.
+TEST_F(Matchmaking, LeavingForGoodKeepsNobodyWaiting)
 {
     BeginMatchOfTwo();
     const auto reply = Finish(The<net::ServerCommunicator>().GetMatchRewards(found->MatchId));
@@ -503,7 +503,7 @@ TEST_F(Matchmaking, WhoLeavesForGoodKeepsNobodyWaiting)
     ASSERT_NE(won, end->battleLog.playerLogs.end());
     EXPECT_EQ(won->playerHandle.GetId(), ann->Handle(ann->login->Players[0]->PlayerId == me ? 1 : 0));
 
-    // He knows how it has ended: no letter tells him that he missed it.
+    // The player knows how it ended: no letter reports it.
     const auto letters = [this] {
         return Finish(The<net::ServerCommunicator>().GetAllMailMessages())->Messages.size();
     };
@@ -512,7 +512,7 @@ TEST_F(Matchmaking, WhoLeavesForGoodKeepsNobodyWaiting)
     EXPECT_EQ(letters(), had);
 }
 
-TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)
+TEST_F(Matchmaking, APlayerWhoRestartsTheGameHasTimeToRejoin)
 {
     const auto canGoBack = [this] {
         return Finish(The<net::ServerCommunicator>().GetCurrentMatch())->Result == GetCurrentMatchResult::Success;
@@ -527,7 +527,7 @@ TEST_F(Matchmaking, WhoClosesTheGameAndStartsItAgainHasTimeToGoBack)
     ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
     EXPECT_TRUE(ann->login->Success);
 
-    // The question whether he goes back doesn't keep his opponent waiting.
+    // Asking whether the match goes on doesn't keep the opponent waiting.
     ann->connection = nullptr;
     for (int i = 0; i < 7 && canGoBack(); i++) Pass(10);
     EXPECT_FALSE(canGoBack());
@@ -572,7 +572,7 @@ TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
     EXPECT_EQ(Balance("pvp_energy"), tickets);
 }
 
-TEST_F(Matchmaking, WhosePhoneRingsWhileTheMatchLoadsFindsItAgain)
+TEST_F(Matchmaking, AMatchThatLoadsWaitsForAPlayerWhoIsCutOff)
 {
     ASSERT_NO_FATAL_FAILURE(FindEachOther());
     ann->connection->SendLoadedMessage();

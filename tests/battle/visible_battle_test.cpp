@@ -54,7 +54,7 @@ class VisibleBattle : public SampleGame
 
     SimViewService& battle() { return The<SimViewService>(); }
 
-    // Counts the effects that are seen. Projectiles that have flown stay for the next shot, and show nothing.
+    // Counts the visible effects, without projectiles: spent ones are kept for the next shot, and show nothing.
     static std::size_t CountEffects()
     {
         const engine::SceneObject* effects = The<VfxService>().GetVfxContainer();
@@ -85,7 +85,7 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
     const Vec3 before = camera.Host()->Position();
     ASSERT_EQ(picking.EvaluateTap(OnScreen(hero)), &hero);
     EXPECT_TRUE(picking.TrySelect(&hero));
-    hero.NotifyActionBindingChanged(data::ActionSlots::BasicAttack, "reaches nowhere"); // while his range is shown
+    hero.NotifyActionBindingChanged(data::ActionSlots::BasicAttack, "reaches nowhere"); // while its range is shown
     Wait(1.5);
     EXPECT_EQ(picking.GetSelected(), &hero);
     picking.DeselectAny();
@@ -93,7 +93,7 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
     EXPECT_LT(Distance(camera.Host()->Position(), before), 0.1f);
 }
 
-TEST_F(VisibleBattle, WhoTapsAtOnceSeesTheWholeLevelAllTheSame)
+TEST_F(VisibleBattle, AfterAnEarlyTapTheCameraShowsTheWholeLevel)
 {
     auto& cameras = The<GameplayCameraService>();
     auto& picking = The<EntityPickingService>();
@@ -107,7 +107,7 @@ TEST_F(VisibleBattle, WhoTapsAtOnceSeesTheWholeLevelAllTheSame)
     EXPECT_LT(Distance(cameras.LevelMainCamera()->Host()->Position(), before), 0.1f);
 }
 
-TEST_F(VisibleBattle, WhoStandsBeforeAnotherIsChosenByHisFace)
+TEST_F(VisibleBattle, AHeroInFrontOfAnotherIsSelectedByItsFace)
 {
     const HeroGameplayView& behind = Deploy({8, 4}, data::Facing::SOUTH, "hero_tide_guard");
     const HeroGameplayView& before = Deploy({8, 3}, data::Facing::SOUTH);
@@ -146,7 +146,7 @@ TEST_F(VisibleBattle, ABallistaMarksTheTilesThatItReaches)
             EXPECT_EQ(marked.Contains(Int2{x, y}), std::hypot(x, y) <= reach) << x << ", " << y;
 }
 
-TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
+TEST_F(VisibleBattle, HitsAreVisibleAndARestartLeavesNothingBehind)
 {
     const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
     std::size_t most = 0;
@@ -159,7 +159,7 @@ TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
     EXPECT_EQ(The<EntityPickingService>().GetSelected(), nullptr);
 }
 
-TEST_F(VisibleBattle, WhoStartsBackReturnsAlsoWhenAHitFromNowhereFollows)
+TEST_F(VisibleBattle, AFlinchingHeroReturnsEvenAfterAHitFromNowhere)
 {
     HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
     const auto away = [&] {
@@ -173,8 +173,8 @@ TEST_F(VisibleBattle, WhoStartsBackReturnsAlsoWhenAHitFromNowhereFollows)
     EXPECT_LT(away(), 0.001f);
 }
 
-// The battle takes a fallen hero off the map, and tells the screen: the view alone would hide him for good.
-TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
+// The battle takes a fallen hero off the map, and tells the screen: the view alone would hide it for good.
+TEST_F(VisibleBattle, AHeroFallenAfterARestartStaysUntilTheBattleRemovesIt)
 {
     auto& game = The<GameController>();
     game.EndGame(false, sim::BattleEndReason::Finished);
@@ -190,7 +190,7 @@ TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
     EXPECT_TRUE(hero.IsInPlay());
 }
 
-TEST_F(VisibleBattle, BarsAreAsFarOverTheHeadsInTheViewOfAnAbility)
+TEST_F(VisibleBattle, BarsKeepTheirDistanceInTheViewOfAnAbility)
 {
     const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
     const auto barToBody = [&hero] {

@@ -1,4 +1,4 @@
-// Effects and what moves in battles, each for itself.
+// Effects and moving things in battles, one by one.
 #include "battle/client/Grid.h"
 #include "battle/client/TickManager.h"
 #include "battle/spare/EntityAnimator.h"
@@ -25,7 +25,7 @@ class Visuals : public ToolkitTest
 
     Visuals()
     {
-        engine->Part<engine::World>(); // moves cameras, and what follows after them
+        engine->Part<engine::World>(); // moves cameras, then what follows them
         AddTemplate("glint", R"({ "name": "Glint" })");
         vfx.Spawn("glint", Fixed({}), {});
         Pass(0.3); // until it is loaded
@@ -113,7 +113,7 @@ TEST_F(Visuals, NothingIsShownForAMissingTarget)
     vfx.Dispose({});
 }
 
-TEST_F(Visuals, WhoComesNearAndLeavesIsTold)
+TEST_F(Visuals, CollidersThatComeNearAndLeaveAreReported)
 {
     std::vector<std::string> told;
     auto* middle = container->AddChild(Make<engine::SceneObject>("Middle"));
@@ -202,7 +202,7 @@ TEST_F(AnimatedVisuals, ATrailGoesWithItsFigure)
     EXPECT_TRUE(Seen().empty());
 }
 
-TEST_F(AnimatedVisuals, AMenusHeroWhoWasHiddenHasHisEffectsWhereHeStands)
+TEST_F(AnimatedVisuals, AMenuHeroShownAgainHasItsEffectsWhereItStands)
 {
     MakeModel(R"({ "type": "AnimationVfxStateData", "VfxAddress": "glint", "ActivationTime": 0.5 })");
     animator->Host()->SetActive(false);
@@ -220,7 +220,7 @@ TEST_F(AnimatedVisuals, AFigurePlaysWhatItHasAndFallsApartWhenItDies)
     figure->DisableOnDeath = {shield};
     EXPECT_EQ(figure->TryPlayAnimation({"jump", "idle"}), 1);
     EXPECT_TRUE(figure->IsInState("idle"));
-    figure->PlayLevelUpAnim(); // the figure has no other movement than its attack
+    figure->PlayLevelUpAnim(); // without a level-up animation, it attacks
     EXPECT_TRUE(figure->InAttackAnim());
     figure->PlayDeathSequence();
     EXPECT_FALSE(shield->ActiveSelf());
@@ -242,7 +242,7 @@ TEST(UnitMoves, AnActivityHasTheMovementOfItsPhase)
 
 // --- time and weather
 
-TEST(EventSchedulerTest, SeriesEndAndTwinsAreOne)
+TEST(EventSchedulerTest, SeriesEndAndDuplicatesAreIgnored)
 {
     EventScheduler scheduler;
     std::string story;

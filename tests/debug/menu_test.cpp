@@ -48,7 +48,7 @@ class Menu : public SampleScreens
 };
 } // namespace
 
-TEST_F(Menu, FindsACommandRunsItAndTellsHowItWent)
+TEST_F(Menu, FindsACommandRunsItAndShowsTheResult)
 {
     Open();
     Filter("MMR");
@@ -74,7 +74,7 @@ TEST_F(Menu, FindsACommandRunsItAndTellsHowItWent)
     EXPECT_EQ(input->Text(), "soft_currency 5");
 }
 
-TEST_F(Menu, IsNotThereWhereCommandsAreNotAllowed)
+TEST_F(Menu, IsHiddenIfCommandsAreForbidden)
 {
     DebugCommand::Allow(false);
     TapOn(On(director->GetCurrentScreen(), "Version"));
@@ -83,7 +83,7 @@ TEST_F(Menu, IsNotThereWhereCommandsAreNotAllowed)
     EXPECT_FALSE(RunFlow(DebugCommand::RunLine("Add Currency: soft_currency 5"))->success);
 }
 
-TEST_F(Menu, HasEachLabelOnceAndAHelpForEach)
+TEST_F(Menu, HasUniqueLabelsWithHelpTexts)
 {
     std::set<std::string> labels;
     for (const DebugCommand* command : DebugCommand::All())
@@ -96,7 +96,7 @@ TEST_F(Menu, HasEachLabelOnceAndAHelpForEach)
 TEST_F(Menu, ATapThatCantReachItsTargetSaysWhy)
 {
     auto* blocker = On(director->GetCurrentScreen(), "Blocker");
-    blocker->SetActive(true); // as long as home decides what comes
+    blocker->SetActive(true); // while home decides what comes next
     const std::string answer = Finish(DebugCommand::RunLine("Tap: Settings"))->text;
     EXPECT_TRUE(answer.ends_with("/Blocker lies above it")) << answer;
     const auto tap = DebugCommand::RunLine("Tap: Settings");
@@ -118,7 +118,7 @@ TEST_F(Menu, MistakesAreNamed)
         EXPECT_EQ(Finish(DebugCommand::RunLine(line))->text, answer);
 }
 
-TEST_F(Menu, WhatACommandThrowsIsAFailure)
+TEST_F(Menu, AThrowingCommandFails)
 {
     const auto result = Finish(DebugCommand::RunLine("Picture: /nowhere/at/all.png"));
     ASSERT_TRUE(result);

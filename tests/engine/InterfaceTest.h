@@ -28,7 +28,7 @@ class InterfaceTest : public testing::Test
 
     ~InterfaceTest() override { engine->Close(); }
 
-    // An object at a place in its parent, from the lower left. It receives the pointer.
+    // Adds an object that receives the pointer. `place` counts from the lower left of its parent.
     static engine::SceneObject* Box(engine::SceneObject* parent, const char* name, engine::Rect place)
     {
         auto box = Make<engine::SceneObject>(name);

@@ -65,7 +65,7 @@ class AudioTest : public testing::Test
         engine->Frame();
     }
 
-    // "calm 1, wild 0.5", without what was stopped.
+    // Returns the sounds that weren't stopped, with their volumes: "calm 1, wild 0.5".
     std::string Heard() const
     {
         std::string text;
@@ -85,7 +85,7 @@ class AudioTest : public testing::Test
 
 TEST_F(AudioTest, EffectsFollowTheMasterVolume)
 {
-    audio->Play("hit", 0, 0); // absent in game data
+    audio->Play("hit", 0, 0); // 0 stands for values left out in game data
     EXPECT_EQ(speaker->Latest().back().pitch, 1);
     audio->SetMasterVolume(0.5f);
     audio->Play("hit", 0.5f, 2, 1);
@@ -122,7 +122,7 @@ TEST_F(AudioTest, OneSongTakesThePlaceOfTheOther)
     audio->FadeSongs(0.5f, 1);
     Frame(0.5);
     EXPECT_EQ(Heard(), "wild 0.75");
-    audio->SetMasterVolume(0); // of the effects alone
+    audio->SetMasterVolume(0); // applies to effects only, not to songs
     audio->StoreSongVolume(0.2f);
     EXPECT_EQ(Heard(), "wild 0.15");
 
@@ -133,7 +133,7 @@ TEST_F(AudioTest, OneSongTakesThePlaceOfTheOther)
     EXPECT_EQ(Heard(), "calm 0.2");
 }
 
-TEST_F(AudioTest, EachTimeAnotherOfThem)
+TEST_F(AudioTest, SoundsNeverRepeatTheirLastTake)
 {
     std::set<std::string> heard;
     for (int i = 0; i < 40; i++)
@@ -179,7 +179,7 @@ TEST(SoundTest, PhrasesAreWrittenOnceAndPlayedOften)
     EXPECT_THROW(play({"up C4"}, "up"), std::runtime_error);
 }
 
-// SDL writes to a file what would be heard.
+// SDL writes the sound to a file.
 TEST_F(AudioTest, TheLoudspeakerPlaysThem)
 {
     const auto file = folder / "heard.raw";
@@ -189,7 +189,7 @@ TEST_F(AudioTest, TheLoudspeakerPlaysThem)
     audio->SetSpeaker(Make<Loudspeaker>());
     audio->Play("hit", 1, 2);
     const auto heard = [&file] {
-        // The beginning is enough: the file grows for as long as somebody looks.
+        // The beginning is enough: the file grows all the time.
         std::vector<float> samples(Sound::Rate * 4);
         std::ifstream stream(file, std::ios::binary);
         stream.read(reinterpret_cast<char*>(samples.data()), static_cast<long>(samples.size() * sizeof(float)));
@@ -208,5 +208,5 @@ TEST_F(AudioTest, TheLoudspeakerPlaysThem)
     int waves = 0;
     const auto samples = heard();
     for (std::size_t i = 1; i < samples.size(); i++) waves += samples[i - 1] <= 0 && samples[i] > 0;
-    EXPECT_NEAR(waves, 44 + 0.03 * 440, 2); // and its last breath
+    EXPECT_NEAR(waves, 44 + 0.03 * 440, 2); // and the fade-out
 }

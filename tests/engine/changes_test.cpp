@@ -102,7 +102,7 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
     }
 }
 
-// A picture of which only a part is opaque: around it lies a soft edge.
+// A picture of which only the middle is opaque, with a soft edge.
 static Bitmap SoftPicture(int width, int height)
 {
     Bitmap picture(width, height);
@@ -116,8 +116,8 @@ static Bitmap SoftPicture(int width, int height)
     return picture;
 }
 
-// What is hidden isn't painted. Here each pixel is looked up in all that lies there, from the lowest on.
-TEST_F(Changing, WhatLiesBelowIsSeenWhereverItCanBe)
+// Hidden things aren't painted. For comparison, each pixel is computed from all that lies there, from the bottom up.
+TEST_F(Changing, VisiblePartsBelowOthersArePainted)
 {
     struct Thing
     {

@@ -54,12 +54,12 @@ TEST_F(DeviceTest, PreferencesOutliveTheProgram)
     EXPECT_FALSE(preferences->Has("gone"));
     EXPECT_FALSE(preferences->Text("level"));
 
-    // The preferences are stored, too, when the program is ended from outside while nobody looks at it.
+    // The preferences are also stored when the program is killed in the background.
     preferences->Set("level", 8);
     FocusChanged::Fire(false);
     EXPECT_NE(ReadFile(folder / "data/preferences.json")->find("\"level\": 8"), std::string::npos);
 
-    // What another game on this folder has written stays.
+    // What another game with this folder has written is kept.
     WriteFile(folder / "data/preferences.json", R"({ "level": 9, "language": "fr" })");
     preferences->Set("volume", 0.5f);
     Restart();
@@ -73,7 +73,7 @@ TEST_F(DeviceTest, PreferencesOutliveTheProgram)
     EXPECT_FALSE(engine->Part<Preferences>().Has("level"));
     EXPECT_EQ(TestLog::Lines("The preferences can't be read").size(), 1u);
     EXPECT_EQ(ListFiles(folder / "data", "*.broken").size(), 1u);
-    EXPECT_FALSE(ReadFile(folder)); // can be opened, but not read
+    EXPECT_FALSE(ReadFile(folder)); // a folder can be opened, but not read
 }
 
 TEST_F(DeviceTest, SecretsAreUnreadableOnDisk)
@@ -93,7 +93,7 @@ TEST_F(DeviceTest, SecretsAreUnreadableOnDisk)
     EXPECT_EQ(TestLog::Lines("The stored credentials can't be read").size(), 1u);
 }
 
-TEST_F(DeviceTest, SecretsThatFoundNoRoomAreWrittenLater)
+TEST_F(DeviceTest, SecretsThatCouldntBeWrittenAreWrittenLater)
 {
     const auto obstacle = folder / "data/credentials.new";
     std::filesystem::create_directories(obstacle);
@@ -105,9 +105,9 @@ TEST_F(DeviceTest, SecretsThatFoundNoRoomAreWrittenLater)
     EXPECT_EQ(engine->Part<CredentialStore>().Get("token"), "open sesame");
 }
 
-TEST_F(DeviceTest, TheBrowserGetsAddressesAndNothingElse)
+TEST_F(DeviceTest, TheBrowserGetsOnlyWebAddresses)
 {
-    // A browser that writes down what it is asked for.
+    // A browser that records what it is asked for.
     WriteFile(folder / "xdg-open", "#!/bin/sh\necho \"$@\" > \"$0.asked\"\n");
     std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
     setenv("PATH", (folder.string() + ":" + std::getenv("PATH")).c_str(), 1);
@@ -121,8 +121,8 @@ TEST_F(DeviceTest, TheBrowserGetsAddressesAndNothingElse)
     EXPECT_FALSE(Launch({"no-such-program"}));
 }
 
-// The game's server would take a player for present, and a script would wait for the rest of what the game writes.
-TEST_F(DeviceTest, ALaunchedProgramHoldsNothingThatIsOpenHere)
+// Otherwise the game's server would think the player is present, and a script would wait for more of the game's output.
+TEST_F(DeviceTest, ALaunchedProgramInheritsNoOpenFiles)
 {
     int ends[2];
     ASSERT_EQ(pipe(ends), 0);
@@ -151,7 +151,7 @@ class LinkHearer : public Object
 };
 } // namespace
 
-TEST_F(DeviceTest, LinksReachTheProgramThatRuns)
+TEST_F(DeviceTest, LinksReachTheRunningProgram)
 {
     const auto hearer = Make<LinkHearer>();
     EXPECT_FALSE(AppLinks::HandOver(folder, "game://early"));
@@ -216,7 +216,7 @@ TEST_F(DeviceTest, NotificationsOutlastTheProgram)
     std::string shown;
     const auto show = [&](const Notification& notification) {
         shown += notification.title + " " + notification.data + "; ";
-        if (notification.title == "full") std::filesystem::remove(file); // the game runs again
+        if (notification.title == "full") std::filesystem::remove(file); // as if the game ran again
     };
     {
         ManualClock earlier(DateTime::UtcNow().Ticks() - TimeSpan::FromHours(1).Ticks());

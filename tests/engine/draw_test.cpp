@@ -52,7 +52,7 @@ class Drawing : public testing::Test
         assets.AddFolder(folder);
     }
 
-    // A picture from the lower left corner of its parent.
+    // Adds a picture. `place` counts from the lower left corner of its parent.
     static Image* Add(SceneObject* parent, Rect place, const Color& color = {})
     {
         SceneObject* object = parent->AddChild(Make<SceneObject>("Image"));
@@ -70,7 +70,7 @@ class Drawing : public testing::Test
         return image;
     }
 
-    // The colours at some places, from the lower left.
+    // Returns the colours at these places, which count from the lower left.
     std::string At(std::initializer_list<Vec2> places)
     {
         const Bitmap picture = screen.TakePicture();
@@ -162,7 +162,7 @@ TEST_F(Drawing, FollowsSiblingsAndCanvases)
     EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #ff0000");
     above->Host()->SetSiblingIndex(0);
     EXPECT_EQ(At({{10, 10}}), "#ff0000");
-    partCanvas->SetEnabled(false); // the part goes on living, unseen
+    partCanvas->SetEnabled(false); // hides the part, which stays active
     EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #000000");
     EXPECT_TRUE(part->Active());
 
@@ -179,7 +179,7 @@ TEST_F(Drawing, FollowsSiblingsAndCanvases)
     EXPECT_EQ(engine->Part<CanvasRenderer>().Canvases().size(), 2u);
 
     engine->ActiveScene()->AddRoot(Make<SceneObject>("Loose"))->SetAnchoring({.sizeDelta = {100, 100}});
-    Add(engine->ActiveScene()->Roots().back().get(), {0, 0, 100, 100}, red); // below no canvas
+    Add(engine->ActiveScene()->Roots().back().get(), {0, 0, 100, 100}, red); // not below a canvas
     EXPECT_EQ(At({{21, 21}}), "#0000ff");
 }
 
@@ -197,13 +197,13 @@ TEST_F(Drawing, DrawsFiguresOfShapes)
         "halved": { "size": "10, 10", "sharp": true, "layers": [ { "inset": "0, 0, 5, 0", "fill": "red" } ] } })");
 
     Image* image = AddSprite(canvas, {0, 0, 100, 100}, "figure");
-    // A corner; the dot, cut to its block; both mirrored.
+    // Checks a corner, then the dot, which is cut to its block, and both mirrored.
     EXPECT_EQ(At({{11, 11}, {12, 30}, {8, 30}, {20, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
     EXPECT_EQ(At({{88, 11}, {87, 30}, {91, 30}, {79, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
     EXPECT_EQ(At({{50, 72}, {50, 88}, {40, 80}}), "#0000ff #000000 #000000"); // the arm's left end points down
     image->Host()->SetActive(false);
 
-    // Drawn for its size on the screen, it has no soft edge there.
+    // The sprite is drawn for its size on the screen, so it has no soft edge there.
     AddSprite(canvas, {0, 0, 20, 20}, "halved");
     EXPECT_EQ(At({{9, 10}, {10, 10}}), "#ff0000 #000000");
 }
@@ -217,7 +217,7 @@ TEST_F(Drawing, FindsWhatAFeatureAddsToOthers)
     EXPECT_EQ(assets.LoadNow<Atlas>("icons")->All().size(), 2u);
     EXPECT_EQ(assets.LoadNow<Sprite>("icons[axe]")->Size(), (Vec2{8, 8}));
     EXPECT_TRUE(assets.LoadNow<Sprite>("axes/all[first]"));
-    Write("bow.quiver.json", "{}"); // for other programs
+    Write("bow.quiver.json", "{}"); // a file for another program
     EXPECT_EQ(TestLog::Complaints(), "");
 
     const auto problem = [](std::size_t i) { return TestLog::Lines("An asset has a mistake").at(i).Field("problem"); };
@@ -245,7 +245,7 @@ TEST_F(Drawing, UsesMaterialsAndAtlases)
     EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"),
               "layers[0].fil: unknown (did you mean fill?)");
 
-    // A sprite that needs a broken one of the same file is read to its end.
+    // A sprite is read completely even if it needs a broken one from the same file.
     Write("nested.sprites.json", R"({ "broken": { "size": "0, 0" },
         "whole": { "size": "9, 9", "layers": [ { "sprite": "broken" }, { "fill": "red" } ] } })");
     EXPECT_EQ(assets.LoadNow<Sprite>("whole")->Description().layers.size(), 2u);

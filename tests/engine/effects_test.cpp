@@ -25,7 +25,7 @@ class EffectsTest : public InterfaceTest
         return added;
     }
 
-    // Quads on the screen.
+    // Returns the number of quads on the screen.
     std::size_t Seen() { return engine->Part<Screen>().MakeList().Indices().size() / 6; }
 };
 } // namespace
@@ -64,7 +64,7 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
 {
     auto* sparks = Add<ParticleSystem>(box, R"({ "burst": 1, "life": "1" })");
     sparks->Pause();
-    box->SetActive(false); // an effect that is pooled
+    box->SetActive(false); // as when an effect is pooled
     box->SetActive(true);
     sparks->Restart();
     for (int i = 0; i < 20; i++) Frame();
@@ -77,7 +77,7 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
     sparks->Advance(0.2f);
     EXPECT_EQ(Seen(), 0u);
 
-    // A paused effect goes on, and doesn't begin anew, also when nothing more is to come.
+    // A paused effect goes on, and doesn't start over, even if nothing more is to come.
     sparks->Restart();
     sparks->Advance(0.9f);
     WriteMember(sparks->Reflect(), "duration", 0.1f);
@@ -88,7 +88,7 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
     Frame();
     EXPECT_EQ(Seen(), 0u);
 
-    // Effects don't move by themselves in a frame in which somebody moved them.
+    // Effects don't move by themselves in a frame in which they were moved by hand.
     sparks->Play();
     sparks->Restart();
     Frame();
@@ -100,7 +100,7 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
     EXPECT_EQ(Seen(), 1u);
 }
 
-TEST_F(EffectsTest, ParticlesGetThroughAnyTime)
+TEST_F(EffectsTest, ParticlesSurviveAnyTimeStep)
 {
     auto* fire = Add<ParticleSystem>(box, R"({ "rate": 10, "duration": 1, "loops": true, "life": "1" })");
     auto* bang = Add<ParticleSystem>(box, R"({ "burst": 5, "life": "2" })");
@@ -138,7 +138,7 @@ TEST_F(EffectsTest, TrailsFollowAndFade)
     walk(6);
     EXPECT_EQ(Seen(), 3u);
     for (int i = 0; i < 5; i++) Frame();
-    EXPECT_EQ(Seen(), 0u); // the object rests
+    EXPECT_EQ(Seen(), 0u); // the object stands still
 
     auto* blade = Add<WeaponTrail>(box, R"({ "life": 0.35 })");
     blade->Activate(); // without its ends it shows nothing

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace
 {
-// Letters of 10 x 20, wrapped at the present width.
+// A text whose letters are 10 x 20 units, wrapped at the current width.
 class Letters : public Graphic
 {
   public:
@@ -49,7 +49,7 @@ class LayoutTest : public InterfaceTest
         return added;
     }
 
-    // The place of an object, from the upper left of its parent.
+    // Returns an object's place, which counts from the upper left of its parent.
     static Rect Place(const SceneObject* object)
     {
         const Rect rect = object->LocalRect(), above = object->Parent()->LocalRect();
@@ -69,7 +69,7 @@ TEST_F(LayoutTest, NestedGroupsFollowTextWhoseHeightDependsOnItsWidth)
     Add<HorizontalLayoutGroup>(
         message,
         {{"spacing", 10}, {"childWidth", "Preferred"}, {"childHeight", "Preferred"}, {"padding", "10, 0, 10, 6"}});
-    SceneObject* picture = Box(message, "picture", {0, 0, 50, 50}); // without a wish it stays as it is
+    SceneObject* picture = Box(message, "picture", {0, 0, 50, 50}); // without a preferred size it stays as it is
     SceneObject* column = Child(message, "column");
     Add<VerticalLayoutGroup>(column, {{"childWidth", "Fill"}, {"childHeight", "Preferred"}});
     SceneObject* name = Child(column, "name", {1, 20});
@@ -85,7 +85,7 @@ TEST_F(LayoutTest, NestedGroupsFollowTextWhoseHeightDependsOnItsWidth)
     EXPECT_EQ(Place(next), (Rect{0, 71, 300, 40}));
     EXPECT_EQ(list->LocalRect().height, 111);
 
-    // Nothing happens while nothing changes.
+    // Nothing is measured while nothing changes.
     Letters::asked = 0;
     Frame();
     EXPECT_EQ(Letters::asked, 0);
@@ -98,7 +98,7 @@ TEST_F(LayoutTest, NestedGroupsFollowTextWhoseHeightDependsOnItsWidth)
     EXPECT_EQ(Place(text), (Rect{0, 20, 110, 120}));
     EXPECT_EQ(list->LocalRect().height, 191);
     message->SetActive(false);
-    RebuildLayout(*canvas); // now
+    RebuildLayout(*canvas); // without waiting for the next frame
     EXPECT_EQ(list->LocalRect().height, 40);
 }
 
@@ -178,7 +178,7 @@ TEST_F(LayoutTest, AnEmptyGroupLeavesNoGap)
     EXPECT_EQ(Place(last->Parent()).y, 100);
 }
 
-TEST_F(LayoutTest, AGroupKeepsWhatWouldLieElsewhereOnAnotherScreen)
+TEST_F(LayoutTest, AGroupOverridesThePlaceForAnotherScreenShape)
 {
     SceneObject* column = Child(canvas, "column");
     column->Add<VerticalLayoutGroup>();
@@ -204,7 +204,7 @@ TEST_F(LayoutTest, AGridBreaksIntoRows)
     EXPECT_EQ(Place(grid->Child(6)), (Rect{5, 115, 100, 50}));
 }
 
-TEST_F(LayoutTest, TabletsShowAllLargerThanTheirHeightAsksAndSmallerWhileTheyLie)
+TEST_F(LayoutTest, TabletsHaveFewerUnitsUprightAndMoreInLandscape)
 {
     auto* fitted = canvas->Get<Canvas>();
     fitted->SetReferenceSize({1080, 1920});

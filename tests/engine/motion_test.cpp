@@ -19,14 +19,14 @@ std::string Story()
     return std::exchange(story, {});
 }
 
-// Hears what clips and timelines call.
+// Receives the calls of clips and timelines.
 class Hearer : public Component
 {
     REFLECTED(Hearer)
   public:
     void OnHeard(const std::string& text) { story += text + " "; }
 
-    // A stretch of a timeline that repeats until somebody has jumped on.
+    // A section of a timeline that repeats until it is skipped.
     void OnLoopStart() { loopStart = Host()->Get<TimelinePlayer>()->Time(); }
     void OnLoopEnd()
     {
@@ -105,7 +105,7 @@ class MotionTest : public InterfaceTest
         assets.AddFolder(folder);
     }
 
-    // How far the box is from its own place.
+    // Returns how far the box has moved from its own place.
     Vec3 Moved() const { return box->WorldMatrix().origin - Vec3{-400, -400, 0}; }
 
     Animator* MakeAnimator()
@@ -166,9 +166,9 @@ TEST_F(MotionTest, ClipsMoveWhatTheyNameAndCallTheirEvents)
 {
     auto* player = box->Add<ClipPlayer>();
     player->Play(assets.LoadNow<Clip>("slide").result);
-    EXPECT_EQ(part->Get<GroupFader>()->Opacity(), 0); // seen at once
+    EXPECT_EQ(part->Get<GroupFader>()->Opacity(), 0); // the clip's start is shown at once
     EXPECT_TRUE(player->IsPlaying());
-    Frame(0.2); // however long the frame before took
+    Frame(0.2); // the clip starts in this frame, however long the last one took
     EXPECT_EQ(Moved(), (Vec3{}));
     Frame(0.2);
     Frame(0.2);
@@ -219,7 +219,7 @@ TEST_F(MotionTest, PartsComeInOneAfterTheOtherAndStandStillAfterwards)
     EXPECT_EQ(moved(), (std::vector{0, -100, -100, -100}));
     for (int i = 0; i < 3; i++) Frame();
     EXPECT_EQ(moved(), (std::vector{0, -70, -90, -100}));
-    list->Child(1)->SetActive(false);                                             // a card that isn't needed at once
+    list->Child(1)->SetActive(false);                                             // a card that isn't needed yet
     list->Child(2)->Get<ClipPlayer>()->Play(assets.LoadNow<Clip>("turn").result); // one that is pressed
     for (int i = 0; i < 20; i++) Frame();
     list->Child(1)->SetActive(true);
@@ -231,7 +231,7 @@ TEST_F(MotionTest, AnimatorsBlendBetweenStatesWhenTheyAreStepped)
     Animator* animator = MakeAnimator();
     EXPECT_EQ(animator->CurrentState(), NameHash("idle"));
     Frame();
-    EXPECT_EQ(Story(), ""); // nothing by itself
+    EXPECT_EQ(Story(), ""); // it doesn't advance by itself
     animator->Step(0.25f);
     animator->CrossFade("no such state", 1);
     animator->CrossFade("raised", 0.5f);
@@ -243,7 +243,7 @@ TEST_F(MotionTest, AnimatorsBlendBetweenStatesWhenTheyAreStepped)
     EXPECT_EQ(Story(), "i+ i25 i- r+ r0 r25 ");
 
     animator->SetSpeed(2);
-    animator->SetEnabled(false); // only to be stepped
+    animator->SetEnabled(false); // Step advances it nevertheless
     Story();
     animator->Step(0.25f);
     EXPECT_FLOAT_EQ(Moved().y, 40);
@@ -265,7 +265,7 @@ TEST_F(MotionTest, AnimatorsBlendBetweenStatesWhenTheyAreStepped)
     EXPECT_FLOAT_EQ(animator->NormalizedTime(), 0.75f);
 }
 
-TEST_F(MotionTest, FlagsHoldAndTriggersAreTakenOnce)
+TEST_F(MotionTest, FlagsPersistAndTriggersFireOnce)
 {
     Animator* animator = MakeAnimator();
     const auto state = [&](float seconds) {
@@ -287,7 +287,7 @@ TEST_F(MotionTest, FlagsHoldAndTriggersAreTakenOnce)
     EXPECT_EQ(state(0), NameHash("idle"));
 }
 
-TEST_F(MotionTest, AControllerLikeAnotherHasItsOwnStatesInTheirPlace)
+TEST_F(MotionTest, AControllerCanOverrideTheStatesOfAnother)
 {
     Animator* animator = MakeAnimator();
     animator->SetController(assets.LoadNow<AnimatorController>("calm").result);
@@ -303,7 +303,7 @@ TEST_F(MotionTest, AControllerLikeAnotherHasItsOwnStatesInTheirPlace)
     EXPECT_EQ(animator->CurrentState(), NameHash("stunned"));
 }
 
-TEST_F(MotionTest, AnimatorsBeginAnewAfterSleeping)
+TEST_F(MotionTest, AnimatorsStartOverAfterSleeping)
 {
     Animator* animator = MakeAnimator();
     animator->SetEnabled(false); // as in effects that are pooled and stepped by hand
@@ -317,7 +317,7 @@ TEST_F(MotionTest, AnimatorsBeginAnewAfterSleeping)
     EXPECT_EQ(Moved().y, 0);
 
     box->SetActive(false);
-    animator->Play("raised"); // what it is told meanwhile holds
+    animator->Play("raised"); // a sleeping animator remembers its commands
     box->SetActive(true);
     EXPECT_EQ(animator->CurrentState(), NameHash("raised"));
     animator->SetEnabled(true);
@@ -326,7 +326,7 @@ TEST_F(MotionTest, AnimatorsBeginAnewAfterSleeping)
     EXPECT_EQ(Story(), "ioff roff ix rx ");
 }
 
-TEST_F(MotionTest, TimelinesRepeatAStretchUntilSomebodyJumpsOn)
+TEST_F(MotionTest, TimelinesRepeatASectionUntilItIsSkipped)
 {
     auto* player = MakePlayer(R"({ "length": 3, "tracks": [
         { "type": "SignalTrack", "markers": [
@@ -340,7 +340,7 @@ TEST_F(MotionTest, TimelinesRepeatAStretchUntilSomebodyJumpsOn)
     Ref<Hearer> hearer = box->Get<Hearer>();
     player->stopped.Add({hearer.Get(), [] { story += "stopped "; }});
     EXPECT_EQ(player->Duration(), 3);
-    EXPECT_FALSE(part->ActiveSelf()); // the start is seen at once
+    EXPECT_FALSE(part->ActiveSelf()); // the start of the timeline is shown at once
     Frame(0.25);
     for (int i = 0; i < 8; i++) Frame(0.25);
     EXPECT_EQ(Story(), "loop loop ");
@@ -359,7 +359,7 @@ TEST_F(MotionTest, TimelinesRepeatAStretchUntilSomebodyJumpsOn)
     EXPECT_FLOAT_EQ(Moved().x, 100);
 }
 
-TEST_F(MotionTest, TimelinesGoOnBehindTheMarkerThatPaused)
+TEST_F(MotionTest, TimelinesResumeAfterAPauseMarker)
 {
     auto* player = MakePlayer(R"({ "tracks": [ { "type": "SignalTrack", "markers": [
         { "time": 1, "method": "OnHeard", "text": "skipped" }, { "time": 2.1, "method": "OnPause" },
@@ -403,10 +403,10 @@ TEST_F(MotionTest, TimelinesShowStillsAndStopOnlyOnce)
     player->Rebuild();
     player->Play();
     EXPECT_FLOAT_EQ(Moved().y, 40);
-    box->SetActive(false); // no stop
+    box->SetActive(false); // doesn't count as a stop
     EXPECT_EQ(Story(), "");
     player->SetTime(0.25);
-    player->Play(); // as soon as it wakes
+    player->Play(); // starts as soon as the object wakes
     box->SetActive(true);
     EXPECT_EQ(player->Time(), 0.25);
     player->Stop();

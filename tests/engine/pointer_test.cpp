@@ -116,10 +116,10 @@ TEST_F(PointerTest, AFingerThatStaysClicksWhatSlidesAway)
     EXPECT_EQ(Story(), "button.down button.up button.click ");
 }
 
-TEST_F(PointerTest, ADoubleTapMeansWhatWasThereAtFirst)
+TEST_F(PointerTest, ADoubleTapBelongsToWhatWasThereFirst)
 {
     Tap({150, 150});
-    Tap({150, 150}); // the same button may count
+    Tap({150, 150}); // the same button gets both taps
     EXPECT_EQ(Story(), "button.down button.up button.click button.down button.up button.click ");
 
     SceneObject* opened = Box(canvas, "opened", {0, 0, 400, 1000});
@@ -135,7 +135,7 @@ TEST_F(PointerTest, ADoubleTapMeansWhatWasThereAtFirst)
     EXPECT_EQ(Story(), "opened.down opened.up opened.click ");
 }
 
-TEST_F(PointerTest, NoClickFollowsWhereItWasNotReleased)
+TEST_F(PointerTest, ReleasingElsewhereDoesNotClick)
 {
     list->Get<Dragged>()->SetEnabled(false);
     Touch(TouchPhase::Began, {150, 150});
@@ -153,7 +153,7 @@ TEST_F(PointerTest, NoClickFollowsWhereItWasNotReleased)
     EXPECT_EQ(Story(), "button.down ");
 }
 
-TEST_F(PointerTest, WhatThePointerLeavesHearsOfItAlsoDuringADrag)
+TEST_F(PointerTest, LeavingAnObjectIsReportedEvenDuringADrag)
 {
     for (SceneObject* object : {list, button, icon}) object->Add<Left>();
     Touch(TouchPhase::Began, {150, 150});
@@ -166,7 +166,7 @@ TEST_F(PointerTest, WhatThePointerLeavesHearsOfItAlsoDuringADrag)
     EXPECT_EQ(Story(), "list.drag list.end icon.exit button.exit list.exit ");
 }
 
-TEST_F(PointerTest, WhatGoesAwayFromARestingPointerIsLeft)
+TEST_F(PointerTest, ARestingPointerLeavesObjectsThatMoveAway)
 {
     for (SceneObject* object : {list, button}) object->Add<Left>();
     input.MoveMouse({150, 150});
@@ -180,7 +180,7 @@ TEST_F(PointerTest, WhatGoesAwayFromARestingPointerIsLeft)
     EXPECT_EQ(Story(), "button.exit ");
 }
 
-TEST_F(PointerTest, HitsAreWhatIsSeenAndReceives)
+TEST_F(PointerTest, OnlyVisibleReceiversAreHit)
 {
     SceneObject* cover = Box(canvas, "cover", {0, 0, 1000, 1000});
     EXPECT_EQ(Hits({150, 150}), "cover icon button list ");
@@ -268,7 +268,7 @@ class Watcher : public Component, public IFrameStep
 };
 } // namespace
 
-TEST_F(PointerTest, InputIsNewsForOneFrame)
+TEST_F(PointerTest, InputIsNewForOneFrame)
 {
     auto* watcher = canvas->Add<Watcher>();
     input.SetButton(1, true);

@@ -113,7 +113,7 @@ TEST_F(Scenes, HearEventsWhileEnabled)
     Called::Fire();
     EXPECT_EQ(Story(), "Bd Cd Be Ce Ah Ch Bh "); // once each, in the places that had become free
     b->SetActive(false);
-    EXPECT_EQ(Story(), "Bd Cd Ah "); // what is being disabled hears nothing any more
+    EXPECT_EQ(Story(), "Bd Cd Ah "); // what is being disabled no longer hears anything
 
     c->Get<Teller>()->whenDisabled = {};
     c->Get<Teller>()->whenEnabled = [this] { c->SetActive(false); };
@@ -163,7 +163,7 @@ TEST_F(Scenes, WhatIsSwitchedOffWhileWakingWaits)
 TEST_F(Scenes, WhatWakesInAFrameStepStartsBeforeItsOwnSteps)
 {
     Enter()->Get<Teller>()->inFrame = [this] { b->SetActive(true); };
-    b->SetActive(false); // as a dialog that is prepared
+    b->SetActive(false); // like a dialog that is being prepared
     Story();
     engine->Frame();
     EXPECT_EQ(Story(), "As Af Be Ce Bs Cs Al Bl Cl ");
@@ -173,7 +173,7 @@ TEST_F(Scenes, WhatIsMovedAwayFromADyingObjectLivesOn)
 {
     const Ref<SceneObject> a = Enter();
     a->Get<Teller>()->whenDisabled = [&] {
-        b->SetParent(nullptr); // as an effect that goes back to its pool
+        b->SetParent(nullptr); // like an effect that returns to its pool
         a->SetActive(false);
         a->SetActive(true);
     };
@@ -200,7 +200,7 @@ TEST_F(Scenes, CopiesFollowTheirOwnReferences)
     EXPECT_EQ(copied->friendly.Get(), copy->FindChild("B/C")->Get<Teller>());
     EXPECT_EQ(copied->friends[0].Get(), copy->FindChild("B"));
     EXPECT_EQ(copied->friends[1].Get(), outside.get());
-    EXPECT_EQ(Copy(*copy->FindChild("B"), copy)->Parent(), copy); // of a living one
+    EXPECT_EQ(Copy(*copy->FindChild("B"), copy)->Parent(), copy); // copies a live object
     EXPECT_FALSE(life.IsCancelled());
     DestroyNow(copy);
     EXPECT_TRUE(life.IsCancelled());
@@ -231,7 +231,7 @@ TEST_F(Scenes, MoveObjectsWithOrWithoutTheirPlace)
     c->SetSiblingIndex(0);
     EXPECT_EQ(a->Child(0), c);
     Story();
-    a->SetParent(c); // into itself
+    a->SetParent(c); // into its own child, which is refused
     EXPECT_EQ(a->Parent(), nullptr);
     c->SetParent(b);
     b->SetActive(false);

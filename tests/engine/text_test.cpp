@@ -19,14 +19,14 @@ class Texts : public testing::Test
 
     ~Texts() override { engine->Close(); }
 
-    // Sets the text into 400 x 200 units, or into another room.
+    // Lays out the text in 400 x 200 units, or in another area.
     void Set(std::string newText, const TextSettings& settings = {}, Vec2 room = {400, 200})
     {
         text = std::move(newText);
         layout.Set({text, font, sprites}, settings, {0, 0, room.x, room.y});
     }
 
-    // The letters that are seen, a line each.
+    // Returns the visible letters, with a | after each line.
     std::string Shown(int page = 0) const
     {
         std::string shown;
@@ -42,9 +42,9 @@ class Texts : public testing::Test
 };
 } // namespace
 
-TEST(Markup, MarksStretches)
+TEST(Markup, StylesText)
 {
-    // Stretches are written as [what holds:letters].
+    // Runs are written as [styles:letters].
     const TextStyles styles{{"green", "<color=#00ff00><b>"}, {"header", "<size=150%>"}};
     const auto read = [&styles](std::string_view text) {
         MarkedText marked;
@@ -109,7 +109,7 @@ TEST_F(Texts, BreakAtWordsAndAreCutWhereTheyDontFit)
         for (const char* torn : {"|!", "|6", "|s", "1-|", "|\xbb"})
             EXPECT_EQ(Shown().find(torn), std::string::npos) << width << " " << Shown();
     }
-    Set("60 secondes", {}, {180, 200}); // better than within a word
+    Set("60 secondes", {}, {180, 200}); // breaks between words, not within one
     EXPECT_EQ(Shown(), "60 |secondes|");
 
     const std::string lines = "first line\nsecond line\nthird line";
@@ -126,7 +126,7 @@ TEST_F(Texts, BreakAtWordsAndAreCutWhereTheyDontFit)
     EXPECT_EQ(layout.Letters().back().top, layout.Letters().front().top);
 }
 
-TEST_F(Texts, StandWhereTheirAlignmentSays)
+TEST_F(Texts, FollowTheirAlignment)
 {
     const auto corner = [this](int alignment) {
         Set("abc", {.alignment = static_cast<TextAlignment>(alignment)});
@@ -176,9 +176,9 @@ TEST_F(Texts, StayInPlaceWhileTheyAreTyped)
     for (std::size_t i = 0; i < whole.size(); i++) EXPECT_EQ(layout.Letters()[i].left, whole[i].left) << i;
 }
 
-TEST_F(Texts, RunAsTheirScriptsDo)
+TEST_F(Texts, RunInBothDirections)
 {
-    // The letters from left to right, Hebrew ones as capitals.
+    // Returns the letters from left to right, Hebrew ones as capitals.
     const auto seen = [this](const std::string& newText, const TextSettings& settings = {}) {
         Set(newText, settings);
         std::vector<TextLetter> letters = layout.Letters();

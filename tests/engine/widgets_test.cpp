@@ -21,7 +21,7 @@ std::string Story()
     return std::exchange(story, {});
 }
 
-// Writes down what templates and code have called.
+// Records what templates and code have called.
 class Panel : public Component
 {
     REFLECTED(Panel)
@@ -78,7 +78,7 @@ TEST_F(WidgetTest, EventsCallWhatTheTemplateNames)
     ASSERT_TRUE(panel) << panel.error;
     EXPECT_EQ(TestLog::Complaints(), "");
 
-    SceneObject* copy = Copy(*Copy(*panel->Root(), canvas), canvas); // of a living one
+    SceneObject* copy = Copy(*Copy(*panel->Root(), canvas), canvas); // copies a live object
     auto* button = copy->FindChild("Button")->Get<Button>();
     button->clicked.Add<&Panel::OnOpen>(copy->Get<Panel>());
     button->clicked.RemoveAll();
@@ -113,7 +113,7 @@ TEST_F(WidgetTest, ListenersHaveIdentityAndAnOwner)
     EXPECT_TRUE(command->CanExecute());
     panel->isFull = true;
     EXPECT_FALSE(command->CanExecute());
-    command->ExecuteAsync(2).Forget(); // doesn't ask
+    command->ExecuteAsync(2).Forget(); // doesn't check CanExecute
     EXPECT_EQ(Story(), "+2 ");
 }
 
@@ -188,7 +188,7 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     Frame();
     EXPECT_EQ(Story(), "open Z ");
     EXPECT_FALSE(hint->ActiveSelf());
-    input.Type("<b>x\xF0\x9F\x98\x80"); // the last needs two units
+    input.Type("<b>x\xF0\x9F\x98\x80"); // the emoji needs two UTF-16 units
     Frame();
     EXPECT_EQ(Story(), "Z<b>x ");
     EXPECT_EQ(label->Layout().Letters().size(), 5u); // shown as written
@@ -325,7 +325,7 @@ TEST_F(WidgetTest, ADropDownShowsItsOptionsAboveAllElse)
     Tap({150, 475});
     EXPECT_EQ(Story(), "2 ");
     Tap({150, 525});
-    Tap({900, 900}); // beside it
+    Tap({900, 900}); // beside the list
     EXPECT_EQ(Story(), "");
     EXPECT_EQ(canvas->GetInChildren<DropDownItem>().size(), 0u);
 }
@@ -348,7 +348,7 @@ class ScrollTest : public WidgetTest
         Frame();
     }
 
-    float Top() const { return content->LocalPosition().y + content->LocalRect().Top() - 400; } // above the view's
+    float Top() const { return content->LocalPosition().y + content->LocalRect().Top() - 400; } // above the view's top
 };
 } // namespace
 
@@ -407,7 +407,7 @@ TEST_F(ScrollTest, FollowsOneFingerOnly)
 
 TEST_F(ScrollTest, FollowsTheWheelUpToItsEnd)
 {
-    SceneObject* shelf = Box(content, "shelf", {0, 0, 200, 1000}); // everywhere, and it goes sideways
+    SceneObject* shelf = Box(content, "shelf", {0, 0, 200, 1000}); // fills it, and scrolls sideways
     auto* inner = shelf->Add<ScrollView>();
     inner->SetContent(Box(shelf, "goods", {0, 0, 900, 1000}));
     inner->SetScrollsVertically(false);
@@ -514,7 +514,7 @@ TEST_F(ScrollTest, AGridHasCellsForWhatIsInView)
     EXPECT_LE(content->ChildCount() - others, 8u);
     EXPECT_EQ(grid->CellOf(3), nullptr);
 
-    numbers->count = 3; // and it was scrolled far away
+    numbers->count = 3; // fewer than before, and scrolled far away
     grid->Reload();
     EXPECT_EQ(Story(), "0 1 2 ");
     EXPECT_EQ(Top(), 0);
@@ -525,7 +525,7 @@ TEST_F(ScrollTest, AGridHasCellsForWhatIsInView)
     EXPECT_EQ(grid->CellOf(1)->LocalPosition(), (Vec3{-45, -150, 0}));
     EXPECT_EQ(Story(), "");
 
-    // A copy fills the cells that came with it.
+    // A copied grid fills the cells that were copied with it.
     SceneObject* copy = Copy(*view, canvas);
     copy->Get<RecyclingGrid>()->SetDataSource(numbers);
     copy->Get<RecyclingGrid>()->Reload();
@@ -533,7 +533,7 @@ TEST_F(ScrollTest, AGridHasCellsForWhatIsInView)
     EXPECT_EQ(copy->Get<ScrollView>()->Content()->ChildCount(), content->ChildCount());
 }
 
-TEST_F(ScrollTest, AnItemStaysUnderTheFingerWhenItsListIsFilledAnew)
+TEST_F(ScrollTest, AnItemStaysUnderTheFingerWhenItsListIsRefilled)
 {
     auto cell = Make<SceneObject>("cell");
     cell->SetAnchoring({.sizeDelta = {200, 50}});

@@ -34,14 +34,14 @@ class Ear : public Object
 };
 } // namespace
 
-TEST(WindowTest, TellsWhatThePlayerDoes)
+TEST(WindowTest, ReportsInput)
 {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();
     screen.SetSize({400, 300});
     screen.OpenWindow("test");
-    engine->Frame(); // the window's own news
+    engine->Frame(); // handles the window's own events
     const auto ear = Make<Ear>();
 
     const auto push = [](SDL_Event event) { SDL_PushEvent(&event); };
@@ -53,7 +53,7 @@ TEST(WindowTest, TellsWhatThePlayerDoes)
     push(button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 100, 50));
     push(button(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 100, 50));
     engine->Frame();
-    engine->Frame(); // a press and its release never fall into one
+    engine->Frame(); // a press and its release never share a frame
     push(button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, 200, 300));
     SDL_Event key{};
     key.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_UP}};
@@ -169,7 +169,7 @@ TEST(WindowTest, KeepsItsPictureUntilTheNextOneIsComplete)
     wall->color = {1, 0, 0, 1};
     showFrame();
     EXPECT_EQ(corner(), green);
-    clock.Advance(1); // nobody waits for ever
+    clock.Advance(1); // the wait has a limit
     showFrame();
     EXPECT_EQ(corner(), red);
     engine->Close();

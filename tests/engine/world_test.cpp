@@ -15,7 +15,7 @@ namespace
 {
 const Color red{1, 0, 0, 1}, lime{0, 1, 0, 1}, blue{0, 0, 1, 1};
 
-// A screen of 100 x 100 pixels; the camera stands at z -10 and looks forward. There a unit at z 0 has 5 pixels.
+// A screen of 100 x 100 pixels; the camera stands at z -10 and looks forward. At z 0, a unit has 5 pixels.
 class WorldTest : public testing::Test
 {
   protected:
@@ -41,7 +41,7 @@ class WorldTest : public testing::Test
         return added;
     }
 
-    // A square that stands on that place.
+    // Adds an upright square at that position.
     WorldPicture* Picture(Vec3 position, float height, const Color& color, SceneObject* parent = nullptr)
     {
         auto picture = Make<WorldPicture>();
@@ -74,7 +74,7 @@ TEST_F(WorldTest, CamerasTellWhereThingsAreOnTheScreen)
     EXPECT_EQ(Rounded(camera->FromScreen({60, 70, 10})), "2, 4, 0");
     EXPECT_EQ(Rounded(camera->ToViewport({2, 4, 0})), "0.6, 0.7, 10");
 
-    // From above, turned: a finger on the ground and back.
+    // The camera looks down and is turned. Finds the ground below a finger, and the finger's position again.
     camera->Host()->SetPosition({3, 8, -5});
     camera->Host()->SetRotation(Quat::FromEulerDegrees({50, 20, 0}));
     const Ray ray = camera->RayThrough({30, 45});
@@ -84,7 +84,7 @@ TEST_F(WorldTest, CamerasTellWhereThingsAreOnTheScreen)
     EXPECT_EQ(Rounded(camera->ToScreen(ray.At(*distance)) * 10).substr(0, 8), "300, 450");
     EXPECT_FALSE(Plane().Hit({{0, 1, 0}, {0, 1, 0}}));
 
-    // In view means before all six planes.
+    // A point is in view if it lies in front of all six planes.
     const auto planes = camera->Frustum();
     const auto isInView = [&planes](Vec3 point) {
         return std::all_of(planes.begin(), planes.end(), [point](const Plane& p) { return p.DistanceTo(point) > 0; });
@@ -94,7 +94,7 @@ TEST_F(WorldTest, CamerasTellWhereThingsAreOnTheScreen)
     for (const Vec3 outside :
          {at(-1, 50, 5), at(101, 50, 5), at(50, -1, 5), at(50, 101, 5), at(50, 50, 0.2f), at(50, 50, 201)})
         EXPECT_FALSE(isInView(outside));
-    EXPECT_LT(planes[0].DistanceTo(at(-1, 50, 5)), 0); // left comes first
+    EXPECT_LT(planes[0].DistanceTo(at(-1, 50, 5)), 0); // the first plane is the left one
     EXPECT_LT(planes[3].DistanceTo(at(50, 101, 5)), 0);
 }
 
@@ -118,7 +118,7 @@ TEST_F(WorldTest, TheInterfaceCameraSeesWhatItsCanvasFills)
     EXPECT_EQ(Rounded(camera->ToScreen({-540, 960, 300})), "0, 960, 310");
 }
 
-TEST_F(WorldTest, DrawsFarthestFirstWhatItsLayersHave)
+TEST_F(WorldTest, DrawsFarThingsFirstAndOnlyItsLayers)
 {
     Picture({0, -2, 0}, 4, red);
     WorldPicture* behind = Picture({0, -2, 5}, 20, blue);
@@ -135,7 +135,7 @@ TEST_F(WorldTest, DrawsFarthestFirstWhatItsLayersHave)
     EXPECT_EQ(Layers::Number("none"), -1);
     EXPECT_EQ(Layers::Bit(-1), 0);
 
-    // A stage that a screen brings is not seen before it stands in the world.
+    // A screen's stage is invisible until it stands in the world.
     SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<SceneObject>("Canvas"));
     canvas->Add<Canvas>();
     WorldPicture* stage = Picture({0, -2, -5}, 4, lime, canvas);
@@ -203,7 +203,7 @@ TEST_F(WorldTest, BillboardsFaceTheCameraAndAreDrawnAsOne)
     EXPECT_EQ(scales, "+--+");
 }
 
-TEST_F(WorldTest, WhoeverLooksAwayIsSeenFromBehind)
+TEST_F(WorldTest, AFigureThatLooksAwayIsSeenFromBehind)
 {
     camera->Host()->SetPosition({0, 10, -10});
     camera->Host()->SetRotation(Quat::FromEulerDegrees({45, 0, 0}));
@@ -232,7 +232,7 @@ TEST_F(WorldTest, WhoeverLooksAwayIsSeenFromBehind)
     EXPECT_EQ(seen(0), "#0000ff #0000ff");
 }
 
-TEST_F(WorldTest, EffectsAreDrawnOverTheUnitAtWhichTheyAre)
+TEST_F(WorldTest, EffectsAreDrawnOverTheirUnit)
 {
     camera->Host()->SetPosition({0, 10, -10});
     camera->Host()->SetRotation(Quat::FromEulerDegrees({45, 0, 0}));
@@ -255,7 +255,7 @@ TEST_F(WorldTest, EffectsAreDrawnOverTheUnitAtWhichTheyAre)
     const Vec3 place = camera->ToScreen(spark->Position() + spark->WorldMatrix().y * 0.5f);
     const auto seen = [&] { return At(static_cast<int>(place.x), static_cast<int>(place.y)); };
     EXPECT_EQ(seen(), "#00ff00");
-    addFigure(-1, blue); // who stands in front hides both
+    addFigure(-1, blue); // a figure in front hides both
     Frame();
     EXPECT_EQ(seen(), "#0000ff");
 }
@@ -311,7 +311,7 @@ TEST_F(WorldTest, TheBrainBlendsToTheHighestPriority)
     const auto place = [this] { return std::round(camera->Host()->Position().x * 100) / 100; };
     EXPECT_EQ(brain->Live(), nullptr);
     Frame();
-    EXPECT_EQ(brain->Live(), first); // cut to, and the first of equal ones
+    EXPECT_EQ(brain->Live(), first); // a cut to the first of two equal ones
     EXPECT_FALSE(brain->IsBlending());
 
     second->SetPriority(2);
@@ -321,11 +321,11 @@ TEST_F(WorldTest, TheBrainBlendsToTheHighestPriority)
     EXPECT_EQ(place(), 0);
     for (int i = 0; i < 5; i++) Frame();
     EXPECT_EQ(place(), 5);
-    second->Host()->SetActive(false); // back from where it is
+    second->Host()->SetActive(false); // blends back from the current position
     Frame();
     EXPECT_EQ(brain->Live(), first);
     EXPECT_EQ(place(), 5);
-    first->Host()->SetActive(false); // nobody waits for a blend to nowhere
+    first->Host()->SetActive(false); // without a target there is no blend
     Frame();
     EXPECT_FALSE(brain->IsBlending());
     first->Host()->SetActive(true);
@@ -372,7 +372,7 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     Add("above", {0, 1.2f, 5})->Add<BoxCollider>();
     const Ray ray;
     EXPECT_EQ(names(picking.Sweep(ray, 0, 99, Layers::All)), "near 260, far 750, twin 750, ");
-    EXPECT_EQ(names(picking.Sweep(ray, 0.2f, 6, Layers::All)), "near 240, beside 433, "); // round the corner: 0.17
+    EXPECT_EQ(names(picking.Sweep(ray, 0.2f, 6, Layers::All)), "near 240, beside 433, "); // hits a corner 0.17 early
 
     // Colliders are found where they are now, and only those that are enabled and in a wanted layer.
     SceneObject* moved = picking.Cast(ray).collider->Host();
@@ -393,8 +393,8 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     EXPECT_EQ(names(picking.Sweep(ray, 0, 99, Layers::Bit(3))), "twin 659, ");
 }
 
-// Battles may fight themselves for hours, while nobody touches the field.
-TEST_F(WorldTest, ForgetsWhatIsGoneAlsoWhileNobodyPicks)
+// Auto-play may run for hours without anybody touching the field.
+TEST_F(WorldTest, ForgetsWhatIsGoneEvenWhileNobodyPicks)
 {
     std::vector<Life*> lives;
     for (int i = 0; i < 100; i++)
@@ -409,7 +409,7 @@ TEST_F(WorldTest, ForgetsWhatIsGoneAlsoWhileNobodyPicks)
     for (Life* life : lives) life->Release();
 }
 
-TEST_F(WorldTest, ScenesComeByAddressAndGo)
+TEST_F(WorldTest, ScenesAreLoadedByAddressAndUnloaded)
 {
     const auto folder = std::filesystem::temp_directory_path() / ("kelto-world-test" + std::to_string(getpid()));
     std::filesystem::create_directories(folder);

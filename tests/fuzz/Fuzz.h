@@ -2,9 +2,9 @@
 // Damaged input for the readers of foreign data. Each .cpp beside this file is a program of its own:
 //
 //     void Try(std::string_view input) { Check(ReadFrame(written, again), "what was written can't be read"); }
-//     std::vector<std::string> Examples() { return {…}; }               // sound ones, which the fuzzer then damages
+//     std::vector<std::string> Examples() { return {…}; }               // valid ones, which the fuzzer then damages
 //
-// tools/fuzz runs these programs. An input that crashes lies in build/fuzz/found; the program takes it as its argument.
+// tools/fuzz runs these programs. An input that crashes one is kept in build/fuzz/found, and can be its argument.
 #include <string>
 #include <string_view>
 #include <vector>

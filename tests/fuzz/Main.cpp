@@ -17,7 +17,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
     return 0;
 }
 
-// The examples go into the folder from which the fuzzer begins.
+// Writes the examples into the folder from which the fuzzer begins.
 extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments)
 {
     const std::filesystem::path folder = (*arguments)[*count - 1];

@@ -1,4 +1,4 @@
-// What a match server, or another player, sends during a battle.
+// Fuzzes the frames that a match server, or another player, sends during a battle.
 #include "SimUpdateDataTypes/Frames.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
@@ -8,7 +8,7 @@
 
 using namespace frames;
 
-// The first letter of the input says which kind of frame follows.
+// The first byte of the input says which kind of frame follows.
 template <class Frame>
 static void ReadAndWrite(Bytes bytes)
 {

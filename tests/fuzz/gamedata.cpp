@@ -1,4 +1,4 @@
-// Game data files, and the abilities that are made of them.
+// Fuzzes game data files, and the abilities that are made of them.
 #include "KeltoGameDataTypes/Families.h"
 #include "KeltoGameDataTypes/Maps.h"
 #include "KeltoGameDataTypes/SkillScripts.h"
@@ -16,7 +16,7 @@ static void ReadAll(const void* set)
     for (const std::string_view key : rows.GetKeys()) rows.GetItem(key);
 }
 
-// The first letter of the input says which family follows.
+// The first byte of the input says which family follows.
 void Try(std::string_view input)
 {
     if (input.empty()) return;

@@ -1,4 +1,4 @@
-// What the servers answer.
+// Fuzzes the messages to and from the servers.
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/Gzip.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
@@ -15,7 +15,7 @@ static const std::vector<const MessageType*>& Types()
     return types;
 }
 
-// The first two letters of the input say which message follows. Input without a known message is unzipped.
+// The first two bytes of the input say which message follows. Input without a known message is unzipped.
 void Try(std::string_view input)
 {
     if (input.size() < 2) return;

@@ -1,4 +1,4 @@
-// Files of assets. What they describe is drawn for two frames.
+// Fuzzes asset files. What they describe is drawn for two frames.
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/Engine.h"
@@ -39,7 +39,7 @@ static Engine& TheEngine()
         auto made = Make<Engine>();
         auto& assets = made->Part<Assets>();
         assets.AddFolder(sample);
-        static auto& loaded = *new std::vector<Share<Template>>; // what a tried template names needn't be read again
+        static auto& loaded = *new std::vector<Share<Template>>; // keeps templates loaded for inputs that name them
         for (const std::string& address : assets.Addresses<Template>())
             if (auto one = assets.LoadNow<Template>(address)) loaded.push_back(std::move(one.result));
         made->Part<Screen>().SetSize({90, 160});
@@ -70,7 +70,7 @@ void Try(std::string_view input)
     engine.Frame();
 }
 
-// Files of many kinds hold several assets.
+// Returns the sample's smaller assets. Files of many kinds hold several.
 std::vector<std::string> Examples()
 {
     std::vector<std::string> examples;

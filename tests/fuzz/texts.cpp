@@ -1,4 +1,4 @@
-// Texts that other players, translators and files bring.
+// Fuzzes texts that come from other players, translators and files.
 #include "KeltoGameDataTypes/runtime/GameDataCatalog.h"
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "ZorvikCore/DateTime.h"
@@ -58,7 +58,7 @@ static void ReadNumbers(const std::string& text)
     if (HeroUniqueId::FromText(text, id)) Check(HeroUniqueId::FromText(id.ToText().Str(), again), "an id is lost");
 }
 
-// The first letter of the input says who reads it; for layouts the second one chooses among the settings.
+// The first letter of the input says what reads it; for layouts the second one chooses among the settings.
 void Try(std::string_view input)
 {
     if (input.size() < 2) return;

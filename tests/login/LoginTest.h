@@ -25,7 +25,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
-// The folder in which the device and its servers remember things: it outlives them.
+// The folder in which the device and its servers store their data; it outlives them.
 struct FolderOfLogin
 {
     const std::filesystem::path _data =
@@ -56,7 +56,7 @@ class Login : FolderOfLogin, public ToolkitTest
         Settings::Use(settings);
         Start();
 
-        // A browser that writes down what it is asked for.
+        // A browser that records what it is asked for.
         const auto browser = _data / "bin" / "xdg-open";
         std::filesystem::create_directories(browser.parent_path());
         std::ofstream(browser) << "#!/bin/sh\necho \"$@\" > \"$0.asked\"\n";
@@ -79,7 +79,7 @@ class Login : FolderOfLogin, public ToolkitTest
         if (*hasBooted) co_await login::LoginScreen::EnterGame();
     }
 
-    // False where the boot has told the player why he can't play, or asks him.
+    // Returns false if the boot has told the player why they can't play, or asks something.
     bool Start()
     {
         WebRequestSender::MakeHttpClient("Test-Client");
@@ -104,14 +104,14 @@ class Login : FolderOfLogin, public ToolkitTest
         return hasBooted;
     }
 
-    // A guest who has won nothing yet says at each start that he is one.
+    // Continues as a guest: one who hasn't won anything yet is asked again at each start.
     void GoOnAsGuest()
     {
         const bool isAsked = login::LoginScreen::IsWaitingForPlayer() && Dialog().empty();
         if (isAsked && The<AccountService>().GetLastAcceptedTermsVersion() >= 0) TapOn("Options/Login/Guest");
     }
 
-    // What is asked of a server takes real time, so the test's clock waits for it.
+    // Requests to a server take real time, so the test's clock waits for them.
     template <class T>
     void RunUntilDone(Task<T> task)
     {
@@ -137,7 +137,7 @@ class Login : FolderOfLogin, public ToolkitTest
     static std::string Screen() { return Director().GetCurrentScreenKey(); }
     static std::string Dialog() { return Director().GetCurrentDialogKey(); }
 
-    // Finds an object on the dialog, or where there is none, on the screen.
+    // Finds an object on the dialog, or if there is none, on the screen.
     static engine::SceneObject* Find(const char* path)
     {
         ScreenController* top = Director().GetCurrentDialog();
@@ -147,7 +147,7 @@ class Login : FolderOfLogin, public ToolkitTest
         return object;
     }
 
-    // The title of what lies above all screens.
+    // Returns the title of the overlay above all screens.
     std::string TitleAbove()
     {
         std::string title;
@@ -184,7 +184,7 @@ class Login : FolderOfLogin, public ToolkitTest
         TapOn(("Panel/Content/Go/" + as + "/Play").c_str());
     }
 
-    // Leads the player into his account, with a code in place of the forgotten password.
+    // Gets the player back into the account, with a code in place of the forgotten password.
     void GetBackIn(const char* email)
     {
         login::SigninSignupDialog::ShowSignIn();
@@ -203,7 +203,7 @@ class Login : FolderOfLogin, public ToolkitTest
     static std::size_t Heroes() { return The<HeroService>().GetAllOwnedHeroes().size(); }
     static std::string Account() { return The<AccountService>().GetId(); }
 
-    // The page that the device's browser was last sent to.
+    // Returns the page that the device's browser was last sent to.
     std::string AskedOfBrowser()
     {
         const auto file = _data / "bin" / "xdg-open.asked";

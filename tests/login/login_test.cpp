@@ -20,7 +20,7 @@
 #include "toolkit/StartupManager.h"
 #include "widgets/Navigation.h"
 
-TEST_F(Login, AGuestTicksTwoBoxesOnce)
+TEST_F(Login, AGuestAgreesOnlyOnce)
 {
     EXPECT_EQ(Screen(), "login");
     EXPECT_TRUE(login::LoginScreen::IsWaitingForPlayer());
@@ -49,7 +49,7 @@ TEST_F(Login, AGuestTicksTwoBoxesOnce)
     EXPECT_EQ(The<AccountService>().GetAccountName(), "Joueur");
 }
 
-TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
+TEST_F(Login, ANewPlayerMayBeLedIntoTheFirstBattle)
 {
     const_cast<SO_GameDefs&>(SO_GameDefs::Current()).directLoadIntoLevel1 = true;
     TapOn("Options/Login/Guest");
@@ -58,9 +58,9 @@ TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
     EXPECT_EQ(Screen(), "level");
 }
 
-TEST_F(Login, WhoRefusesTheTermsChoosesAgain)
+TEST_F(Login, RefusingTheTermsLeadsBackToTheChoice)
 {
-    const auto goBack = [this] { // with a phone's key
+    const auto goBack = [this] { // with a phone's back key
         engine->Part<engine::Input>().SetKey(engine::Key::Back, true);
         Frames(2);
         engine->Part<engine::Input>().SetKey(engine::Key::Back, false);
@@ -112,7 +112,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     const std::string account = Account();
     StartAgain();
     EXPECT_EQ(Account(), account);
-    // With these credentials the player also connects another account.
+    // The player also uses these credentials to connect another account.
     EXPECT_TRUE(login::LoginService::Credentials().zorvik.hash.starts_with("$2b$"));
 
     login::LoginService::ForgetPlayer(); // as another device
@@ -128,10 +128,10 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Buttons/Confirm");
     TapOn("Panel/Header/Close");
 
-    // With another address the player has begun as well, and never followed the link.
+    // The player has also begun with another address, and never followed the link.
     The<login::LoginService>().ConfirmEmail("$2b$another").Forget();
 
-    // The return key leads from one field to the next, and in.
+    // The return key leads from one field to the next, and then logs in.
     TapOn("Options/Login/Accounts/SignIn");
     TapOn("Panel/Content/Form/SignIn/Email");
     for (const char* typed : {"ann@example.com\n", "correct horse\n"})
@@ -160,7 +160,7 @@ struct Steps : Object
 TEST_F(Login, AForgottenPasswordIsReplacedByACode)
 {
     const auto steps = Make<Steps>();
-    // The sample's player has an address.
+    // The sample's player has an e-mail address.
     TapOn("Options/Login/Accounts/SignIn");
     TapOn("Panel/Content/Form/SignIn/Forgot/Forgot", "forgot");
     EXPECT_EQ(Dialog(), "forgot_password");
@@ -195,7 +195,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     StartAgain();
     EXPECT_EQ(Dialog(), "verification_code");
     TapOn("Panel/Header/Close", "code");
-    EXPECT_EQ(Dialog(), "verification_code"); // as a guest he has no other way in
+    EXPECT_EQ(Dialog(), "verification_code"); // a guest has no other way in
     Type("Panel/Content/Code/Input", "000000");
     TapOn("Panel/Content/Code/Go/Send", "code-wrong");
     EXPECT_TRUE(Find("Panel/Content/Code/CodeMistake"));
@@ -207,7 +207,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
 
     MakeTrouble("conflict");
     StartAgain();
-    TapOn("Panel/Buttons/Back", "conflict-later"); // neither is lost
+    TapOn("Panel/Buttons/Back", "conflict-later"); // both accounts are kept
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
@@ -221,8 +221,7 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
 
-    // A player who has won something is asked, also where the platform doesn't repeat the token of the account that he
-    // plays with.
+    // A player who has won something is asked, even if the platform doesn't repeat the token of the current account.
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
     MakeTrouble("conflict");
     using login::LoginService;
@@ -233,14 +232,14 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     conflict.player->token.clear();
     The<LoginService>().GoOnWith(conflict, request).Forget();
     Settle();
-    TapOn("Panel/Buttons/Confirm"); // he keeps his account
+    TapOn("Panel/Buttons/Confirm"); // the current account is kept
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(Account(), "sample_player");
 }
 
 namespace
 {
-struct CircleOfTheChosen : Object // is seen as soon as it is known who plays
+struct CircleOfTheChosen : Object // is shown as soon as the account is known
 {
     bool wasSeen = false;
 
@@ -270,7 +269,7 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
 
-    // A player who rather goes on with what he has won as a guest isn't asked again.
+    // A player who prefers to keep what the guest has won isn't asked again.
     BeginAnewAsGuest();
     const std::string guest = Account();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
@@ -310,7 +309,7 @@ TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
     EXPECT_TRUE(The<QuestService>().IsQuestReadyToCollect("quest_link_account"));
 }
 
-TEST_F(Login, WhoseAccountIsOpenedElsewhereIsTold)
+TEST_F(Login, APlayerIsToldWhenTheAccountIsOpenedElsewhere)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
@@ -346,7 +345,7 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     TapOn("Pages/Profile", "settings");
     TapOn("Panel/Profile/Account", "profile");
     EXPECT_EQ(Dialog(), "login_profile");
-    EXPECT_TRUE(Find("Panel/Content/Hint")); // he is only a guest
+    EXPECT_TRUE(Find("Panel/Content/Hint")); // the player is only a guest
     TapOn("Panel/Header/Close");
     const std::string accounts = "Panel/Profile/Accounts/";
     const auto isConnected = [] { return The<login::LoginService>().IsSignedIn(net::LoginProviderType::GooglePlay); };
@@ -390,12 +389,12 @@ TEST_F(Login, AnEmailThatIsNotConfirmedYetIsStillAwaitedAfterARestart)
     const auto* told = Find("Panel/Profile/Accounts/Awaited");
     EXPECT_NE(told->Get<ZorvikText>()->Text().find("ann@example.com"), std::string::npos);
     for (int i = 0; i < 3; i++) Settle();
-    TapOn("Panel/Buttons/Confirm"); // he has followed the link
+    TapOn("Panel/Buttons/Confirm"); // the player has followed the link
     EXPECT_TRUE(Find("Panel/Profile/Accounts/Mail/Disconnect"));
 }
 
 // The device's account for games led to the account that the player has left.
-TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
+TEST_F(Login, AnotherAccountIsStillSignedInAtTheNextStart)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
@@ -434,7 +433,7 @@ TEST_F(Login, WhatOneAccountHasAskedForIsNotDoneForTheNext)
     EXPECT_FALSE(WorldService::IsFirstLevelCompleted());
 }
 
-TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
+TEST_F(Login, TheDeviceFollowsThePlayerIntoTheAccount)
 {
     using enum net::LoginProviderType;
     for (const char* games : {"games-tablet", "games-phone"})
@@ -451,7 +450,7 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
         TapOn("Options/Login/Guest");
         AcceptTerms();
         const bool isFirst = games == std::string_view("games-tablet");
-        if (!isFirst) connect(); // the guest
+        if (!isFirst) connect(); // connects the guest's account
         GetBackIn("player@example.com");
         if (isFirst) connect();
         EXPECT_EQ(Account(), "sample_player");
@@ -459,7 +458,7 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
         StartAgain();
         EXPECT_EQ(Account(), "sample_player") << games;
     }
-    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then the player remembers his password
+    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then the player remembers the password
     StartAgain();
     EXPECT_TRUE(The<login::LoginService>().IsSignedIn(Zorvik));
 
@@ -475,7 +474,7 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
     EXPECT_EQ(Account(), "sample_player");
 }
 
-TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
+TEST_F(Login, ClosingTheDialogTooEarlyKeepsTheAccount)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
@@ -500,7 +499,7 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
     EXPECT_EQ(Account(), account);
 }
 
-TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
+TEST_F(Login, AnAccountThatIsKeptKeepsItsPassword)
 {
     using login::LoginService;
     for (const char* email : {"ann@example.com", "bob@example.com"})
@@ -510,7 +509,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
         const auto hash = service.Hash(email, "correct horse");
         RunUntilDone(hash);
         RunUntilDone(LoginService::Link(LoginService::Credentials(email, hash.Get()), net::LoginProviderType::Zorvik));
-        if (email == std::string_view("bob@example.com")) break; // he never follows the link
+        if (email == std::string_view("bob@example.com")) break; // this link is never followed
         service.ConfirmEmail(hash.Get()).Forget();
         for (int i = 0; i < 4; i++) Settle();
         TapOn("Panel/Buttons/Confirm");
@@ -527,7 +526,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
     Settle();
     Settle();
     EXPECT_EQ(Dialog(), "account_conflict");
-    TapOn("Panel/Buttons/Confirm"); // the account that he plays with
+    TapOn("Panel/Buttons/Confirm"); // keeps the current account
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
@@ -554,13 +553,13 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
     TapOn("Options/Login/Guest");
     AcceptTerms();
     const std::string account = Account();
-    // No player was sent to the partner's page.
+    // This link comes although no player was sent to the partner's page.
     AppLinkOpened::Fire("quendarilforgesdl://dravoniplay/?code=143001&state=");
     Settle();
     EXPECT_FALSE(isLinked());
 
-    // The player says no on the partner's page, then yes, in the middle of a battle; the game hears of it as from any
-    // other program.
+    // The player says no on the partner's page, then yes, in the middle of a battle; the game receives the link as from
+    // any other program.
     const auto battle = Make<RunningBattle>();
     ServicesManager::Delete<IBattle>();
     ServicesManager::Share<IBattle>(battle.get());
@@ -603,11 +602,11 @@ TEST_F(Login, WithoutABrowserThePartnersAddressIsShown)
     setenv("PATH", path.c_str(), 1);
     Settle("no-browser");
     EXPECT_EQ(Dialog(), "generic_dialog");
-    TapOn("Panel/Content/Body"); // copies it
+    TapOn("Panel/Content/Body"); // copies the address
     EXPECT_TRUE(engine->Part<engine::Device>().Clipboard().starts_with(net::PlayerLaunch::Address()));
 }
 
-TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
+TEST_F(Login, APlayerWhoCannotPlayHereNowIsToldSoAtTheStart)
 {
     for (const char* trouble : {"region", "closed"})
     {
@@ -618,7 +617,7 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
         EXPECT_TRUE(StartAgain());
     }
 
-    // With yesterday's game data nobody comes further than the login.
+    // With outdated game data, the player gets no further than the login.
     TapOn("Options/Login/Guest");
     AcceptTerms();
     MakeTrouble("update");
@@ -637,7 +636,7 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     StartAgain();
     EXPECT_EQ(Screen(), "home");
 
-    // Without what he owns the player can't go on either.
+    // Without the player's belongings, the game can't go on either.
     const StartStep refusal{"test-refusal", [] { return DoneTask(TaskResult::Failure("")); }, {.after = {"systems"}}};
     RunUntilDone(net::ServerCommunicator::ForceNewSession());
     Settle();
@@ -648,14 +647,14 @@ namespace
 {
 struct SentRequests : Object
 {
-    std::map<int, int> times; // by their type
+    std::map<int, int> times; // how often each request was sent, by message type
 
     SentRequests() { net::NetworkSendRequest::RegisterListener<&SentRequests::OnSent>(this); }
     void OnSent(const gamemsg::RequestT& request) { times[request.MessageType]++; }
 };
 } // namespace
 
-TEST_F(Login, WhoBecomesSomebodyElseAsksForEverythingOnce)
+TEST_F(Login, AfterAChangeOfAccountEverythingIsRequestedOnce)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
@@ -687,7 +686,7 @@ const StartStep findMatch{"test-match",
                           {.after = {"preload"}}};
 } // namespace
 
-TEST_F(Login, WhoWasInAMatchIsAskedWhetherHeGoesBack)
+TEST_F(Login, APlayerWhoWasInAMatchIsAskedWhetherToRejoin)
 {
     const auto match = Make<RunningMatch>();
     matchToFind = match.get();

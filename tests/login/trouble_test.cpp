@@ -9,7 +9,7 @@ using Fault = Proxy::Fault;
 
 namespace
 {
-// A guest whose servers may fail. With EVERYTHING=1 in the environment, all that is asked fails in turn, in each way.
+// A guest whose servers may fail. With EVERYTHING=1 in the environment, each request fails in turn, in every way.
 class Trouble : public Login
 {
   protected:
@@ -41,7 +41,7 @@ class Trouble : public Login
         return all;
     }
 
-    // The buttons of errors and questions, the topmost last.
+    // Returns the buttons of errors and questions, the topmost last.
     std::vector<const engine::SceneObject*> WaysOut()
     {
         static const std::set<std::string> names{"Retry", "Reset", "Confirm", "Update"};
@@ -80,7 +80,7 @@ class Trouble : public Login
         Settle();
     }
 
-    // All is well again, and the player presses the buttons that he is offered.
+    // Lets the servers work again, and expects that the buttons on offer lead home.
     void ExpectWayHome(const std::string& after)
     {
         proxy.Spoil("", Fault::None);
@@ -118,7 +118,7 @@ TEST_F(Trouble, WhateverFailsAtTheStartAButtonLeadsHome)
                                                    {collectibles, Fault::Nonsense},
                                                    {"AccountInitRequest", Fault::Lost}}))
     {
-        if (what == platformLogin && fault == Fault::Refused) continue; // then the player may begin anew
+        if (what == platformLogin && fault == Fault::Refused) continue; // then the player may start over
         proxy.Spoil(what, fault);
         StartAgain();
         AwaitWayOut();
@@ -126,7 +126,7 @@ TEST_F(Trouble, WhateverFailsAtTheStartAButtonLeadsHome)
     }
 }
 
-TEST_F(Trouble, TheGameStartsThoughNobodySaysWhichCollectiblesAreOnTheirWay)
+TEST_F(Trouble, TheGameStartsWithoutTheListOfTransactions)
 {
     proxy.Spoil("/nft/v2/user/transactions", Fault::Lost);
     StartAgain();
@@ -147,7 +147,7 @@ TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
     }
 }
 
-TEST_F(Trouble, WhoseHeroIsLateReadsThatHeComesAndMeetsHim)
+TEST_F(Trouble, ALateHeroIsAnnouncedAndThenShown)
 {
     RunUntilDone(The<net::ServerCommunicator>().DebugAwardNftTome("recruitment_tome"));
     RunUntilDone(Director().PushScreenWithAddress("ui-screen-summon"));
@@ -173,9 +173,9 @@ TEST_F(Trouble, WhoseHeroIsLateReadsThatHeComesAndMeetsHim)
     EXPECT_EQ(Heroes(), 6u);
 }
 
-TEST_F(Trouble, OnlyWhomThePlatformRefusesMayBeginAnew)
+TEST_F(Trouble, OnlyAPlayerRefusedByThePlatformMayStartOver)
 {
-    // The player's address was disconnected on another device; this one still leads to his game.
+    // The player's address was disconnected on another device; this device still leads to the same game.
     engine->Part<engine::Preferences>().Set("zorvik_sso_email", "player@example.com");
     engine->Part<engine::CredentialStore>().Set("zorvik_sso_hash", "of an older password");
     StartAgain();
@@ -194,14 +194,14 @@ TEST_F(Trouble, OnlyWhomThePlatformRefusesMayBeginAnew)
     EXPECT_TRUE(Find("Options/Login/Guest"));
 }
 
-TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
+TEST_F(Trouble, APlayerWithTwoAccountsIsAskedUntilOneIsChosen)
 {
     login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
     Settle();
     BeginAnewAsGuest();
     RunUntilDone(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 1));
 
-    // While he plays, the device says that it belongs to his first account. No connection will help him.
+    // During play, the device reports that it belongs to the first account. Reconnecting won't help.
     auto& games = engine->Part<engine::GameAccounts>();
     games.SetPresent(games.answer());
     RunUntilDone(The<net::ServerCommunicator>().SetAccountAvatar("hero_storm_caller"));
@@ -229,9 +229,9 @@ TEST_F(Trouble, WhoHasTwoAccountsIsAskedUntilHeHasOne)
     EXPECT_EQ(Account(), player);
 }
 
-TEST_F(Trouble, WhatHeAsksForIsNotDoneToAnotherPlayersGame)
+TEST_F(Trouble, RequestsDontReachAnotherPlayersGame)
 {
-    // The platform has forgotten the player, and takes his device for a new one.
+    // The platform has forgotten the player, and takes the device for a new one.
     AccountService::ResetInstallId();
     The<login::LoginService>().ResignedIn("of nobody");
     const auto level = The<net::ServerCommunicator>().LevelUpAccount();
@@ -250,7 +250,7 @@ TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
     Settle("code-while-waiting");
     EXPECT_TRUE(Director().TakesTouches());
 
-    // Where nobody looks at the code, it isn't called wrong.
+    // A code that couldn't be checked isn't called wrong.
     proxy.Spoil("/player/v2/account/twoFactor", Fault::Broken);
     Type("Panel/Content/Code/Input", "123456");
     TapOn("Panel/Content/Code/Go/Send", "code-unanswered");
@@ -263,7 +263,7 @@ TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
     EXPECT_FALSE(Director().TakesTouches());
 }
 
-TEST_F(Trouble, TheOldCodeStillDoesWhereNobodySendsANewOne)
+TEST_F(Trouble, TheOldCodeStillWorksIfNoNewOneIsSent)
 {
     using login::LoginService;
     MakeTrouble("code");
@@ -287,7 +287,7 @@ TEST_F(Trouble, TheOldCodeStillDoesWhereNobodySendsANewOne)
     EXPECT_TRUE(IsHome());
 }
 
-TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
+TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotReportedAsDone)
 {
     using enum net::LoginProviderType;
     auto& service = The<login::LoginService>();

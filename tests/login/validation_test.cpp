@@ -5,7 +5,7 @@
 
 using login::DravoniPlayService, login::LoginService;
 
-TEST(Validation, TakesAddressesThatCanBeWrittenTo)
+TEST(Validation, AcceptsValidEmailAddresses)
 {
     for (const char* good : {"a@b.c", "ann.lee+kelto@mail.example.com", "\"odd@one\\ \"@x.org", "x@[192.168.0.1]",
                              "x@[10.0.0.tag:text]", "o'neil@a-b.co"})

@@ -1,5 +1,5 @@
 #pragma once
-// A disk whose power can be cut. What SQLite has synced is then there; of all else any part is, sector by sector:
+// A disk whose power can be cut. What SQLite has synced survives; of everything else, any sectors may:
 //
 //     Disk disk;                                   // for every database that is opened from now on
 //     disk.beforeWriting = [&] { disk.LeaveAfterPowerCut(folder / "players.db", elsewhere / "players.db"); };
@@ -16,7 +16,7 @@
 class Disk
 {
   public:
-    std::function<void()> beforeWriting; // and before syncing; on the writer's thread
+    std::function<void()> beforeWriting; // also before syncing; called on the writer's thread
 
     Disk()
     {
@@ -98,7 +98,7 @@ class Disk
         file->pMethods = &open.methods;
     }
 
-    // Without anything to write, all is synced.
+    // Records a write; one that changes nothing is a sync.
     void Note(sqlite3_file* file, Write write)
     {
         if (beforeWriting) beforeWriting();

@@ -56,7 +56,7 @@ inline HttpResponse Zipped(HttpResponse response)
 class GameServer
 {
   public:
-    // The name is that of the message without "Request".
+    // `request` is the name of the message without "Request".
     void Answer(const std::string& request, HttpResponse response)
     {
         std::lock_guard guard(_lock);
@@ -70,7 +70,7 @@ class GameServer
         _released = released.share();
     }
 
-    // The names of all requests since the last question.
+    // Returns the names of all requests since the last call.
     std::string Asked()
     {
         std::lock_guard guard(_lock);
@@ -128,7 +128,7 @@ class GameServer
     HttpServer _http{[this](const HttpRequest& request) { return Serve(request); }};
 };
 
-// The upper layers of the client, and what the player sees of it.
+// Stands in for the upper layers of the client, and records what the player sees.
 struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, ICollectibles
 {
     Player()
@@ -140,7 +140,7 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
         ServicesManager::Share<ICollectibles>(this);
     }
 
-    // The platform answers with these in turn, the last one for ever.
+    // The platform's answers, in this order; the last one is repeated.
     std::deque<PlatformLogin> platform{{.succeeded = true, .token = "token"}};
     std::string token, pendingToken, url;
     std::shared_ptr<PlatformLogin> lastLogin;
@@ -213,8 +213,8 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
     Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return fetch(); }
 };
 
-// Steps frames until something holds, and lets time pass. Time stands still while a request is under way: a slow
-// machine would make minutes of that.
+// Steps frames until something holds, and lets time pass. The clock stands still while a request is under way: on a
+// slow machine, it would advance by minutes.
 template <class F>
 bool RunThroughTimeUntil(ManualClock& clock, F holds)
 {

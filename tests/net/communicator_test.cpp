@@ -11,7 +11,7 @@
 
 namespace
 {
-// Writes down what happens, in its order.
+// Records what happens, in order.
 struct Diary : Object
 {
     std::string text;
@@ -25,7 +25,7 @@ struct Diary : Object
         TeamsUpdated::RegisterListener<&Diary::OnTeams>(this);
         TeamsRemoved::RegisterListener<&Diary::OnTeamsRemoved>(this);
         InventoryLevelUpdated::RegisterListener<&Diary::OnInventory>(this);
-        Told<&UpdatesT::NftUpdates>::RegisterListener<&Diary::OnTokens>(this); // this event has no name
+        Told<&UpdatesT::NftUpdates>::RegisterListener<&Diary::OnTokens>(this); // this event has no name of its own
         NewNftTransaction::RegisterListener<&Diary::OnNft>(this);
     }
 
@@ -75,7 +75,7 @@ struct SlowNetwork : Object
 
 struct Calendar : Object
 {
-    std::optional<TimeSpan> skew; // as it was last told
+    std::optional<TimeSpan> skew; // as last reported
 
     Calendar() { TimeOffsetChangedEvent::RegisterListener<&Calendar::OnTime>(this); }
     void OnTime(const TimeOffset& offset) { skew = offset.skew; }
@@ -94,14 +94,14 @@ TEST_F(Communication, SendsOneRequestAfterTheOther)
     EXPECT_EQ(server.Last().AccessToken, "token");
     EXPECT_EQ(server.Last().MessageVersion, "e4a9c1f7b20d8e6a53c7f09b1d4e8a62");
 
-    // This request goes out beside the queue.
+    // This request bypasses the queue.
     const auto board = Communicator()->GetLeaderboardData("board");
     EXPECT_EQ(RunFlow(board)->Result, LeaderboardRequestResult::Success);
     EXPECT_EQ(server.Last().RequestId, -1);
     EXPECT_EQ(diary.Tell(), "");
 }
 
-TEST_F(Communication, OtherThreadsAskByWayOfTheMainOne)
+TEST_F(Communication, OtherThreadsPostTheirRequests)
 {
     LogIn();
     EXPECT_THROW(RunFlow(RunOnPool([] { Communicator()->LevelUpAccount().Forget(); })), std::logic_error);
@@ -110,7 +110,7 @@ TEST_F(Communication, OtherThreadsAskByWayOfTheMainOne)
     EXPECT_EQ(server.Asked(), "UpdateHeroData ");
 }
 
-TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
+TEST_F(Communication, AnnouncesChangesBeforeTheCallerGoesOn)
 {
     LogIn();
     Diary diary;
@@ -122,7 +122,7 @@ TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
     updates->RemovedTeams = {"old"};
     updates->NftUpdates = {"token"};
 
-    // First the changed collectibles are fetched; if that fails, the rest is told nevertheless.
+    // First the changed collectibles are fetched; if that fails, the rest is announced nevertheless.
     Completion<> fetched;
     bool isFetching = false;
     player->fetch = [&] {
@@ -141,7 +141,7 @@ TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
     EXPECT_EQ(diary.Tell(), "me 2currencies teams removed inventory0 token nft replied left ");
     EXPECT_EQ(TestLog::Lines("Failed to fetch changed collectibles").size(), 1u);
 
-    // Who becomes somebody else meanwhile hears nothing.
+    // If the account changes meanwhile, nothing is announced.
     Completion<> fetchedLate;
     isFetching = false;
     player->fetch = [&] {
@@ -157,7 +157,7 @@ TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
     EXPECT_EQ(diary.Tell(), "#4 left ");
 }
 
-TEST_F(Communication, RepeatsWhatFailsOnTheWay)
+TEST_F(Communication, RetriesFailedRequests)
 {
     LogIn();
     ManualClock clock;
@@ -250,7 +250,7 @@ TEST_F(Communication, EndsWhereOnlyARestartHelps)
     }
 }
 
-TEST_F(Communication, SendsNothingWhereOthersCouldRead)
+TEST_F(Communication, SendsNothingUnencrypted)
 {
     player->url = "http://game.example.com/";
     RunUntil([&, task = Communicator()->Initialize(true)] { return !task.IsRunning(); });
@@ -258,14 +258,14 @@ TEST_F(Communication, SendsNothingWhereOthersCouldRead)
     EXPECT_EQ(Communicator()->GetState(), ServerCommunicationState::Initializing);
 }
 
-TEST_F(Communication, TellsPeopleHowLongAnswersTake)
+TEST_F(Communication, ReportsTheAverageResponseTime)
 {
     ManualClock clock;
     LogIn();
     EXPECT_EQ(Communicator()->CalcAverageResponseDelayMSLogString(), "0");
     const SlowNetwork slow(clock);
     RunFlow(Communicator()->GetAllMailMessages());
-    EXPECT_EQ(Communicator()->CalcAverageResponseDelayMSLogString(), "10,000"); // of three
+    EXPECT_EQ(Communicator()->CalcAverageResponseDelayMSLogString(), "10,000"); // the average of three
 }
 
 TEST_F(Communication, FollowsTheServersClock)
@@ -280,7 +280,7 @@ TEST_F(Communication, FollowsTheServersClock)
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
     EXPECT_EQ(TimeService::UTCNow(), before - TimeSpan::FromHours(1));
 
-    // A time stamp that is no time changes nothing.
+    // An invalid time stamp changes nothing.
     server.Answer("Ping", With(PingResponseT{.TimeStamp = "soon"}));
     RunFlow(Communicator()->SendPing());
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan::FromHours(1));
@@ -305,7 +305,7 @@ TEST_F(Communication, FollowsTheServersClock)
     EXPECT_TRUE(RunUntil([&] { return !TestLog::Lines("Logging Ping Latency Once").empty(); }));
     EXPECT_EQ(server.Asked(), "Ping ");
 
-    // Each session compares the clocks anew.
+    // Each session compares the clocks again.
     Calendar calendar;
     server.Answer("GetMail", Failed(FailureReason::SessionExpired));
     server.Answer("Ping", With(PingResponseT{.TimeStamp = std::to_string(DateTime::UtcNow().FileTime())}));
@@ -313,7 +313,7 @@ TEST_F(Communication, FollowsTheServersClock)
     EXPECT_TRUE(RunUntil([&] { return Communicator()->GetTimeSkew() == TimeSpan(); }));
     EXPECT_EQ(calendar.skew, TimeSpan());
 
-    // An answer that is read only when the player comes back to the game tells nothing.
+    // An answer that is read only when the player returns to the game says nothing about the clock.
     std::promise<void> isBack;
     server.HoldBackUntil(isBack.get_future());
     server.Asked();
@@ -324,7 +324,7 @@ TEST_F(Communication, FollowsTheServersClock)
     RunFlow(awaited);
     EXPECT_EQ(Communicator()->GetTimeSkew(), TimeSpan());
 
-    // While the phone sleeps, only its calendar goes on.
+    // While the phone sleeps, only its calendar clock runs.
     std::promise<void> isAwake;
     server.HoldBackUntil(isAwake.get_future());
     server.Asked();

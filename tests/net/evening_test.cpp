@@ -12,7 +12,7 @@
 
 namespace
 {
-// What a client knows of its player, and what it has asked.
+// What a client knows of its player, and what it has requested.
 struct Home : Object
 {
     std::map<std::string, int> wallet;
@@ -98,7 +98,7 @@ class Evening : public Communication
 };
 } // namespace
 
-TEST_F(Evening, IsFollowedByAnotherDayWhenItIsAskedFor)
+TEST_F(Evening, IsFollowedByAnotherDayOnRequest)
 {
     StartUp();
     for (int day = 1; day <= 2; day++)
@@ -118,7 +118,7 @@ TEST_F(Evening, ABattleThatWasLeftInTheMiddleIsLost)
         EXPECT_EQ(home.wallet["energy"], energy);
     }
 
-    // A ticket comes back, against the computer too.
+    // A ticket is refunded, even for a match against the computer.
     RunFlow(Communicator()->DebugSetCampaignProgress("chapter_2_normal", 1));
     const int tickets = home.wallet["pvp_energy"];
     for (int tries = 0; tries < 2; tries++)
@@ -169,7 +169,7 @@ TEST_F(Evening, EndsWithTheRightBalances)
         {"pvp_energy", 10},          {"soft_currency", 360}, {"xp_currency", 80}};
     EXPECT_EQ(home.wallet, afterBattles);
 
-    // A gift a day. The next one begins when the account's clock says so.
+    // There is one gift a day, by the account's clock.
     const auto takeGift = [&] { return RunFlow(Communicator()->TryPurchase("offer_daily_gift", "", false))->Result; };
     EXPECT_EQ(RunFlow(Communicator()->TryPurchase("offer_recruitment_tome", "", false))->Result,
               PurchaseResult::NotEnoughCurrency);
@@ -213,7 +213,7 @@ TEST_F(Evening, GoesOnAfterTrouble)
     MakeTrouble("maintenance");
     EXPECT_TRUE(RunFlow(Communicator()->CheckForPlannedMaintenance())->PlannedMaintenance);
 
-    // One of the first two requests gets no answer. Nobody waits for a minute here.
+    // One of the first two requests gets no answer. This test doesn't wait a minute for it.
     MakeTrouble("timeout");
     HttpRequest request{"POST", sample.Url() + "msg"};
     const auto bytes = PackMessage(RequestT{.MessageType = MessageTypeOf<PingRequestT>().id});

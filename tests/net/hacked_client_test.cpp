@@ -1,4 +1,4 @@
-// Somebody asks the sample's game server for what no client of ours would: too much, too little, twice, or nothing at all.
+// What only a hacked client asks of the sample's game server: too much, too little, the same twice, or nothing.
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"

@@ -1,4 +1,4 @@
-// What a player was told stays so, whatever happens to the server and its files.
+// What a server has confirmed to a player stays so, whatever happens to the server and its files.
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
@@ -17,7 +17,7 @@
 
 namespace
 {
-// A request that nobody else answers, and that goes wrong half-way.
+// Answers a request that no other feature answers, and fails half-way.
 struct Faulty
 {
     SamplePlayer& player;
@@ -105,7 +105,7 @@ class KeptPlayers : public testing::Test
         }
     }
 
-    // Logs in, and returns who plays there then, and his token.
+    // Logs in, and returns the player's id and token.
     static std::pair<std::string, std::string> LogIn(const std::string& url, const std::string& device,
                                                      const std::string& gamesAccount = "")
     {
@@ -148,7 +148,7 @@ class KeptPlayers : public testing::Test
         return 0;
     }
 
-    // All heroes, books and gear, as the platform describes them.
+    // Returns all heroes, books and gear, as the platform describes them.
     static std::string CollectiblesAt(const std::string& url)
     {
         return Post(url + "nft/v2/user/nfts", R"([{"authToken": "sample"}])");
@@ -178,7 +178,7 @@ TEST_F(KeptPlayers, GetEachGiftOnceThoughTheServerIsKilled)
             server = std::make_unique<ServerProcess>(folder);
             kills++;
         }
-        if (!reply) reply = Ask(server->url, Gift(1), key); // he asks again, in another session
+        if (!reply) reply = Ask(server->url, Gift(1), key); // the client retries, in another session
         ASSERT_TRUE(reply);
         EXPECT_EQ(reply->MessageType, MessageTypeOf<DebugResponseT>().id);
     }
@@ -246,7 +246,7 @@ TEST_F(KeptPlayers, LoseNothingToAFullDisk)
         EXPECT_EQ(reply->MessageType, MessageTypeOf<FailedResponseT>().id);
         EXPECT_EQ(failure->Reason, FailureReason::FailedToSave);
     }
-    // The player can log in, and look at what he has.
+    // The player can log in, and look at everything.
     EXPECT_EQ(LogIn(server->url, SampleGameServer::playersDevice).first, "sample_player");
     for (const auto& reply : {Ask(server->url, LoginRequestT()), Ask(server->url, AccountInitRequestT()),
                               Ask(server->url, CheckCampaignResetsRequestT())})
@@ -260,8 +260,8 @@ TEST_F(KeptPlayers, LoseNothingToAFullDisk)
     EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 11);
 }
 
-// SQLite may end a transaction when the disk is full: what comes after mustn't stay by itself.
-TEST_F(KeptPlayers, LoseNoHalfOfARequestToAFullDisk)
+// SQLite may end a transaction when the disk is full: what follows mustn't be committed on its own.
+TEST_F(KeptPlayers, KeepNoPartialRequestOnAFullDisk)
 {
     Database database(folder / "players.db");
     const auto write = [&](std::size_t size) {
@@ -330,7 +330,7 @@ TEST_F(KeptPlayers, AreRefusedWhileGameDataAreDamagedAndTheServerGoesOn)
     EXPECT_NE(Post(server.Url() + "player/v2/config", "{}"), "");
 }
 
-TEST_F(KeptPlayers, AreMendedWhereTheirFileIsDamaged)
+TEST_F(KeptPlayers, AreRepairedIfTheirFileIsDamaged)
 {
     {
         const SampleGameServer one(folder), two(folder); // both use it
@@ -359,7 +359,7 @@ TEST_F(KeptPlayers, AreMendedWhereTheirFileIsDamaged)
     EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70);
 }
 
-TEST_F(KeptPlayers, AreNotForgottenWithoutAWordWhenNamesChange)
+TEST_F(KeptPlayers, AreNotSilentlyForgottenWhenNamesChange)
 {
     const auto change = [&](const char* statement) {
         Database database(folder / "players.db");
@@ -407,7 +407,7 @@ TEST_F(KeptPlayers, PlayOnOneDeviceAtATime)
     EXPECT_EQ(failureFor(phone), std::nullopt);
     EXPECT_EQ(failureFor(tablet), FailureReason::SessionMismatch);
 
-    // Whoever else plays from the sample's device, the sample's player is found there again.
+    // After another login on the sample's device, the sample's player is found there again.
     EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice, "robin").first, "player_1");
     EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice).first, "sample_player");
 }
@@ -423,7 +423,7 @@ TEST_F(KeptPlayers, ChooseAnAccountOnTwoDevicesAtOnce)
     for (const char* device : {"phone", "tablet"})
     {
         Ask(server.Url(), victory, "", LogIn(server.Url(), device).second);
-        tokens.push_back(LogIn(server.Url(), device, "robin").second); // he is asked, for he has won something
+        tokens.push_back(LogIn(server.Url(), device, "robin").second); // asks which account, since something was won
     }
     for (const std::string& token : tokens)
         EXPECT_NE(Post(server.Url() + "player/v2/account/adopt", "{}", {{"Authorization", "Bearer " + token}}), "");
@@ -434,7 +434,7 @@ TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "accounts.json")
         << R"([{"number": 0, "name": "Robin"}, {"number": 4, "installIds": ["d"]}])";
-    // The player gave away his energy, and still won a battle: new levels gave him more in those days.
+    // The player gave away all energy, and still won a battle: new levels gave more in those days.
     auto tired = Gift(-1000);
     tired.CurrencyRecord->CurrencyId = "energy";
     EndBattleRequestT victory;

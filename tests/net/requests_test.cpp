@@ -14,7 +14,7 @@
 
 namespace
 {
-// Keeps what is asked.
+// Records the requests.
 struct Recorder : ServerRequests
 {
     std::vector<std::uint8_t> message;
@@ -71,7 +71,7 @@ TEST(ServerRequests, TellAbsentListsFromEmptyOnes)
                             "SetTeamRequest -> SetTeamResponse\n");
 }
 
-TEST(ServerRequests, AreNotSentWhereTheAnswerIsKnown)
+TEST(ServerRequests, AreNotSentIfTheAnswerIsKnown)
 {
     Recorder server;
     ServicesManager::Set<Services>(Make<Services>());
@@ -83,7 +83,7 @@ TEST(ServerRequests, AreNotSentWhereTheAnswerIsKnown)
     EXPECT_EQ(server.Last<SetLastTeamUsedRequestT>().TeamId, "mine");
 }
 
-TEST(ServerRequests, CarryAnAutomaticBattle)
+TEST(ServerRequests, CarryRecordedBattles)
 {
     Recorder server;
     sim::AutoplaySimLog log;
@@ -109,7 +109,7 @@ TEST(ServerRequests, CarryAnAutomaticBattle)
     EXPECT_EQ(request.Heroes[0]->HeroUniqueId, "7");
 }
 
-TEST_F(Communication, TellsHowABattleBeginsAndEnds)
+TEST_F(Communication, ReportsHowBattlesStartAndEnd)
 {
     LogIn();
     TestGameData gameData;

@@ -1,4 +1,4 @@
-// What the sample's player gets and loses, by the rules of his server alone.
+// What the sample's player gets and loses, by the server's rules alone.
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"
 #include "KeltoNetworking/game/calendars_generated.h"
@@ -21,7 +21,7 @@ using namespace gamemsg;
 
 namespace
 {
-// Game data as they are, but for one family.
+// A copy of the sample's game data, with one family changed.
 struct OtherGameData
 {
     const std::filesystem::path folder =
@@ -88,7 +88,7 @@ TEST_F(SampleRules, ACalendarIsThereFromTheDayOnWhichItOpens)
     EXPECT_EQ(claim(guest, 1), 1u);
     EXPECT_EQ(harvestOn(guest, 60), 0);
 
-    // The next game data don't know the calendar any more.
+    // The calendar is missing from the next game data.
     Database database;
     guest.KeepIn(database);
     std::vector<Records::Settle> changes;
@@ -101,7 +101,7 @@ TEST_F(SampleRules, ACalendarIsThereFromTheDayOnWhichItOpens)
     EXPECT_EQ(claim(same, 2), 0u);
 }
 
-TEST_F(SampleRules, WhatIsOpenClosesAtItsHour)
+TEST_F(SampleRules, TimespansCloseAtTheirHour)
 {
     const OtherGameData other;
     other.Replace("TimespanData", "saturday", "friday-9");
@@ -119,7 +119,7 @@ TEST_F(SampleRules, WhatIsOpenClosesAtItsHour)
     EXPECT_FALSE(isOpen("timespan_over", 12, 9));
 }
 
-TEST_F(SampleRules, ATimespanOfHisOwnBeginsWithThePlayer)
+TEST_F(SampleRules, APlayersOwnTimespanBeginsWithThePlayer)
 {
     const DateTime first(2024, 1, 12, 10, 45, 0);
     player.present = first;
@@ -135,7 +135,7 @@ TEST_F(SampleRules, ATimespanOfHisOwnBeginsWithThePlayer)
     EXPECT_TRUE(isOpen("dt_newcomer+0-12+3", 12));
 }
 
-TEST_F(SampleRules, TheFirstBattleIsWonWhereverItWas)
+TEST_F(SampleRules, AnyEarlierBattleCountsAsTheFirst)
 {
     player.runs["dungeon_gold_1"] = {.Id = "dungeon_gold_1", .Attempts = 1};
     Ask<StartQuestsResponseT>(player, StartQuestsRequestT{.QuestIds = {"quest_chain_1"}});
@@ -152,12 +152,12 @@ TEST_F(SampleRules, LootComesByTheOddsThatAreShown)
     for (const auto& reward : given) EXPECT_EQ(reward->Id, "summoning_tome");
 }
 
-TEST_F(SampleRules, EqualLootIsToldOnceWithItsSum)
+TEST_F(SampleRules, EqualLootIsReportedOnceWithItsSum)
 {
     const std::string loot = "currency soft_currency 5";
     Rewards given;
     player.Give(ReadRewards({loot, loot}), given);
-    player.Give(ReadRewards({loot}), given, RewardCategory::FirstClear); // the victory's picture says what it is for
+    player.Give(ReadRewards({loot}), given, RewardCategory::FirstClear); // another category is reported separately
     ASSERT_EQ(given.size(), 2u);
     EXPECT_EQ(given[0]->Amount, 10);
     EXPECT_EQ(given[1]->Amount, 5);
@@ -174,7 +174,7 @@ TEST_F(SampleRules, APriceIsPaidInFullHoweverItIsWritten)
     }
 }
 
-TEST_F(SampleRules, WhatIsLockedIsConsumedByNobody)
+TEST_F(SampleRules, WhatIsLockedCantBeConsumed)
 {
     for (const char* hero : {"901", "902"}) player.AddHero(hero, "hero_tide_guard");
     for (const char* piece : {"911", "912"}) player.AddGear(piece, "gear_vigor");
@@ -199,7 +199,7 @@ TEST_F(SampleRules, WhatIsLockedIsConsumedByNobody)
 }
 
 // Another device has claimed one of the letters meanwhile.
-TEST_F(SampleRules, LettersAreClaimedThoughOneOfThemWasBefore)
+TEST_F(SampleRules, LettersAreClaimedEvenIfOneAlreadyWas)
 {
     for (int i = 0; i < 2; i++) player.SendMail("mail_festival");
     ClaimMailRequestT request{.Messages = {"mail_2"}};
@@ -211,11 +211,11 @@ TEST_F(SampleRules, LettersAreClaimedThoughOneOfThemWasBefore)
     EXPECT_EQ(both.Messages.size(), 1u);
 }
 
-TEST_F(SampleRules, WhoClosesTheGameInTheMiddleOfAMatchHasLostIt)
+TEST_F(SampleRules, ClosingTheGameInTheMiddleOfAMatchLosesIt)
 {
     constexpr const char* arena = "leaderboard_arena";
     player.StandingOn(arena).score = 50;
-    player.isLive = false; // he meets nobody
+    player.isLive = false; // so that no search begins
     Ask<FindMatchResponseT>(player, FindMatchRequestT{.LevelId = "pvp_arena_1", .TeamId = "team_1"});
     player.isLive = true;
     player.HearOfMatch({MatchNews::Kind::Began, "match"});
@@ -240,7 +240,7 @@ TEST_F(SampleRules, WhoClosesTheGameInTheMiddleOfAMatchHasLostIt)
 TEST_F(SampleRules, ALetterTellsOfAMatchWhoseResultWasOnItsWayWhenTheGameWasClosed)
 {
     const auto letters = [&] { return Ask<GetMailResponseT>(player, GetMailRequestT()).Messages.size(); };
-    player.isLive = false; // he meets nobody
+    player.isLive = false; // so that no search begins
     Ask<FindMatchResponseT>(player, FindMatchRequestT{.LevelId = "pvp_arena_1", .TeamId = "team_1"});
     player.isLive = true;
     const auto before = letters();
@@ -266,7 +266,7 @@ TEST_F(SampleRules, ABattleEndsThoughItsLevelHasGone)
 }
 
 // Its recording won with other rules, before the game was updated.
-TEST_F(SampleRules, ALevelThatPlayedItselfAndLostCostsNothing)
+TEST_F(SampleRules, ALostAutoPlayCostsNothing)
 {
     player.runs["level_1_1"] = {.Id = "level_1_1", .Attempts = 3};
     player.autoPlayLogs["level_1_1"].Success = true;
@@ -287,7 +287,7 @@ TEST_F(SampleRules, ALevelThatPlayedItselfAndLostCostsNothing)
     EXPECT_EQ(lose(false, false, EndBattleReason::Finished), 3) << "the player fought";
 }
 
-TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
+TEST_F(SampleRules, DebugRequestsReportMistakes)
 {
     for (const char* reward : {"currency soft_curency 5", "hero hero_nobody", "tome summoning_tom", "soft_currency 5"})
         EXPECT_FALSE(Ask<DebugResponseT>(player, DebugGiveRewardRequestT{.Reward = reward}).Success) << reward;
@@ -300,7 +300,7 @@ TEST_F(SampleRules, DevelopersHearWhatTheyDontGet)
     for (const auto& letter : letters) EXPECT_FALSE(letter->Attachments.empty()) << letter->Subject.Str();
 }
 
-TEST_F(SampleRules, ConditionsHoldOnlyTogether)
+TEST_F(SampleRules, AllConditionsMustBeMet)
 {
     EXPECT_TRUE(player.Meets("min_account_level 1, has_hero hero_tide_guard, is_timespan_active timespan_open"));
     EXPECT_FALSE(player.Meets("has_hero hero_tide_guard|min_account_level 2"));
@@ -314,7 +314,7 @@ TEST_F(SampleRules, ConditionsThatOnlyTheGameJudgesEmptyNoChestThatWasPaidFor)
     EXPECT_FALSE(player.Meets("is_weekday saturday")) << "an offer that nobody else judges";
 }
 
-TEST_F(SampleRules, WhoGoesLeavesHisTeams)
+TEST_F(SampleRules, ARemovedHeroLeavesItsTeams)
 {
     auto& [id, team] = *player.teams.begin();
     const gamemsg::TeamT before = team;
@@ -357,7 +357,7 @@ TEST_F(SampleRules, OnlyOneOfTwoPlayersComesFirstInAWeek)
     const auto rankNextWeek = [&](SamplePlayer& whose) {
         whose.present += TimeSpan::FromDays(7);
         Ask<GetLeaderboardDataResponseT>(whose, GetLeaderboardDataRequestT{.LeaderboardId = arena});
-        return Ask<GetMailResponseT>(whose, GetMailRequestT()).Messages.at(1)->Data->LeaderboardRank; // 0: welcome
+        return Ask<GetMailResponseT>(whose, GetMailRequestT()).Messages.at(1)->Data->LeaderboardRank; // 0: the welcome
     };
     EXPECT_EQ(rankNextWeek(player), 1);
     EXPECT_EQ(rankNextWeek(second), 2);

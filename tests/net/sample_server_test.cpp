@@ -1,4 +1,4 @@
-// Everything that can be asked of the sample's game server.
+// Every request that the sample's game server answers.
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"
@@ -63,7 +63,7 @@ class SampleServer : public Communication
         Communicator()->SetCanRetryNetworkErrors();
     }
 
-    // The reply, which must tell of success if it tells of that at all.
+    // Returns the reply, and expects success if the reply reports that at all.
     template <class T>
     T Ask(Reply<T> reply)
     {
@@ -93,7 +93,7 @@ class SampleServer : public Communication
 };
 } // namespace
 
-TEST_F(SampleServer, StartsThePlayerUp)
+TEST_F(SampleServer, AnswersTheStartup)
 {
     auto* ask = Communicator();
     EXPECT_EQ(Ask(ask->AccountInit(false, "", 0)).AccountDetails->Id, "sample_player");
@@ -125,7 +125,7 @@ TEST_F(SampleServer, StartsThePlayerUp)
     const auto again = Ask(ask->AccountInit(false, "", 0));
     EXPECT_EQ(again.SeenEntities, Texts{"enemy_goblin"});
     EXPECT_EQ(again.AccountDetails->LastAcceptedTermsVersion, 3);
-    EXPECT_EQ(again.AccountDetails->Flags, Texts{"tester"}); // as the client looks for it
+    EXPECT_EQ(again.AccountDetails->Flags, Texts{"tester"}); // in lower case, as the client looks it up
     EXPECT_EQ(again.AccountDetails->PreferredPvpRegion, 3);
 
     Ask(ask->DebugGiveCurrency("account_xp_currency", 30));
@@ -167,7 +167,7 @@ TEST_F(SampleServer, LetsThePlayerFightForStars)
     Ask(ask->DebugBurnVarno("7"));
     EXPECT_TRUE(Ask(ask->GetAutoLogsStatus()).Statuses.at(0)->HeroWasDeleted);
 
-    // The mine comes after the first chapter. It is closed on Tuesdays, but for new players.
+    // The mine comes after the first chapter. It is closed on Tuesdays, except for new players.
     Ask(ask->DebugSetCampaignProgress("chapter_1_normal", 3));
     for (const char* level : {"dungeon_gold_1", "level_2_1"})
         EXPECT_EQ(RunFlow(ask->StartBattle(level, false, {}))->Result, StartBattleResult::ErrorLevelLocked);
@@ -217,7 +217,7 @@ TEST_F(SampleServer, LetsThePlayerRaiseHeroes)
     ASSERT_EQ(gear.size(), 3u);
     Ask(ask->EquipEquipment(gear[0], hero));
     EXPECT_EQ(RunFlow(ask->BurnVarno(hero))->Result, BurnVarnoResult::ErrorVarnoIsEquipped);
-    int takenOff = 0; // where it belongs is a matter of luck
+    int takenOff = 0; // its slot is random
     for (const auto slot : {data::EquipmentSlot::Weapon, data::EquipmentSlot::Helmet, data::EquipmentSlot::Chest,
                             data::EquipmentSlot::Boots})
         takenOff += RunFlow(ask->UnequipEquipment(hero, slot))->Result == EquipmentUnequipResult::Success;
@@ -295,7 +295,7 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
     const Text hero = claim(3).Rewards.at(0)->UniqueId;
     Ask(ask->StartBattle("level_1_1", false, {HeroUniqueId(hero)}));
 
-    // Quests that are open at weekends begin anew with each, also for a player who is away between them.
+    // Quests that are open at weekends start over with each, also for a player who is away between them.
     for (const int saturday : {4, 11})
     {
         Ask(ask->DebugSetTimeOffset(saturday, 0, 0));
@@ -328,12 +328,12 @@ TEST_F(SampleServer, SellsAndRanks)
     const auto mine = std::ranges::find_if(lines, [](const auto& line) { return line->IsRequestingPlayer; });
     ASSERT_NE(mine, lines.end());
     EXPECT_EQ((*mine)->Score, 50);
-    EXPECT_EQ((*mine)->Rank, 24); // before the one with 48
+    EXPECT_EQ((*mine)->Rank, 24); // above the one with 48
     Ask(ask->DebugGiveTrophies("leaderboard_arena", 200));
     Ask(ask->DebugTriggerLeaderboardRollover());
     Ask(ask->AcknowledgeLeaderboardPromotion("leaderboard_arena"));
     EXPECT_EQ(Ask(ask->GetLeaderboardData("leaderboard_arena")).LastAcknowledgedTier, 1);
-    EXPECT_EQ(Ask(ask->GetAllMailMessages()).Messages.back()->Data->LeaderboardRank, 5); // with 250
+    EXPECT_EQ(Ask(ask->GetAllMailMessages()).Messages.back()->Data->LeaderboardRank, 5); // with a score of 250
     Ask(ask->DebugGiveTrophies("leaderboard_arena", 30));
     Ask(ask->DebugSetTimeOffset(10, 0, 0)); // the next week ends by itself
     EXPECT_EQ(Ask(ask->GetAllMailMessages()).Messages.back()->Data->LeaderboardTier, 1);

@@ -35,7 +35,7 @@ struct Wallet : Object
     std::string Tell() { return std::exchange(story, ""); }
 };
 
-// Where the game's clock is ahead of the server's, what is due stays due until the next session sets the clock right.
+// If the game's clock is ahead of the server's, what is due stays due until the next session sets the clock right.
 struct Impatient : Object
 {
     int answers = 0;
@@ -60,7 +60,7 @@ TEST_F(Communication, LosesNothingWhenTheSessionExpires)
     const auto rewards = Communicator()->EndBattle("battle", "", battle);
     const auto quest = Communicator()->CompleteQuest("quest");
     EXPECT_TRUE(RunUntil([&] { return player->timesBlocked > 0; }));
-    const auto level = Communicator()->LevelUpAccount(); // asked while the session is away
+    const auto level = Communicator()->LevelUpAccount(); // asked while there is no session
     RunFlow(level);
     EXPECT_TRUE(mail.IsDone() && rewards.IsDone() && quest.IsDone());
     EXPECT_EQ(server.Asked(), "GetMail EndBattle Login Ping GetCurrencies EndBattle CompleteQuest LevelUpAccount ");
@@ -79,7 +79,7 @@ TEST_F(Communication, LosesNothingWhenTheSessionExpires)
     EXPECT_EQ(player->story, "network_error_title, ");
 }
 
-TEST_F(Communication, BringsThePlayerBackWhileSomebodyAsksOnAndOn)
+TEST_F(Communication, BringsThePlayerBackDespiteConstantRequests)
 {
     LogIn();
     const Ref<ServerCommunicator> old = Communicator();
@@ -108,7 +108,7 @@ TEST_F(Communication, LosesNoVictoryWhenTheServerHasForgottenTheToken)
     RunFlow(rewards);
     EXPECT_EQ(server.Last().AccessToken, "another");
 
-    // No token will do.
+    // No token is accepted.
     for (const char* request : {"GetMail", "Login", "Login"})
         server.Answer(request, Failed(FailureReason::ErrorNotLoggedIn));
     player->story.clear();
@@ -158,7 +158,7 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     EXPECT_EQ(player->timesBlocked, 0);
 }
 
-TEST_F(Communication, DoesNotBringThePlayerBackWithoutHisHeroes)
+TEST_F(Communication, DoesNotBringThePlayerBackWithoutTheHeroes)
 {
     LogIn();
     ManualClock clock;
@@ -173,7 +173,7 @@ TEST_F(Communication, DoesNotBringThePlayerBackWithoutHisHeroes)
     RunFlow(mail);
 }
 
-TEST_F(Communication, MakesOneSessionForAPlayerWhoBecomesSomebodyElseMeanwhile)
+TEST_F(Communication, MakesOneSessionWhenTheAccountChangesMeanwhile)
 {
     LogIn();
     Wallet wallet;
@@ -228,7 +228,7 @@ TEST_F(Communication, GivesThePlayerAnotherNameAndSession)
     EXPECT_EQ(server.Asked(), "SetAccountName Login Ping ");
     EXPECT_EQ(server.Last().AccessToken, "renamed");
 
-    // A picture only needs another token for the same session.
+    // Changing the avatar only takes another token for the same session.
     player->platform = {{.succeeded = true, .token = "with picture"}};
     const auto avatar = Communicator()->SetAccountAvatar("hero");
     RunFlow(Communicator()->LevelUpAccount());
@@ -321,7 +321,7 @@ TEST_F(Communication, ForgetsTheStoredSignInOnlyWhenItIsRefused)
     EXPECT_EQ(server.Asked(), "");
 }
 
-TEST_F(Communication, TellsThatNobodyCanLogIn)
+TEST_F(Communication, ReportsAMissingLogin)
 {
     ServicesManager::Delete<ILogin>();
     RunFlow(Communicator()->Initialize(true));

@@ -92,7 +92,7 @@ TEST_F(Accounts, AnswerTheConditionsOfGameData)
         {"is_feature_unlocked Settings", true},
         {"is_feature_unlocked Nonsense", false},
         {"quest_not_collected quest_chain_1, quest_not_complete quest_chain_1", true},
-        {"is_a_quest_claimable", true}, // the player is here today
+        {"is_a_quest_claimable", true}, // the quest for today's login
         {"has_not_purchased offer_starter", true},
         {"is_a_calendar_claimable | has_claimed_calendar_day calendar_week 1", false},
         {"are_calendar_rewards_available calendar_week", true},
@@ -116,7 +116,7 @@ TEST_F(Accounts, CompareTheClocksWhenTheServerSaysNotYet)
     Wait(1);
     EXPECT_GT(pings->count, 0);
 
-    // No energy is due a moment after midnight, but a day.
+    // A moment after midnight no energy is due, but a new day is.
     The<TimeService>().GetTimeOffset = {};
     const DateTime now = TimeService::UTCNow();
     Frame((now.Date() + TimeSpan::FromDays(1) - now).TotalSeconds() - 30);
@@ -129,7 +129,7 @@ TEST_F(Accounts, CompareTheClocksWhenTheServerSaysNotYet)
     EXPECT_GT(pings->count, 0);
     EXPECT_EQ(heard->days, 0);
 
-    // The day's gifts come when the server has begun it, too.
+    // The day's gifts come once the day has begun on the server, too.
     CalendarRecordsUpdated::RegisterListener<&Heard::OnCalendars>(heard.get());
     The<TimeService>().GetTimeOffset = {};
     Frame(30);
@@ -148,7 +148,7 @@ TEST_F(Accounts, ClaimCalendarDaysOneRequestAtATime)
     EXPECT_FALSE(CalendarReward::IsCalendarCompleted("calendar_week"));
 }
 
-TEST_F(Accounts, TakeAnOldStreakAlongOnce)
+TEST_F(Accounts, TakeOverAnOldStreakOnce)
 {
     const DateTime first = TimeService::UTCNow() - TimeSpan::FromDays(1);
     engine->Part<engine::Preferences>().Set("three_day_calendar_data_key",
@@ -156,7 +156,7 @@ TEST_F(Accounts, TakeAnOldStreakAlongOnce)
                                                 std::to_string(first.Binary()) + "}");
     int progress = 0;
     std::string start;
-    for (int i = 0; i < 2; i++) EXPECT_TRUE(AccountService::ShouldMigrate3Day(progress, start)); // nobody has it yet
+    for (int i = 0; i < 2; i++) EXPECT_TRUE(AccountService::ShouldMigrate3Day(progress, start)); // not taken over yet
     EXPECT_EQ(progress, 2);
     EXPECT_EQ(start, std::to_string(first.Date().FileTime()));
     Finish(account->StartupTaskInitAccount(ServicesManager::Get<net::ServerCommunicator>()));

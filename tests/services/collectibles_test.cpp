@@ -26,7 +26,7 @@ struct Collectibles : SampleGame
     net::ServerCommunicator& server() { return The<net::ServerCommunicator>(); }
 };
 
-// What the mirror tells the game, and a service that a test plays.
+// Records what the mirror reports to the game. The test plays the service.
 struct Mirror : testing::Test
 {
     struct Listener : Object
@@ -51,7 +51,7 @@ struct Mirror : testing::Test
 
     std::mutex lock;
     std::vector<std::size_t> batches; // how many ids were asked for at once
-    int failures = 0;                 // that are still to come
+    int failures = 0;                 // how many requests will still fail
     HttpServer service{[this](const HttpRequest& request) {
         std::lock_guard guard(lock);
         const json question = json::parse(request.body)[0];
@@ -87,7 +87,7 @@ struct Mirror : testing::Test
 };
 } // namespace
 
-TEST_F(Collectibles, AHeroIsAtHisNewLevelWithTheReply)
+TEST_F(Collectibles, AHeroHasItsNewLevelWithTheReply)
 {
     const HeroRecord before = heroes.GetAllOwnedHeroes().front();
     EXPECT_GT(before->HeroScore, 0);
@@ -97,7 +97,7 @@ TEST_F(Collectibles, AHeroIsAtHisNewLevelWithTheReply)
     EXPECT_GT(after->HeroScore, before->HeroScore);
 }
 
-TEST_F(Collectibles, ABookBecomesTheHeroWhomItIsAbout)
+TEST_F(Collectibles, ABookBecomesTheHeroThatItReveals)
 {
     const std::size_t count = heroes.GetAllOwnedHeroes().size();
     Finish(server().DebugAwardNftTome("meta_tutorial_1_currency"));
@@ -111,7 +111,7 @@ TEST_F(Collectibles, ABookBecomesTheHeroWhomItIsAbout)
     EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count + 1);
 }
 
-TEST_F(Collectibles, ALockHoldsAndIsToldOnlyWhenItWasDone)
+TEST_F(Collectibles, ALockHoldsAndIsReportedOnlyWhenItWasDone)
 {
     const auto id = heroes.GetAllOwnedHeroes().front()->HeroUniqueId;
     EXPECT_TRUE(Finish(nfts.LockNft(id.ToText(), true)));
@@ -123,7 +123,7 @@ TEST_F(Collectibles, ALockHoldsAndIsToldOnlyWhenItWasDone)
     EXPECT_TRUE(heroes.GetHero(id)->Locked);
 }
 
-// The server has forgotten the player in the moment in which he takes a piece off.
+// The server forgets the player just when a piece is taken off.
 TEST_F(Collectibles, GearIsTakenOffThoughTheSessionHasExpired)
 {
     auto& gear = The<EquipmentService>();
@@ -144,7 +144,7 @@ TEST_F(Collectibles, GearIsTakenOffThoughTheSessionHasExpired)
     EXPECT_TRUE(The<HeroService>().GetHero(hero)->EquipmentIds.empty());
 }
 
-// A hero who is being sold has left the game, and comes back when the sale has failed.
+// A hero that is being sold leaves the game, and comes back if the sale fails.
 TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
 {
     const std::size_t count = heroes.GetAllOwnedHeroes().size();
@@ -159,7 +159,7 @@ TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
     }));
 }
 
-// A list without the new hero was on its way when he came. Teams lose for ever a hero who is gone for a moment.
+// A list without the new hero was on its way when the hero came. Teams would lose the hero for good.
 TEST_F(Collectibles, ANewHeroOutlivesAnOlderList)
 {
     const auto mirror = Make<NftMirror>();
@@ -175,7 +175,7 @@ TEST_F(Collectibles, ANewHeroOutlivesAnOlderList)
     }
 }
 
-TEST_F(Collectibles, AReplyWithoutItsListTakesNobodyAway)
+TEST_F(Collectibles, AReplyWithoutItsListRemovesNothing)
 {
     const std::string address = net::PlayerLaunch::Address();
     for (const auto& [reply, keeps] : {std::pair(R"({"ok":{}})", true), {R"({"ok":{"ids":[]}})", false}})
@@ -192,7 +192,7 @@ TEST_F(Collectibles, AReplyWithoutItsListTakesNobodyAway)
     net::PlayerLaunch::SetAddress(address);
 }
 
-TEST_F(Collectibles, AServiceThatIsAwayIsAskedOnceAMinuteWhatIsOnItsWay)
+TEST_F(Collectibles, AnUnavailableServiceIsAskedOnceAMinuteUntilAPurchase)
 {
     const std::string address = net::PlayerLaunch::Address();
     std::atomic<int> questions = 0;
@@ -209,8 +209,8 @@ TEST_F(Collectibles, AServiceThatIsAwayIsAskedOnceAMinuteWhatIsOnItsWay)
     net::PlayerLaunch::SetAddress(address);
 }
 
-// Each answer brings the hero again, as he was.
-TEST_F(Collectibles, AScoreThatNobodyKnowsIsAskedForOnceAMinute)
+// Each answer brings the hero again, unchanged.
+TEST_F(Collectibles, AnUnknownScoreIsRequestedOnceAMinute)
 {
     struct Hopeless : Object
     {
@@ -235,7 +235,7 @@ TEST_F(Collectibles, AScoreThatNobodyKnowsIsAskedForOnceAMinute)
     EXPECT_EQ(hopeless->answers, 2);
 }
 
-TEST_F(Mirror, AsksForFiftyAtOnceAndAgainForWhatItDidNotGet)
+TEST_F(Mirror, FetchesFiftyAtOnceAndRetriesFailures)
 {
     ManualClock clock;
     failures = 1;
@@ -251,7 +251,7 @@ TEST_F(Mirror, AsksForFiftyAtOnceAndAgainForWhatItDidNotGet)
     EXPECT_TRUE(listener->Told().starts_with("hero_ember_mage 2, "));
 }
 
-TEST_F(Mirror, OneThatTheServiceRefusesKeepsNobodyBack)
+TEST_F(Mirror, ARefusedIdDoesNotBlockOthers)
 {
     RunFlow(mirror->FetchDetails({"1", "2", "unknown", "3", "4", "5"}));
     EXPECT_EQ(mirror->ids, (std::set<std::string>{"1", "2", "3", "4", "5"}));
@@ -272,7 +272,7 @@ TEST_F(Mirror, WhatHasLeftTheWalletLeavesTheGame)
     EXPECT_EQ(listener->Told(), "gear 2_b gone, hero 1 gone, ");
     EXPECT_TRUE(mirror->tomes.Empty());
 
-    // In a transaction the hero is gone, and new when it has failed.
+    // During a transaction the hero is gone, and counts as new after it has failed.
     mirror->Apply(got);
     got.varnos[0].transactionId = "t";
     mirror->Apply({.varnos = got.varnos});

@@ -56,7 +56,7 @@ TEST_F(Gear, IsPutOnTakenOffAndForgottenWithItsWearer)
     EXPECT_EQ(service.GetAllUnequippedEquipment(), (EquipmentIds{piece, other}));
 }
 
-TEST_F(Gear, GrowsByWhatItUsesUp)
+TEST_F(Gear, LevelsUpWithFodder)
 {
     using enum EquipmentLevelUpResult;
     const std::string piece = Find("gear_vigor");

@@ -70,7 +70,7 @@ struct Evening : SampleGame
 };
 } // namespace
 
-TEST_F(Evening, ExperienceMayBeEnoughForTwoLevelsAndTheWayToTheNextBeginsAnew)
+TEST_F(Evening, ExperienceMayBeEnoughForTwoLevelsAndThenCountsFromZero)
 {
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 85));
     Wait(0.5);
@@ -164,7 +164,7 @@ TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
     EXPECT_TRUE(quests.GetQuestInstance("quest_chain_2"));
 }
 
-// With each name the player is somebody else to the server, and all services begin anew. Each name costs a tag.
+// To the server, a renamed player is a new one, so all services start over. Each new name costs a tag.
 TEST_F(Evening, GoesOnUnderAnotherName)
 {
     Win("level_1_1");

@@ -58,7 +58,7 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
     EXPECT_EQ(service.GetDefaultTeam()->Name, "First");
 
-    // Asked while the session is renewed, and nobody knows the teams.
+    // While the session is renewed, no teams are known. Creating the missing ones then doesn't create any twice.
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     server->SetCanRetryNetworkErrors();
     server->DebugForceExpireSession();
@@ -70,7 +70,7 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     Wait(1);
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
 
-    // A hero who has gone leaves his teams. Also where he was the last one, the team keeps its place.
+    // A hero that is gone leaves its teams. A team that has lost its last hero keeps its place.
     HeroesRemoved::Fire({ids[1], ids[2]});
     Finish(The<net::ServerCommunicator>().GetTeam());
     EXPECT_EQ(service.GetDefaultTeam()->HeroUniqueIds, (HeroUniqueIds{ids[0]}));
@@ -78,7 +78,7 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
 }
 
-TEST_F(Heroes, NobodyIsPutBelowHisOwnStars)
+TEST_F(Heroes, NoHeroIsPutBelowItsNaturalStars)
 {
     const auto answer = Finish(DebugCommand::RunLine("Set All Hero Progress: 1 0 1 1"));
     EXPECT_FALSE(answer->success);
@@ -86,7 +86,7 @@ TEST_F(Heroes, NobodyIsPutBelowHisOwnStars)
     EXPECT_TRUE(Finish(DebugCommand::RunLine("Set All Hero Progress: 1 0 6 1"))->success);
 }
 
-TEST_F(Heroes, ATeamIsReadWithoutWhoCannotBeOwned)
+TEST_F(Heroes, ATeamIsReadWithoutHeroesThatCannotBeOwned)
 {
     net::Records<TeamT> teams{std::make_shared<TeamT>(TeamT{.Id = "odd", .HeroUniqueIds = {"hero_fire", "3"}}),
                               std::make_shared<TeamT>(TeamT{.Id = "next", .HeroUniqueIds = {"4"}})};
@@ -110,7 +110,7 @@ TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
     knight = service.GetHero(knight->HeroUniqueId);
     EXPECT_EQ(knight->Level, 3);
 
-    // At the level cap, a hero evolves by other heroes who are as evolved.
+    // At the level cap, a hero evolves by consuming others that are as evolved as it is.
     knight = Change(knight, [](HeroInstance& hero) {
         hero.Level = Hero::GetLevelCap(Hero::GetHeroData(hero.HeroId), hero.Evolution);
     });
@@ -125,7 +125,7 @@ TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
     EXPECT_FALSE(Hero::AreFamiliesCompatible("", ""));
 }
 
-TEST_F(Heroes, LockedAndDressedHeroesAreNotBurned)
+TEST_F(Heroes, LockedHeroesAreNotBurned)
 {
     const HeroRecord hero = service.GetAllOwnedHeroes().front();
     NftLockChanged::Fire(hero->HeroUniqueId.ToText(), true);
@@ -137,7 +137,7 @@ TEST_F(Heroes, LockedAndDressedHeroesAreNotBurned)
     EXPECT_EQ(Finish(service.BurnVarno(hero->HeroUniqueId)), BurnVarnoResult::ErrorVarnoNotFound);
 }
 
-TEST_F(Heroes, AreSortedByEverything)
+TEST_F(Heroes, CanBeSortedInEveryWay)
 {
     const auto sorted = [&](HeroesSortType type, bool descending) {
         HeroRecords heroes{std::make_shared<const HeroInstance>(HeroInstance::CreateFake("hero_unknown"))};

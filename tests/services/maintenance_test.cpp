@@ -51,11 +51,11 @@ TEST_F(Maintenance, ClosesTheGameWhileItLasts)
     EXPECT_EQ(overlay->story, "closed, open, ");
 
     {
-        // The player changes his account, and keeps it after all: requests meanwhile have no answer.
+        // The player starts to change the account, and keeps it after all: requests meanwhile have no answer.
         const auto pause = ServerCommunicator::PreForceNewSession();
         LetPass(125);
     }
-    Plan(10, 130); // heard with the next question, half a minute of game time after the first
+    Plan(10, 130); // noticed with the next request, half a minute of game time after the first
     LetPass(170);
     EXPECT_EQ(overlay->story, "closed, open, interrupted, open, ");
 }

@@ -1,4 +1,4 @@
-// The short texts of game data, and how amounts are shown.
+// Tests the short texts of game data, such as prices, and how amounts are shown.
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "ZorvikCore/Format.h"
@@ -83,7 +83,7 @@ TEST_F(SampleGame, PricesAreReadable)
     EXPECT_EQ(Currency::GetName(*Currency::GetData("hard_currency"), 1), "Gem");
     EXPECT_EQ(Currency::GetName(*Currency::GetData("hard_currency"), 2), "Gems");
 
-    // Materials in the form of the hero's element and role.
+    // Generic materials become those of the hero's element and role.
     const data::HeroSkillRankDataT rank{.Cost = "element_shard 3, skill_potion_role_token_t1 2, soft_currency 1"};
     EXPECT_EQ(Written(Parsing::ParseRankUpSkillRequirements("hero_moss_healer", rank)),
               "nature_shard 3;healer_notes 2;soft_currency 1;");

@@ -34,7 +34,7 @@ struct Quests : SampleGame
 TEST_F(Quests, CountWhatThePlayersHeroesDoInABattle)
 {
     Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 4));
-    Finish(quests.RefreshAllQuests()); // trials have come
+    Finish(quests.RefreshAllQuests()); // trials are available now
     quests.ResetBattleQuestTracking();
     for (int i = 0; i < 3; i++)
         quests.Count({.kind = Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"});
@@ -90,7 +90,7 @@ TEST_F(Quests, OfANewDayCountNothingOfTheOldOne)
 TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
 {
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    Finish(server->DebugSetCampaignProgress("chapter_1_normal", 4)); // what trials ask for
+    Finish(server->DebugSetCampaignProgress("chapter_1_normal", 4)); // the progress that trials require
     Finish(quests.RefreshAllQuests());
     Finish(server->DebugCompleteQuests({"quest_goblin_1"}, false));
     Finish(quests.RefreshAllQuests());
@@ -101,7 +101,7 @@ TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
     EXPECT_TRUE(quests.IsQuestReadyToCollect("quest_goblin_1"));
 }
 
-TEST_F(Quests, AreLookedThroughOnceMoreForAllWhoAskMeanwhile)
+TEST_F(Quests, AreRefreshedOnceMoreForAllRequestsMeanwhile)
 {
     Wait(0.3);
     Owned<Refreshes> refreshes = Make<Refreshes>();

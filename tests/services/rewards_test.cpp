@@ -13,7 +13,7 @@ namespace
 {
 struct RewardsShown : SampleGame
 {
-    // "id xAMOUNT (tag)", in the order in which they are shown.
+    // Returns the items as "id xAMOUNT (tag)", in the order in which they are shown.
     static std::string Tell(const std::vector<LootDisplayData>& items)
     {
         std::string text;

@@ -1,4 +1,4 @@
-// Letters, other players, standings, events, maintenance.
+// Mail, other players, leaderboards, bounties, events and notifications.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "KeltoNetworking/game/mail_generated.h"
@@ -36,11 +36,11 @@ struct Social : SampleGame
 {
     Owned<Requests> requests = Make<Requests>();
 
-    Social() { Wait(0.2); } // what the start has asked for
+    Social() { Wait(0.2); } // for the requests of the start
 };
 } // namespace
 
-TEST_F(Social, LettersAreClaimedAndLookedForAgain)
+TEST_F(Social, LettersAreClaimedAndRefreshed)
 {
     auto* mail = ServicesManager::Get<MailService>();
     ASSERT_EQ(mail->GetMessages().size(), 1u);
@@ -74,7 +74,7 @@ TEST_F(Social, PlayersAreFetchedOnceForAWhile)
     EXPECT_EQ(requests->asked, "GetPlayerLookupRequest ");
     EXPECT_EQ(TestLog::Lines("Couldn't find accountId even after fetching from server.").size(), 1u);
 
-    // The player himself is told as he is now, also when the others are forgotten.
+    // The player's own profile is always up to date, even after the others are forgotten.
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 500));
     Wait(0.1);
     EXPECT_GT(players->GetPlayerInfo(me)->AccountLevel, 1);
@@ -102,11 +102,11 @@ TEST_F(Social, LeaderboardsAreKeptAndEndInTime)
     EXPECT_EQ(boards->GetLeaderboardTierEndTime("leaderboard_arena", 99), DateTime::Max());
 }
 
-TEST(LeaderboardRules, WhoGoesUpAndDown)
+TEST(LeaderboardRules, RanksDecideOnPromotionAndDemotion)
 {
     using namespace LeaderboardUtilities;
     Rows rows(3);
-    for (int i = 0; i < 3; i++) rows[static_cast<std::size_t>(i)].TierId = 2 - i; // the parent is the last one
+    for (int i = 0; i < 3; i++) rows[static_cast<std::size_t>(i)].TierId = 2 - i; // the parent, tier 0, comes last
     rows[0].TierPromoteRank = 5;
     rows[0].TierDemoteRank = 5;
     rows[1].TierPromoteRank = rows[1].TierDemoteRank = -1;
@@ -114,7 +114,7 @@ TEST(LeaderboardRules, WhoGoesUpAndDown)
     EXPECT_EQ(GetTier(&rows, 1), &rows[1]);
     EXPECT_EQ(GetTier(&rows, 9), &rows[0]);
     EXPECT_EQ(GetPostTierRolloverTierId(&rows, 2, 4), 3);
-    EXPECT_EQ(GetPostTierRolloverTierId(&rows, 2, 5), 1); // down comes before up
+    EXPECT_EQ(GetPostTierRolloverTierId(&rows, 2, 5), 1); // demotion takes precedence
     EXPECT_EQ(GetPostTierRolloverTierId(&rows, 1, 1), 1);
     EXPECT_FALSE(GetParent(nullptr));
 }
@@ -170,7 +170,7 @@ TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(Social, NotesRemindThePlayerWhenHeIsAway)
+TEST_F(Social, NotificationsRemindAPlayerWhoIsAway)
 {
     auto* notifications = ServicesManager::Get<LocalNotificationsService>();
     notifications->RegisterForNotifications();

@@ -16,7 +16,7 @@ using gamemsg::PurchaseResult;
 
 namespace
 {
-// Tells what the player would see, and buys gems when he is asked to.
+// Records what the player would see, and buys gems when asked to.
 struct Dialogs : Service, IDialogs, IShopDialogs
 {
     std::string story;
@@ -72,7 +72,7 @@ struct Store : SampleGame
 };
 } // namespace
 
-TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsHimToTheRest)
+TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsWithTheRest)
 {
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::NotEnoughCurrency);
     EXPECT_EQ(std::exchange(dialogs.story, ""), "needs hard_currency, ");

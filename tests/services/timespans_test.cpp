@@ -58,7 +58,7 @@ TEST_F(Timespans, AreOpenFromTheirFirstMomentToTheirLast)
     EXPECT_EQ(TestLog::Lines("invalid timespan").size(), 2u);
 }
 
-TEST_F(Timespans, OfSeveralTellTheEarliestChange)
+TEST_F(Timespans, SeveralReportTheEarliestChange)
 {
     SetNow(Utc(6, 0));
     DateTime next;
@@ -77,7 +77,7 @@ TEST_F(Timespans, ComeAgainNextWeekAndLastAsLongAsTheySay)
     EXPECT_EQ(TimeSpanHelper::GetRemainingActiveTimeSpan(Row("monday-9", "tuesday-17")).TotalHours(), 23);
 }
 
-TEST_F(Timespans, DatesThatAreNoneAreReported)
+TEST_F(Timespans, InvalidDatesAreReported)
 {
     const struct
     {

@@ -52,7 +52,7 @@ TEST_F(World, WonLevelsOpenTheNext)
     EXPECT_FALSE(world.IsCampaignUnlocked("chapter_2_normal"));
     const int levels = static_cast<int>(firstChapter.size());
     for (int i = 3; i < levels; i++) Win(firstChapter[static_cast<std::size_t>(i)], 1);
-    EXPECT_EQ(StarsOf({"level_1_2", "level_1_1", "level_2_1"}), (std::vector{2, 3, 0})); // in the order of the question
+    EXPECT_EQ(StarsOf({"level_1_2", "level_1_1", "level_2_1"}), (std::vector{2, 3, 0})); // in the order of the request
     EXPECT_EQ(Finish(world.GetStarsForCampaign("chapter_1_normal")), 8 + levels - 3);
     EXPECT_EQ(world.GetMaxStarsForCampaign("chapter_1_normal"), 3 * levels);
     EXPECT_TRUE(world.IsCampaignCompleted("chapter_1_normal"));
@@ -115,7 +115,7 @@ TEST_F(World, DungeonsKeepTheirDaysButForNewPlayers)
     EXPECT_TRUE(isAvailable());
 }
 
-TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
+TEST_F(World, LevelsShowTheirNameAndRules)
 {
     data::LevelDataT level = *Level::GetLevelData("level_1_2");
     EXPECT_EQ(Level::GetLevelNumberAndTitle(level).substr(0, 5), "1-2  ");
@@ -136,7 +136,7 @@ TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_a"));
 }
 
-TEST_F(World, BehindALevelComesTheNextThatPlayersSee)
+TEST_F(World, TheNextLevelSkipsHiddenOnes)
 {
     const std::pair<const char*, const char*> levels[] = {
         {"level_1_2", "level_1_3"},
@@ -145,7 +145,7 @@ TEST_F(World, BehindALevelComesTheNextThatPlayersSee)
         {"level_2_4_hard", "level_1_1_expert"}, // the next difficulty
         {"level_2_4_expert", ""},
         {"equip_dungeon_forge_1", "equip_dungeon_forge_2"},
-        {"equip_dungeon_forge_2", ""}, // a hidden level stands behind it
+        {"equip_dungeon_forge_2", ""}, // only a hidden level follows
         {"dungeon_gold_3", ""},
         {"challenge_tower_3", ""},
     };

@@ -26,7 +26,7 @@ class ShellTest : public SampleGame
         Frame(0);
     }
 
-    // An object anywhere below the overlays, by its name; only what can be seen.
+    // Finds an active object by its name, wherever it is.
     engine::SceneObject* Find(std::string_view name)
     {
         engine::SceneObject* found = nullptr;
@@ -48,6 +48,6 @@ class ShellTest : public SampleGame
         const auto* object = Find(name);
         ASSERT_TRUE(object) << name;
         Tap(engine::LocalToScreen(*object, object->LocalRect().Center()).value());
-        Frames(25); // a next tap still comes within a double tap
+        Frames(25); // the next tap still counts as a double tap
     }
 };

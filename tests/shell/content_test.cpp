@@ -3,7 +3,7 @@
 
 namespace
 {
-// 10 MB for each address, as fast as a test wants; some attempts fail.
+// Downloads 10 MB for each address, as fast as a test wants; some attempts fail.
 struct TestSource : IContentSource
 {
     struct Download_ : IContentDownload
@@ -26,7 +26,7 @@ struct TestSource : IContentSource
     int failures = 0, cleared = 0, begun = 0;
     double bytesPerSecond = 5'000'000;
     bool knowsSizes = true;
-    std::set<std::string> here; // what needs no download any more
+    std::set<std::string> here; // what has been downloaded already
 
     bool SetAddress(const std::string& address) override { return !address.empty(); }
     Task<bool> Start() override { return DoneTask(true); }
@@ -64,7 +64,7 @@ class Content : public ShellTest
 };
 } // namespace
 
-TEST_F(Content, IsDownloadedWhileThePlayerSeesHowFarItIs)
+TEST_F(Content, IsDownloadedWhileThePlayerSeesTheProgress)
 {
     EXPECT_FALSE(Finish(content->DownloadDependencies("map"))); // the source of downloads isn't known yet
     EXPECT_FALSE(content->OnGotConfig(""));
@@ -102,7 +102,7 @@ TEST_F(Content, ThatFailsIsTriedAgainAndThenThePlayerIsAsked)
     EXPECT_TRUE(Finish(download));
     EXPECT_EQ(TestLog::Lines("Download failed recovered").size(), 1u);
 
-    // A size that can't be asked is a failure too.
+    // A size that can't be determined is a failure, too.
     source->knowsSizes = false;
     const auto other = content->DownloadDependencies("arena");
     Frames(600);
@@ -121,7 +121,7 @@ TEST_F(Content, ForLaterWaitsForWhatThePlayerNeeds)
     Frames(100);
     EXPECT_EQ(source->begun, 1);
     Finish(needed);
-    source->failures = 6; // goes on without asking anybody
+    source->failures = 6; // the download retries without asking the player
     Frames(3000);
     EXPECT_TRUE(source->here.contains("map_ridge"));
     EXPECT_TRUE(source->here.contains("map_arena"));

@@ -37,7 +37,7 @@ TEST_F(Overlays, AnErrorHasAButtonForEachWayOut)
     EXPECT_EQ(story, "retry ");
     overlays->HideDownloadOverlay(DownloadOverlayType::FullScreen);
 
-    // Another error replaces the first one, and whoever waited for that goes on.
+    // Another error replaces the first one, and flows that awaited it go on.
     const auto download = overlays->ShowDownloadFailed("a file");
     Frames(40);
     EXPECT_FALSE(Find("Reset"));
@@ -52,7 +52,7 @@ TEST_F(Overlays, AnErrorHasAButtonForEachWayOut)
     EXPECT_FALSE(Find("Panel"));
 }
 
-TEST_F(Overlays, AnErrorWithoutAnotherTryComesBackAfterTheNext)
+TEST_F(Overlays, AnErrorWithoutARetryComesBackAfterTheNext)
 {
     overlays->ShowErrorDialog("The match is lost", "text", Noting("restart "), {}, "btn_restart");
     Frames(40);
@@ -72,7 +72,7 @@ TEST_F(Overlays, AnErrorWithoutAnotherTryComesBackAfterTheNext)
     EXPECT_EQ(story, "restart ");
 }
 
-TEST_F(Overlays, TellHowMuchRoomIsMissingAndWhatThePlayerChose)
+TEST_F(Overlays, TellHowMuchSpaceIsMissingAndWhatThePlayerChose)
 {
     const auto first = overlays->ShowDiskSpaceWarning(500, 800);
     Frames(40);
@@ -99,7 +99,7 @@ TEST_F(Overlays, LoadingShowsAPictureAndATipUntilItWasThereLongEnough)
     overlays->RequestHideLoadingOverlay();
     Frames(20);
     EXPECT_TRUE(overlays->IsShowingLoadingOverlay());
-    Finish(overlays->ShowLoadingOverlay(true)); // the same one, on its way out
+    Finish(overlays->ShowLoadingOverlay(true)); // the same overlay, while it fades out
     Frames(120);
     EXPECT_FALSE(overlays->IsShowingLoadingOverlay());
 
@@ -125,7 +125,7 @@ TEST_F(Overlays, AWipeCoversTheScreenBeforeTheNextOneComes)
     EXPECT_FALSE(Find("Night"));
 }
 
-TEST_F(Overlays, KeepThePlayerStillWhileTheSessionIsRenewed)
+TEST_F(Overlays, BlockThePlayerWhileTheSessionIsRenewed)
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
     overlays->ShowSessionResumeOverlay().Forget();
@@ -138,7 +138,7 @@ TEST_F(Overlays, KeepThePlayerStillWhileTheSessionIsRenewed)
     EXPECT_TRUE(director->IsInputEnabled());
     EXPECT_FALSE(Find("SessionResume(Clone)"));
 
-    overlays->IgnoreSessionResume = true; // the overlay blocks, and isn't seen
+    overlays->IgnoreSessionResume = true; // the overlay blocks, but isn't seen
     overlays->ShowSessionResumeOverlay().Forget();
     Frames(10);
     EXPECT_FALSE(director->IsInputEnabled());
@@ -190,7 +190,7 @@ TEST_F(Overlays, OfDownloadsShowOnlyTheirOwn)
     gameData->Get<GameDataDownloadingOverlay>()->Show();
     DownloadProgress::Fire(3, 4);
     Frames(60);
-    DownloadProgress::Fire(2, 4); // late
+    DownloadProgress::Fire(2, 4); // arrives late
     Frames(2);
     Look("game-data");
     EXPECT_FLOAT_EQ(Find("Bar")->Get<engine::Slider>()->Value(), 0.75f);

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-// Else players would get lost whenever the game is started in another folder.
+// Otherwise players would be lost whenever the game is started in another folder.
 TEST(MachineSettings, FilesHaveTheirPlaceWithoutTheVariableHome)
 {
     const std::string home = std::getenv("HOME") ? std::getenv("HOME") : "";

@@ -20,7 +20,7 @@ class Start : public ToolkitTest
   protected:
     std::atomic<int> status = 200;
     std::atomic<int> timesAsked = 0;
-    std::promise<void> answers; // not before
+    std::promise<void> answers; // the platform answers only once this is set
     std::shared_future<void> mayAnswer = answers.get_future();
     HttpServer platform{[this](const HttpRequest&) {
         mayAnswer.wait();
@@ -119,7 +119,7 @@ TEST_F(Start, TellsWhyTheGameIsClosed)
     EXPECT_EQ(TextOf("Retry"), "Try again");
 }
 
-TEST_F(Start, WithoutAnAnswerThePlayerTriesAgainWhereHeIs)
+TEST_F(Start, WithoutAnAnswerThePlayerCanTryAgain)
 {
     answers.set_value();
     status = 503;
@@ -146,7 +146,7 @@ TEST_F(Start, TellsThatTheRegionIsNotServed)
     EXPECT_EQ(TextOf("Retry"), "(none)"); // trying again wouldn't help
 }
 
-TEST_F(Start, ADamagedFileIsToldWithAWayOut)
+TEST_F(Start, ADamagedFileIsReportedWithAWayOut)
 {
     answers.set_value();
     const auto folder = std::filesystem::temp_directory_path() / ("kelto-damaged-" + std::to_string(getpid()));
@@ -176,7 +176,7 @@ TEST_F(Start, SaysSomethingWithoutAnyTexts)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(Start, TellsWhereItMayNotWrite)
+TEST_F(Start, ReportsAnUnwritableFolder)
 {
     answers.set_value();
     Settings settings = Settings::Current();
@@ -191,7 +191,7 @@ TEST_F(Start, TellsWhereItMayNotWrite)
     EXPECT_EQ(TextOf("Reset"), "Try again");
 }
 
-TEST_F(Start, BeginsAnewInTheSameEngineAsOftenAsItHasTo)
+TEST_F(Start, RestartsInTheSameEngineAsOftenAsNeeded)
 {
     answers.set_value();
     // The program's events outlive the services.

@@ -100,7 +100,7 @@ class Telemetry : public ShellTest
     std::vector<HttpRequest> WaitFor(std::size_t count)
     {
         RunUntil([&] {
-            Frame(0.2); // the queues wait by the clock
+            Frame(0.2); // the queues' delays follow the clock
             std::lock_guard guard(lock);
             return requests.size() >= count;
         });
@@ -136,7 +136,7 @@ TEST_F(Telemetry, SendsEachEventWithItsFieldsInTheirOrder)
 
 TEST_F(Telemetry, TellsThePartnerOfEachMilestoneOnce)
 {
-    nqtProgressEvents::SendEvent(ProgressType::SignIn); // nobody takes it: it isn't marked as sent
+    nqtProgressEvents::SendEvent(ProgressType::SignIn); // without a service, it isn't marked as sent
     ServicesManager::Set<NqtTelemetryService>(
         Make<NqtTelemetryService>(std::make_unique<Partner>(), server.Url("/api_v2/postEvents"), "secret", folder));
     nqtProgressEvents::SendLogin(true);
@@ -155,7 +155,7 @@ TEST_F(Telemetry, TellsThePartnerOfEachMilestoneOnce)
         std::ranges::count(sent[0].headers, std::pair<std::string, std::string>("Authorization", "Bearer secret")));
 }
 
-TEST_F(Telemetry, SendsNothingWhereSecretsAreNotKept)
+TEST_F(Telemetry, SendsNothingUnencrypted)
 {
     const auto telemetry =
         Make<ZorvikTelemetryService>(std::make_unique<Player>(), "http://example.com/telemetry", "x", folder);

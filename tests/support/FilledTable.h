@@ -1,5 +1,5 @@
 #pragma once
-// Bytes of any schema's table with something in every field, lists with two entries: for one test that walks over all.
+// Builds any schema's table, with a value in each field and two entries in each list, so that one test covers them all.
 //
 //     const auto bytes = FilledTable(*gamemsg::QuestTypeTable());
 #include <cstdint>

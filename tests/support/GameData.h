@@ -13,7 +13,7 @@ flatbuffers::Offset<void> PackItem(flatbuffers::FlatBufferBuilder& builder, cons
     return Row::TableType::Pack(builder, &row).o;
 }
 
-// A table with one or two lists, which is what the roots of all files are.
+// Builds a table with one or two lists, the form that the root of every file has.
 inline flatbuffers::Offset<void> PackLists(flatbuffers::FlatBufferBuilder& builder, flatbuffers::uoffset_t first,
                                            flatbuffers::uoffset_t second = 0)
 {

@@ -5,7 +5,7 @@
 
 namespace
 {
-// Prints warnings and errors with their fields, which say what they were about.
+// Prints warnings and errors with their fields.
 void TellWhatWasLogged()
 {
     std::lock_guard guard(TestLog::Get().lock);
@@ -18,7 +18,7 @@ void TellWhatWasLogged()
     }
 }
 
-// Each test begins with an event bus and a listening log, and leaves no service, flow or object behind.
+// Each test begins with an event bus and a log that records, and leaves no service, flow or object behind.
 class EachTest : public testing::EmptyTestEventListener
 {
     void OnTestStart(const testing::TestInfo&) override
@@ -42,7 +42,7 @@ class EachTest : public testing::EmptyTestEventListener
 
 int main(int argc, char** argv)
 {
-    setenv("LC_ALL", "C.UTF-8", 1); // English, whatever the machine speaks
+    setenv("LC_ALL", "C.UTF-8", 1); // English, whatever the machine's language
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EachTest);
     return RUN_ALL_TESTS();

@@ -1,5 +1,5 @@
 #pragma once
-// The built sample world for tests of rules: families are read when they are first asked for.
+// The built sample world for tests of rules: families are loaded on first use.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include <fstream>
 #include <map>

@@ -1,11 +1,11 @@
 #pragma once
-// The sample's game as far as it has no screens: it has started, and its player is logged in to a game server of his own.
+// The sample's game without its screens: started, and logged in to a game server of its own.
 //
 //     Finish(The<StoreService>().RefreshActiveOfferIds());
 //     Finish(DebugCommand::RunLine("Unlock all Levels"));
 //     Win("level_1_1");
 //
-// Tests of screens begin with SampleScreensTest.h; what the server answers by hand is for tests/net/GameServer.h.
+// Tests of screens begin with SampleScreensTest.h; for replies made by hand, see tests/net/GameServer.h.
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DateTime.h"
@@ -28,7 +28,7 @@ class SampleGame : public ToolkitTest
         clock.SetUtcTicks(DateTime(2026, 1, 6, 20).Ticks()); // a Tuesday: weekends have events and offers of their own
         engine->Part<engine::Screen>().SetSize(SizeOfScreen());
         Settings settings = Settings::Load();
-        settings.DataFolder.clear(); // each test begins anew
+        settings.DataFolder.clear(); // each test starts from scratch
         settings.Device.system = "Android OS 12 / API-31 (S)";
         settings.Device.insetTop = 90;
         settings.Device.language = language;
@@ -48,7 +48,7 @@ class SampleGame : public ToolkitTest
         DebugCommand::Allow(false);
     }
 
-    // SIZE=1920x1080 in the environment looks at everything on a wide screen, FRENCH=1 in the other language.
+    // SIZE=1920x1080 in the environment runs everything on a wide screen, FRENCH=1 in the other language.
     static Vec2 SizeOfScreen()
     {
         int width = 1080, height = 1920;
@@ -56,7 +56,7 @@ class SampleGame : public ToolkitTest
         return {static_cast<float>(width), static_cast<float>(height)};
     }
 
-    // What is asked of a server takes real time, so the test's clock waits for it.
+    // Requests to a server take real time, so the test's clock waits for them.
     template <class T>
     T Finish(Task<T> task)
     {
@@ -81,7 +81,7 @@ class SampleGame : public ToolkitTest
         return Finish(world.EndBattle(start->BattleId, "me", log));
     }
 
-    void MakeTrouble(const std::string& kind) // sample/game_server/SampleGameServer.h
+    void MakeTrouble(const std::string& kind) // kinds: see SampleGameServer.h
     {
         const std::string trouble = net::PlayerLaunch::Address() + "/trouble/" + kind;
         EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", trouble}))->status, 200);
@@ -97,7 +97,7 @@ class SampleGame : public ToolkitTest
         }
     }
 
-    // The same on a slow line: the clock runs on while replies are on their way.
+    // Like Wait, but on a slow line: the clock runs on while replies are on their way.
     void WaitOnSlowLine(double seconds)
     {
         constexpr double step = 0.2;

@@ -1,13 +1,13 @@
 #pragma once
-// The sample's game as its player has it: he is logged in to a game server of his own, and the home screen is open. Taps
-// and waits do the rest.
+// The sample's game as its player sees it: logged in to a game server of its own, with the home screen open. Taps and
+// waits do the rest.
 //
 //     TapOn(On(director->GetCurrentScreen(), "Tabs/Heroes"));
 //     Settle("heroes");
 //     EXPECT_EQ(director->GetCurrentScreenKey(), "heroes");
 //
-// SHOTS=FOLDER in the environment draws a picture each time that something has settled, "heroes.png". What the server
-// answers by hand is for tests/net/GameServer.h; what needs no screens for SampleGameTest.h.
+// SHOTS=FOLDER in the environment draws a picture each time that something has settled, "heroes.png". For replies made
+// by hand, see tests/net/GameServer.h; for tests without screens, SampleGameTest.h.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
@@ -37,7 +37,7 @@ class SampleScreens : public SampleGame
 
     explicit SampleScreens(Popups popups = Popups::SeenToday, const char* language = Language()) : SampleGame(language)
     {
-        if (!FindClass("HomeScreen")) return; // tests of the layers below it
+        if (!FindClass("HomeScreen")) return; // tests of lower layers have no home screen
         if (popups == Popups::SeenToday) SeeTodaysPopups();
         director->PushScreenWithAddress("ui-screen-home").Forget();
         Settle("home");
@@ -58,7 +58,7 @@ class SampleScreens : public SampleGame
         Finish(The<StoreService>().RefreshActiveOfferIds());
     }
 
-    // Waits until requests are answered, no button is at work any more, and no dialog is on its way.
+    // Waits until requests are answered, no button's action is running, and no screen or dialog is loading.
     void Settle(const char* name)
     {
         const auto isBusy = [this] {
@@ -91,7 +91,7 @@ class SampleScreens : public SampleGame
         Tap(engine::LocalToScreen(*object, object->LocalRect().Center()).value());
     }
 
-    // The line is good again, and the player wants to go on.
+    // Restores the connection, and presses the button that lets the player go on.
     void Reconnect()
     {
         MakeTrouble("over");

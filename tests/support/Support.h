@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 #include <mutex>
 
-// Enumerations are shown by name.
+// Lets failed tests show enumerations by name.
 template <class E>
     requires std::is_enum_v<E>
 class testing::internal::UniversalPrinter<E>
@@ -19,7 +19,7 @@ class testing::internal::UniversalPrinter<E>
     static void Print(const E& value, std::ostream* out) { *out << ToText(value); }
 };
 
-// Steps frames until something holds, 20 s at most, also while a ManualClock stands.
+// Steps frames until the condition holds, for 20 s at most, even while a ManualClock stands still.
 template <class F>
 bool RunUntil(F holds)
 {
@@ -69,7 +69,7 @@ class TestLog : public ILogger
         return log;
     }
 
-    // The lines with this message.
+    // Returns the lines with this message.
     static std::vector<Line> Lines(std::string_view message)
     {
         std::lock_guard guard(Get().lock);
@@ -79,7 +79,7 @@ class TestLog : public ILogger
         return found;
     }
 
-    // For tests that expect a quiet log: all warnings and errors, a line each.
+    // Returns all warnings and errors, a line each. Most tests expect none.
     static std::string Complaints()
     {
         std::lock_guard guard(Get().lock);

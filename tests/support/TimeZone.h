@@ -1,6 +1,6 @@
 #pragma once
-// The device lies in a zone with summer time: one hour ahead of UTC, two from the last Sunday of March to that of
-// October.
+// Puts the device into a time zone with summer time: one hour ahead of UTC, two from the last Sunday of March to that
+// of October.
 #include <cstdlib>
 #include <ctime>
 

@@ -1,5 +1,5 @@
 #pragma once
-// A player with tutorials before him, none of which is played:
+// A player with tutorials still to come, none of which is played:
 //
 //     TutorialsEverywhere tutorials;
 //     ServicesManager::Share<ITutorials>(&tutorials);

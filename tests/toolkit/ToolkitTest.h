@@ -10,8 +10,8 @@
 class ToolkitTest : public InterfaceTest
 {
   protected:
-    // A frame of a slow phone, in seconds. Whole games are played in the tests: with shorter frames they would take
-    // much longer.
+    // The length of a frame on a slow phone, in seconds. Whole games are played in the tests: with shorter frames they
+    // would take much longer.
     static constexpr double oneFrame = 1 / 30.0;
 
     engine::Assets& assets = engine->Part<engine::Assets>();

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace
 {
-// Notes what it hears.
+// Records what it hears.
 struct Listener : Object
 {
     std::string heard;

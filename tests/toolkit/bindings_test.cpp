@@ -66,7 +66,7 @@ class Bindings : public ToolkitTest
 };
 } // namespace
 
-TEST_F(Bindings, PropertiesTellWhatReallyChanged)
+TEST_F(Bindings, PropertiesReportOnlyRealChanges)
 {
     auto* model = canvas->Add<HeroViewModel>();
     Listen(*model);
@@ -114,7 +114,7 @@ TEST_F(Bindings, WidgetsFollowTheNearestViewModelThatHasTheProperty)
     model->SetLevel(7);
     EXPECT_EQ(card->FindChild("Level")->Get<ZorvikText>()->Text(), "7");
     model->SetLevel(70);
-    EXPECT_EQ(card->FindChild("Level")->Get<ZorvikText>()->Text(), "60"); // a listener before it has corrected it
+    EXPECT_EQ(card->FindChild("Level")->Get<ZorvikText>()->Text(), "60"); // an earlier listener has corrected it
     model->SetIsNew(true);
     EXPECT_TRUE(card->FindChild("New")->Active());
     model->SetPower(4);

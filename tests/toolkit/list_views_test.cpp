@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace
 {
-// Items are heights; 100 for most.
+// The items are the heights of their cells, mostly 100.
 class Messages : public Component, public IScrollViewContentControllerDataSource
 {
     REFLECTED(Messages)
@@ -38,7 +38,7 @@ REFLECT(Messages, Component)
 class TableTest : public ToolkitTest
 {
   protected:
-    // A view of 400 x 450 units, with cells that say themselves how high they are.
+    // Opens a view of 400 x 450 units, with cells that report their own height.
     void OpenList(const std::string& members = "")
     {
         AddTemplate("test-message", R"({ "name": "Message", "anchors": "fill-top", "size": [0, 100], "components": [
@@ -62,7 +62,7 @@ class TableTest : public ToolkitTest
         table->RecreateAllCells();
     }
 
-    // The place of an item, from the upper end of the view.
+    // Returns an item's distance from the upper end of the view.
     float TopOf(int index) const
     {
         const SceneObject* cell = table->GetCell(index)->Host();
@@ -75,11 +75,11 @@ class TableTest : public ToolkitTest
 };
 } // namespace
 
-TEST_F(TableTest, CellsAreThereAfterTheCallAndUsedAgain)
+TEST_F(TableTest, CellsExistAfterTheCallAndAreReused)
 {
     OpenList();
     Frames(1);
-    EXPECT_TRUE(list->FindChild("Empty")->ActiveSelf()); // the list is built, and has nothing
+    EXPECT_TRUE(list->FindChild("Empty")->ActiveSelf()); // the list is built, but empty
     EXPECT_FALSE(list->FindChild("Loading")->ActiveSelf());
 
     Show(std::vector<int>(10000, 100));
@@ -101,7 +101,7 @@ TEST_F(TableTest, CellsAreThereAfterTheCallAndUsedAgain)
     EXPECT_EQ(TopOf(9999), 350);
     messages->Story();
 
-    Show({100, 100}); // and it was scrolled far away
+    Show({100, 100}); // fewer than before, and scrolled far away
     EXPECT_EQ(messages->Story(), "0 1 ");
     EXPECT_EQ(TopOf(0), 0);
     Tap({500, 600}); // in the upper half of the second
@@ -120,7 +120,7 @@ TEST_F(TableTest, CellsMayDifferInHeight)
     EXPECT_EQ(TopOf(99), 350);
     EXPECT_EQ(TopOf(98), 190);
 
-    // The rows follow the finger, also when rows above turn out to be higher than they were taken for.
+    // The rows follow the finger, even if rows above turn out to be higher than estimated.
     Touch(TouchPhase::Began, {500, 710});
     Touch(TouchPhase::Moved, {500, 690});
     for (int i = 98; i > 95; i--)
@@ -182,7 +182,7 @@ TEST_F(TableTest, FollowsItsEndUntilItIsDraggedAway)
     Touch(TouchPhase::Moved, {500, 580});
     Touch(TouchPhase::Moved, {500, 570});
     EXPECT_TRUE(list->Get<ScrollView>()->IsDragging());
-    AppLoopEvents::OnApplicationFocusGained::Fire(); // who knows where the finger is
+    AppLoopEvents::OnApplicationFocusGained::Fire(); // the finger may be anywhere by now
     EXPECT_FALSE(list->Get<ScrollView>()->IsDragging());
 }
 
@@ -250,7 +250,7 @@ class PagingTest : public ToolkitTest
         Frames(30);
     }
 
-    // The place of an offer, from the left end of the view.
+    // Returns an offer's distance from the left end of the view.
     float LeftOf(std::size_t offer) const
     {
         const Anchoring& place = content->Child(offer)->GetAnchoring();
@@ -295,7 +295,7 @@ TEST_F(PagingTest, TheLastPageMayBePartlyFilled)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(PagingTest, ADragTurnsAsManyPagesAsItIsLong)
+TEST_F(PagingTest, LongerDragsTurnMorePages)
 {
     OpenPages("", 5);
     const std::vector<std::pair<float, int>> drags{{-60, 0}, {-100, 1}, {-100, 2}, {60, 2},

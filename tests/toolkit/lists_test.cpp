@@ -116,7 +116,7 @@ class Lists : public ToolkitTest
     RewardPtr a = std::make_shared<Reward>("a"), b = std::make_shared<Reward>("b"), c = std::make_shared<Reward>("c");
     SceneObject* list = nullptr;
 
-    // What a player sees, from the first row to the last.
+    // Returns the names in the visible rows, from the first to the last.
     std::string Shown() const
     {
         std::string names;
@@ -167,11 +167,11 @@ TEST_F(Lists, RowsStayWithTheirItems)
     Frames(1);
     EXPECT_EQ(Shown(), "caba");
     EXPECT_EQ(RowOf("c"), rowOfC);
-    EXPECT_EQ(list->ChildCount(), 4u); // the removed one was used again
+    EXPECT_EQ(list->ChildCount(), 4u); // the removed row was reused
 
     c->name = "C";
-    rewards->Replace(0, c);                             // the same one has changed
-    rewards->Replace(3, std::make_shared<Reward>("d")); // the third that is seen
+    rewards->Replace(0, c);                             // the same item, with a new name
+    rewards->Replace(3, std::make_shared<Reward>("d")); // the third visible row
     SceneObject* third = list->Child(2);
     Frames(1);
     EXPECT_EQ(Shown(), "Cada");
@@ -205,7 +205,7 @@ TEST_F(Lists, RowsMayHideThemselves)
     rewards->Clear();
     Frames(1);
     a->isRare = true;
-    rewards->Assign({b, a, c}); // in rows that are used again
+    rewards->Assign({b, a, c}); // in reused rows
     Frames(1);
     EXPECT_EQ(Shown(), "c");
 }
@@ -229,7 +229,7 @@ TEST_F(Lists, ViewsChooseATemplateForEachItem)
     EXPECT_EQ(Shown(), "bc");
     EXPECT_EQ(RowOf("c")->Name(), "Common(Clone)");
     EXPECT_EQ(list->ChildCount(), 2u);
-    rewards->Add(nullptr); // an empty place, for which a template was chosen too
+    rewards->Add(nullptr); // an empty item gets a template, too
     Frames(1);
     EXPECT_EQ(list->ChildCount(), 3u);
     EXPECT_EQ(root->FindChild("Plain")->ChildCount(), 2u);
@@ -268,7 +268,7 @@ TEST_F(Lists, ThoseWithinNewRowsAndHiddenOnesAreUpToDate)
     SceneObject* tab = root->Child(0);
     root->Get<RewardsViewModel>()->Rewards()->Assign({std::make_shared<Reward>("sword", true)});
     Frames(1);
-    EXPECT_EQ(tab->Child(0)->Child(0)->ChildCount(), 1u); // no frame without it
+    EXPECT_EQ(tab->Child(0)->Child(0)->ChildCount(), 1u); // the inner row is there in the first frame
 
     tab->SetActive(false); // screens wait in their steps until their lists are there
     root->Get<RewardsViewModel>()->Rewards()->Assign({a, b});
@@ -314,7 +314,7 @@ TEST_F(Lists, ARowThatSwitchesItsListOffAndOnIsThereOnce)
     EXPECT_EQ(list->ChildCount(), 2u);
 }
 
-TEST_F(Lists, PlacesThatTheyDoNotHaveAreRefused)
+TEST_F(Lists, InvalidIndexesAreRefused)
 {
     ObservableList<int> numbers({1, 2, 3});
     EXPECT_THROW(numbers.RemoveAt(3), std::out_of_range);
@@ -408,7 +408,7 @@ TEST_F(ToolkitTest, ALongListMayHaveSeveralKindsOfCells)
     EXPECT_EQ(shown().rbegin()->second, "99: 100");
     list->Get<RecyclingGrid>()->ScrollTo(0);
     EXPECT_EQ(shown().at(1), "1: 250");
-    EXPECT_LE(list->Child(0)->ChildCount(), 6u); // rows that left the view came back
+    EXPECT_LE(list->Child(0)->ChildCount(), 6u); // rows that left the view were reused
 
     list->Get<RewardsViewModel>()->Rewards()->Assign({rewards[2], rewards[3], rewards[1]});
     Frames(1);

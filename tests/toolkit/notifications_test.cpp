@@ -50,9 +50,9 @@ struct Listener : Object
 };
 } // namespace
 
-TEST_F(LocalNotifications, AreScheduledWhenTheGameLeavesTheFront)
+TEST_F(LocalNotifications, AreScheduledWhenTheGameIsLeft)
 {
-    EXPECT_FALSE(Schedule(1)); // nobody was asked
+    EXPECT_FALSE(Schedule(1)); // the player wasn't asked yet
     Register("gifts");
     Register("events");
     int scheduled = 0;
@@ -79,7 +79,7 @@ TEST_F(LocalNotifications, ComeInTimeInTheNightInWhichSummerTimeEnds)
     Register("gifts");
     std::string shown;
     device.show = [&shown](const Notification& note) { shown += note.title; };
-    const DateTime later = (DateTime::UtcNow() + TimeSpan::FromMinutes(30)).ToLocal(); // 2:15, but it was 2:45
+    const DateTime later = (DateTime::UtcNow() + TimeSpan::FromMinutes(30)).ToLocal(); // 2:15, half an hour after 2:45
     EXPECT_TRUE(service->ScheduleLocalNotification(later, "Title", "Text", "data", "gifts"));
     for (const char* expected : {"", "Title"})
     {
@@ -89,7 +89,7 @@ TEST_F(LocalNotifications, ComeInTimeInTheNightInWhichSummerTimeEnds)
     }
 }
 
-TEST_F(LocalNotifications, RegistrationTellsWhatThePlayerSaid)
+TEST_F(LocalNotifications, RegistrationReportsTheAnswer)
 {
     const auto listener = Make<Listener>();
     device.answer = Permission::Denied;

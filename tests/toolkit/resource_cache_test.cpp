@@ -53,7 +53,7 @@ TEST_F(ResourceCacheTest, AnAssetStaysUntilTheLastGroupThatAskedForItIsGone)
     ASSERT_TRUE(star);
     EXPECT_EQ(first.Get(), star);
     EXPECT_FALSE(cache->IsGroupLoadingAssets("b"));
-    EXPECT_TRUE(cache->LoadAssetToGroup<Sprite>("star", "a").IsDone()); // at once
+    EXPECT_TRUE(cache->LoadAssetToGroup<Sprite>("star", "a").IsDone()); // it is loaded already
     EXPECT_THROW(cache->GetResource<Template>("star"), std::runtime_error);
 
     cache->RemoveGroup("a");
@@ -61,7 +61,7 @@ TEST_F(ResourceCacheTest, AnAssetStaysUntilTheLastGroupThatAskedForItIsGone)
     cache->RemoveAssetFromGroup("star", "b");
     EXPECT_TRUE(cache->IsLoaded("star"));
     EXPECT_FALSE(IsLoadedAfterUnloading("star"));
-    EXPECT_EQ(star->Name(), "star"); // for who still shows it
+    EXPECT_EQ(star->Name(), "star"); // for those that still show it
 }
 
 TEST_F(ResourceCacheTest, AGroupThatIsDroppedDuringALoadKeepsNothing)
@@ -72,7 +72,7 @@ TEST_F(ResourceCacheTest, AGroupThatIsDroppedDuringALoadKeepsNothing)
     EXPECT_FALSE(IsLoadedAfterUnloading("star"));
 }
 
-TEST_F(ResourceCacheTest, WhatIsSeenWaitsForPicturesButNotForTemplatesThatComeBeforehand)
+TEST_F(ResourceCacheTest, TemplatesDontCountAsLoadingPictures)
 {
     std::ofstream(folder / "hero.template.json") << "{}";
     engine->Part<Assets>().AddFolder(folder);
@@ -112,7 +112,7 @@ TEST_F(ResourceCacheTest, UploadsGetMoreTimeWhileSomethingIsLoaded)
     EXPECT_EQ(time, 2);
 }
 
-TEST_F(ResourceCacheTest, WhatCannotBeLoadedIsNothingAndCanBeAskedForAgain)
+TEST_F(ResourceCacheTest, AFailedLoadGivesNullAndCanBeRetried)
 {
     for (const auto& [address, isDownloaded] : {std::pair("missing", "false"), std::pair("broken", "true")})
     {

@@ -107,7 +107,7 @@ class Screens : public ToolkitTest
 
     static std::string Steps() { return std::exchange(steps, ""); }
 
-    // The screens and dialogs that are seen, from the bottom, and what keeps the player from touching them.
+    // Returns the visible screens and dialogs, from the bottom, and what keeps the player from touching them.
     std::string Shown()
     {
         Frames(1);
@@ -176,21 +176,21 @@ TEST_F(Screens, DialogsAreAwakeOnlyFromTheirBeginOn)
     EXPECT_EQ(divider.SiblingIndex() + 1, director->GetCurrentDialog()->Host()->SiblingIndex());
     Steps();
 
-    Finish(director->PopDialog("ui-screen-d")); // from below
+    Finish(director->PopDialog("ui-screen-d")); // the lower dialog closes
     EXPECT_EQ(Steps(), "d:lost-focus d:will-disappear d:end e:did-appear-again e:focus");
-    Finish(director->PopDialog("ui-screen-d")); // isn't there
+    Finish(director->PopDialog("ui-screen-d")); // no such dialog is open
     EXPECT_EQ(Steps(), "e:focus");
-    Tap({30, 30}); // beside it
+    Tap({30, 30}); // beside the dialog
     Frames(30);
     EXPECT_EQ(Shown(), "a");
     EXPECT_FALSE(divider.ActiveSelf());
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(Screens, NobodyCanTouchAScreenBeforeItBegins)
+TEST_F(Screens, AScreenCantBeTouchedBeforeItBegins)
 {
     Push("ui-screen-a");
-    PushDialog("ui-screen-d"); // goes first, which lets go of its own blocker
+    PushDialog("ui-screen-d"); // closes first, which releases its own blocker
     waitsAt = "b:begin";
     const auto push = director->PushScreenWithAddress("ui-screen-b");
     Frames(100);
@@ -218,7 +218,7 @@ TEST_F(Screens, OperationsRunOneAfterTheOtherInOrder)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(Screens, WhoLeavesAScreenThatIsBeingReplacedStaysOnTheNext)
+TEST_F(Screens, LeavingAScreenThatIsBeingReplacedKeepsTheNextOne)
 {
     Push("ui-screen-a");
     Push("ui-screen-b");
@@ -243,7 +243,7 @@ TEST_F(Screens, AStepThatThrowsLeavesWhatWasShownInUse)
     for (const char* step : {"a:lost-focus", "a:will-disappear", "b:did-appear", "b:end", "a:will-appear-again"})
     {
         SCOPED_TRACE(step);
-        throwsAt = step; // is logged, and that is all
+        throwsAt = step; // is only logged
         Push("ui-screen-b");
         EXPECT_EQ(Shown(), "b");
         Finish(director->PopScreen());
@@ -254,7 +254,7 @@ TEST_F(Screens, AStepThatThrowsLeavesWhatWasShownInUse)
     EXPECT_TRUE(Steps().ends_with("d:did-appear d:focus")) << "it can be used, or closed";
 }
 
-TEST_F(Screens, WhatTheTemplateNamesIsThereBeforeTheScreen)
+TEST_F(Screens, AssetsAreLoadedBeforeTheScreen)
 {
     AddTemplate("ui-screen-a", R"({ "anchors": "fill", "components": [ { "type": "TestScreen", "ScreenKey": "a",
         "AssetIdsToPreload": ["click", "atlas-roles[healer]"], "ThemesToPreload": ["dialog"] } ] })");
@@ -278,12 +278,12 @@ TEST_F(Screens, AScreenThatCannotBeLoadedIsReportedOnce)
     Push("ui-screen-Missing");
     EXPECT_EQ(failed, "ui-screen-missing");
     EXPECT_EQ(TestLog::Lines("Screen Load Failed").size(), 1);
-    PushDialog("ui-screen-b"); // is no dialog
+    PushDialog("ui-screen-b"); // isn't a dialog
     EXPECT_EQ(TestLog::Lines("Dialog Load Failed").size(), 1);
     EXPECT_EQ(Shown(), "a");
 }
 
-TEST_F(Screens, TellHowLongTheyTook)
+TEST_F(Screens, ReportTheirLoadTime)
 {
     ManualClock clock;
     waitsAt = "a:preload";
@@ -338,7 +338,7 @@ TEST_F(Screens, ARestartDoesNotWaitForAStepThatNeverEnds)
 
 TEST_F(Screens, ARestartLeavesNothingBehind)
 {
-    director->PushScreenWithAddress("ui-screen-a").Forget(); // is being loaded
+    director->PushScreenWithAddress("ui-screen-a").Forget(); // still loading
     auto circle = director->ShowLoadingCircle();
     Finish(director->GiveUpAllScreens());
     circle.reset();
@@ -408,7 +408,7 @@ TEST_F(Screens, LocksAndTheCircleKeepTouchesFromScreensButNotFromOverlays)
     EXPECT_TRUE(director->IsInputEnabled());
 }
 
-TEST_F(Screens, WhatWasPressedIsDoneWhenTouchesAreOnAgain)
+TEST_F(Screens, APressedButtonActsWhenTouchesAreOnAgain)
 {
     auto* button = Open(R"({ "size": [300, 100], "components": [
         { "type": "ThemedZorvikButton", "ThemeName": "button-green" } ] })")
@@ -428,7 +428,7 @@ TEST_F(Screens, WhatWasPressedIsDoneWhenTouchesAreOnAgain)
     EXPECT_EQ(pressed, 1);
 }
 
-TEST_F(Screens, ScreensStayBetweenTheHolesOfTheDisplay)
+TEST_F(Screens, ScreensStayWithinTheSafeArea)
 {
     Push("ui-screen-a");
     auto& device = engine->Part<Device>();

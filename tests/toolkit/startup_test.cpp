@@ -45,7 +45,7 @@ TEST_F(Start, RunsEachStepWhenAllBeforeItAreDone)
     EXPECT_FLOAT_EQ(manager->GetPercentDone(), 1);
 }
 
-TEST_F(Start, EndsAllOthersAtTheFirstFailureAndSaysWhoFailed)
+TEST_F(Start, EndsAllOthersAtTheFirstFailureAndSaysWhichFailed)
 {
     auto run = StartupManager::RunPhase("preload");
     answers[1]->Set(TaskResult::Failure("no region", TaskResult::unsupportedRegion));
@@ -68,7 +68,7 @@ TEST_F(Start, DoesNotHangOnStepsThatWaitForEachOther)
     EXPECT_EQ(RunFlow(StartupManager::RunPhase("preload")).errorMessage, "preload: steps wait for each other");
 }
 
-TEST(MainThreadContinuation, RunsWhateverTheEnd)
+TEST(MainThreadContinuation, AlsoRunsOnFailure)
 {
     Completion<int> answer;
     const auto told =

@@ -116,7 +116,7 @@ TEST_F(Widgets, AnAwaitedPressCanKeepTheActionForLater)
     auto press = Make<AwaitedPress>();
     press->actsToo = false;
     button->Await(*press);
-    button->SetAction<&Actions::Note>(actions.get()); // screens set it anew
+    button->SetAction<&Actions::Note>(actions.get()); // screens may do so while a press is awaited
     button->DoAction().Forget();
     EXPECT_FALSE(press->pressed.Get().IsRunning());
     EXPECT_EQ(actions->done, "");
@@ -131,12 +131,12 @@ TEST_F(Widgets, AnAwaitedPressCanKeepTheActionForLater)
     button->DoAction().Forget();
     EXPECT_FALSE(press->pressed.Get().IsRunning());
     button->Await(*(press = Make<AwaitedPress>()));
-    press = nullptr; // who waited has gone
+    press = nullptr; // nobody awaits the press any more
     button->DoAction().Forget();
     EXPECT_EQ(actions->done, "note note note ");
 }
 
-TEST_F(Widgets, AButtonThatGoesTakesItsClaimWithIt)
+TEST_F(Widgets, ADestroyedButtonReleasesItsClaim)
 {
     ZorvikButton *first = AddButton(), *second = AddButton();
     first->SetAction<&Actions::Wait>(actions.get());
@@ -160,7 +160,7 @@ TEST_F(Widgets, ThemedButtonsMoveBeforeTheyAct)
     Frames(8);
     EXPECT_EQ(button->Picture()->GetSprite()->Address(), "button-gold");
     EXPECT_EQ(button->Caption()->GetThemeName(), "button-gold");
-    button->SetTheme("text-title"); // says nothing of buttons
+    button->SetTheme("text-title"); // this theme isn't for buttons
     Frames(8);
     EXPECT_EQ(button->Picture()->GetSprite()->Address(), "button-gold");
     button->SetTheme("button-gold");
@@ -206,7 +206,7 @@ TEST_F(Widgets, DialogsOpenWithAnAnimation)
     dialog->SetTheme("button-green", true);
     dialog->OnClose().Forget();
     Frames(20);
-    EXPECT_FALSE(dialog->IsFullyLoaded()); // loading was given up
+    EXPECT_FALSE(dialog->IsFullyLoaded()); // loading was cancelled
 }
 
 TEST_F(Widgets, TheDimmerFadesAndTheSpinnerWaits)
@@ -272,7 +272,7 @@ TEST_F(Widgets, MirroredImagesStayInPlace)
     wing->SetPreserveAspect(true);
     wing->SetMirrorOnAxis(ImageMirrorAxis::Horizontal);
     Mesh mesh;
-    wing->FillMesh(mesh); // notes that the picture is wanted
+    wing->FillMesh(mesh); // requests the picture
     Engine::Current()->Part<Textures>().AddMissing();
     mesh = {};
     wing->FillMesh(mesh);

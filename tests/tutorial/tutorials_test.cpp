@@ -39,7 +39,7 @@ using namespace tutorial;
 
 struct NewPlayer
 {
-    Owned<LastingEvents> events = Make<LastingEvents>(); // also after a restart
+    Owned<LastingEvents> events = Make<LastingEvents>(); // kept across restarts
 
     NewPlayer()
     {
@@ -64,7 +64,7 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return folder;
     }
 
-    // Plays a tutorial of these parts, once it has begun.
+    // Plays a tutorial of these parts, and returns once it has begun.
     TutorialStart Play(const std::string& parts) { return PlaySteps(R"({ "parts": [)" + parts + "] }"); }
 
     TutorialStart PlaySteps(const std::string& steps, const std::string& further = "")
@@ -72,15 +72,15 @@ class Tutorials : protected NewPlayer, public SampleScreens
         const std::string folder = OwnFolder();
         std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [)" << steps << "]" << further << "}";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
-        ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
-        cache->RemoveGroup("tutorial");                              // the one before
+        ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // ends the guide on the home screen
+        cache->RemoveGroup("tutorial");                              // the previous tutorial
         cache->UnloadUnused();
         const TutorialStart tutorial = service->Play("own", "");
         Frames(5);
         return tutorial;
     }
 
-    // The hint "now" comes at once, and plays the tutorial "inner" of these parts.
+    // Writes the hint "now", which comes at once and plays these parts as the tutorial "inner".
     static void WriteHint(const std::string& parts)
     {
         std::ofstream(OwnFolder() + "/inner.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
@@ -101,7 +101,7 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return problems;
     }
 
-    // The player closes the game, and opens it again.
+    // Closes the game, and opens it again.
     void Restart()
     {
         EntryPoint::RestartGame();
@@ -122,7 +122,7 @@ class Tutorials : protected NewPlayer, public SampleScreens
     void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
     void TapText()
     {
-        Wait(8); // the text has written itself
+        Wait(8); // the text is fully written
         Tap({540, 400});
         Wait(0.5);
     }
@@ -149,12 +149,12 @@ TEST_F(Tutorials, OfTheSampleHaveNoMistakes)
     }
 }
 
-TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
+TEST_F(Tutorials, GuideDoesNotComeBackWhenDeclined)
 {
     TapText();
     Settle("guide-question");
     ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
-    MakeTrouble("expired"); // the next session tells its records before it hears the answer
+    MakeTrouble("expired"); // the new session has the records from before the answer
     TapOnTag(Tag::Confirm_CancelButton);
     Wait(1);
     Settle("guide-declined");
@@ -194,7 +194,7 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
     EXPECT_TRUE(tutorial.ended.IsRunning());
 
-    Restart(); // before the hero has shown himself
+    Restart(); // before the hero has appeared
     ASSERT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
     Wait(1);
@@ -208,7 +208,7 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
 }
 
-TEST_F(Tutorials, TheTeamOfALessonIsHisTeamFromThenOn)
+TEST_F(Tutorials, TheTeamOfALessonBecomesThePlayersTeam)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     service->EndTutorialRecord("tutorial_first_way");
@@ -234,7 +234,7 @@ TEST_F(Tutorials, TheTeamOfALessonIsHisTeamFromThenOn)
               (HeroUniqueIds{idOf("hero_thorn_archer"), idOf("hero_tide_guard")}));
 }
 
-TEST_F(Tutorials, GuideWhoWasSentAwayIsNotInTheArenaEither)
+TEST_F(Tutorials, GuideThatWasSentAwayIsNotInTheArenaEither)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_2_normal", 1));
@@ -265,11 +265,11 @@ TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
     EXPECT_EQ(director->GetCurrentScreenKey(), "level");
 }
 
-// The first battle as the player sees it, by touches alone.
+// The first battle as the player sees it, by touch alone.
 class FirstBattle : public Tutorials
 {
   protected:
-    // The guide goes on where the player had left.
+    // Lets the guide go on where the player left off.
     void Resume()
     {
         Settle("restored");
@@ -296,7 +296,7 @@ class FirstBattle : public Tutorials
         return engine::LocalToScreen(*button, button->LocalRect().Center()).value();
     }
 
-    // Brings a hero onto a tile, where he waits for a direction.
+    // Brings a hero onto a tile, where it waits for a direction.
     Vec2 Bring(const char* hero, Int2 tile)
     {
         const auto* place = The<battle::SimViewService>().GetMapView()->GetTile(tile);
@@ -349,7 +349,7 @@ class FirstBattle : public Tutorials
         EXPECT_TRUE(The<QuestService>().IsQuestCollected(quest));
     }
 
-    // The guide leads where the next quest does.
+    // Follows the guide to the book. The next quest leads to the same place.
     void OpenBook()
     {
         ASSERT_TRUE(service->IsTutorialRunning("tutorial_summon"));
@@ -428,7 +428,7 @@ class FirstBattle : public Tutorials
     }
 };
 
-TEST_F(FirstBattle, GoesOnWhereHeWasWheneverHeComesBack)
+TEST_F(FirstBattle, GoesOnWhereThePlayerLeftOff)
 {
     Restart();
     AcceptGuide();
@@ -461,7 +461,7 @@ TEST_F(FirstBattle, GoesOnWhereHeWasWheneverHeComesBack)
     GoToHeroes();
 }
 
-TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
+TEST_F(FirstBattle, IsWonByFollowingTheGuide)
 {
     AcceptGuide();
     ChooseLevel();
@@ -497,7 +497,7 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     EXPECT_FALSE(service->IsAnyTutorialRunning());
 }
 
-TEST_F(FirstBattle, IsTaughtAgainToWhoeverLeftIt)
+TEST_F(FirstBattle, IsTaughtAgainAfterItWasLeft)
 {
     AcceptGuide();
     ChooseLevel();
@@ -506,7 +506,7 @@ TEST_F(FirstBattle, IsTaughtAgainToWhoeverLeftIt)
     Wait(3);
     Settle("battle-left");
     ASSERT_EQ(director->GetCurrentDialogKey(), "retry");
-    TapOn(On(director->GetCurrentDialog(), "Panel/Summon")); // any place will do
+    TapOn(On(director->GetCurrentDialog(), "Panel/Summon")); // a tap anywhere makes the buttons usable
     Wait(1);
     TapOnTag(Tag::Defeat_Retry);
     Wait(3);
@@ -516,7 +516,7 @@ TEST_F(FirstBattle, IsTaughtAgainToWhoeverLeftIt)
     Win();
 }
 
-TEST_F(FirstBattle, IsFoughtFreelyByWhoeverComesWithoutTheHeroWhomItIsAbout)
+TEST_F(FirstBattle, IsFoughtFreelyWithoutTheHeroThatItIsAbout)
 {
     AcceptGuide();
     auto& heroes = The<HeroService>();
@@ -576,7 +576,7 @@ TEST_F(Tutorials, PointedButtonActsOnceHoweverOftenItIsTapped)
     EXPECT_EQ(The<WalletService>().GetCurrency("energy"), energy - 5);
 }
 
-TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
+TEST_F(Tutorials, MistakeIsReportedWithItsPlaceAndTheRestIsPlayed)
 {
     const TutorialStart tutorial = Play(R"(
         { "RestrictPlacement": { "tiles": ["7; 6"] } },
@@ -610,7 +610,7 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
 
 TEST_F(Tutorials, SixStepsHideAndLeadToATabAndFarDownAList)
 {
-    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 3)); // a shop
+    Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 3)); // opens the shop
     Wait(0.5);
     const TutorialStart tutorial = PlaySteps(R"(
         { "parts": [ { "TagVisibility": { "pairs": [ { "tag": "Home_Summon" } ] } } ] },
@@ -642,7 +642,7 @@ TEST_F(Tutorials, SixStepsHideAndLeadToATabAndFarDownAList)
     EXPECT_EQ(opacity(), 1);
 }
 
-TEST_F(Tutorials, AHeroWhomTheListHasNotMadeYetIsFoundFurtherDown)
+TEST_F(Tutorials, AHeroOutOfViewIsFoundFurtherDownTheList)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Finish(ShowRoute("ui-screen-barracks"));
@@ -691,7 +691,7 @@ TEST_F(Tutorials, HeroesCanBeHiddenAgainAfterARestart)
     }
 }
 
-TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
+TEST_F(Tutorials, AButtonThatNeverComesIsGivenUp)
 {
     const TutorialStart tutorial = Play(R"({ "MacroAwaitTaggedButton": { "tag": "Victory_Home" } })");
     Wait(2);
@@ -707,7 +707,7 @@ TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
 }
 
-TEST_F(Tutorials, NobodyIsLeftBeforeItWhenTheTutorialBeforeHasBlockedTheScreen)
+TEST_F(Tutorials, AMissingButtonIsGivenUpEvenIfTheScreenIsBlocked)
 {
     WriteHint(R"({ "AwaitTaggedButtonPress": { "tag": "Victory_Home" } })");
     for (const char* blocks : {"HardBlocker", "SetScreenDirectorCameraVisibility"})
@@ -792,7 +792,7 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
 }
 
-TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
+TEST_F(FirstBattle, ALessonAboutASelectedHeroGoesOnAndFillsItsMana)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
@@ -814,7 +814,7 @@ TEST_F(FirstBattle, ALessonAboutAHeroWhoIsChosenAlreadyGoesOnAndFillsHisMana)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(FirstBattle, WhoeverAwaitsAHeroHoldsNeitherTheBattleNorItsEnd)
+TEST_F(FirstBattle, AwaitingAHeroHoldsNeitherTheBattleNorItsEnd)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
@@ -862,7 +862,7 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
+TEST_F(FirstBattle, BringsAHeroThatTheGuidePresents)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("campaign_tests", 5));
@@ -890,7 +890,7 @@ TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(FirstBattle, IsWonAlsoOverABadLine)
+TEST_F(FirstBattle, IsWonEvenOverABadLine)
 {
     MakeTrouble("expired");
     AcceptGuide();
@@ -941,7 +941,7 @@ TEST_F(Tutorials, EndUndoesWhatWasSwitchedAndForceAlsoWhatWasForbidden)
         EXPECT_FALSE(tutorial.ended.IsRunning());
         EXPECT_EQ(button->Get<engine::GroupFader>()->Opacity(), 1);
         EXPECT_EQ(restrictions->heroes.size(), isForced ? 0u : 1u);
-        ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat); // as when a battle begins anew
+        ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat); // as when a battle restarts
         EXPECT_TRUE(restrictions->heroes.empty());
         EXPECT_EQ(service->GetTutorialRecords("own"), 1);
     }
@@ -961,7 +961,7 @@ TEST_F(Tutorials, CheckpointSkipsWhatWasBeforeAndAMissingOnePlaysNothing)
     EXPECT_FALSE(from.ended.IsRunning());
     EXPECT_TRUE(from.started.Get());
     EXPECT_FALSE(missing.started.Get());
-    EXPECT_EQ(service->GetTutorialRecords("own"), played); // once is enough
+    EXPECT_EQ(service->GetTutorialRecords("own"), played); // it isn't recorded again
 }
 
 TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
@@ -974,7 +974,7 @@ TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
     for (int i = 0; i < 2; i++) HeroDragWithoutDeploymentPoints::Fire(1);
     Wait(0.2);
     EXPECT_FALSE(service->IsAnyHintPlaying());
-    HeroDragWithoutDeploymentPoints::Fire(1.5f); // a little was forgotten
+    HeroDragWithoutDeploymentPoints::Fire(1.5f); // the count has dropped a little meanwhile
     Wait(0.2);
     EXPECT_TRUE(service->IsAnyHintPlaying());
     EXPECT_TRUE(service->PausesBattle());
@@ -982,7 +982,7 @@ TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
     TapText();
     EXPECT_FALSE(service->IsAnyTutorialRunning());
     EXPECT_EQ(service->GetTutorialRecords("hint_points"), 1);
-    EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners()); // once for each battle
+    EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners()); // the hint comes once for each battle
 }
 
 TEST_F(Tutorials, BadPlaceCountsOnceForHeroesOnTheListOrElseForAll)
@@ -1069,7 +1069,7 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Wait(3);
     EXPECT_TRUE(isMarked());
-    Finish(The<net::ServerCommunicator>().SetAccountNameAsync("Ada")); // all begins anew with a name
+    Finish(The<net::ServerCommunicator>().SetAccountNameAsync("Ada")); // a new name restarts everything
     Frames(1);
     EXPECT_FALSE(isMarked());
 }

@@ -37,10 +37,10 @@ class Bounties : public SampleScreens
 };
 } // namespace
 
-TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
+TEST_F(Bounties, ABountyPaysGoldAfterHalfAnHour)
 {
     Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 4));
-    director->GetCurrentScreen()->ScreenDidHideDialogs(); // looks anew
+    director->GetCurrentScreen()->ScreenDidHideDialogs(); // refreshes the screen
     Settle("home-later");
     TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
     Settle("board");
@@ -75,8 +75,8 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
 }
 
-// Energy that comes back changes the account, and the board is asked for anew.
-TEST_F(Bounties, BoardThatIsRefreshedLeavesWhoChoosesInPeace)
+// Regenerated energy changes the account, and the board is requested again.
+TEST_F(Bounties, RefreshingTheBoardDoesntDisturbTheChoice)
 {
     Finish(The<net::ServerCommunicator>().DebugAddBounties({"bounty_caravan"}));
     Finish(Service().RefreshBountyBoard());
@@ -93,7 +93,7 @@ TEST_F(Bounties, BoardThatIsRefreshedLeavesWhoChoosesInPeace)
     EXPECT_TRUE(Row(needs, 1)->FindChild("On")->Active()); // missing heroes are listed now
 }
 
-TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)
+TEST_F(Bounties, ABountyThatEndsDuringTheChoiceIsReported)
 {
     Finish(bounties::BountyBoardDialogController::Show(nullptr));
     Settle("board");
@@ -106,7 +106,7 @@ TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)
     EXPECT_EQ(director->GetCurrentDialogKey(), "bounty_board_dialog");
 }
 
-TEST_F(Bounties, WhatWasForgottenForADayIsBroughtWhenTheBoardOpens)
+TEST_F(Bounties, RewardsForgottenForADayComeWhenTheBoardOpens)
 {
     const BountyRecord cat = Find("bounty_cat");
     ASSERT_TRUE(Finish(

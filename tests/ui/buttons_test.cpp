@@ -1,6 +1,6 @@
-// Presses every button of a screen, as a player might. With EVERYTHING=1 in the environment it presses those of all menus
-// and goes on from where they lead, for some minutes, and tells which have changed nothing. On a bad line, too, if the
-// settings name one: build/play/kelto-servers --lose 10 "$(mktemp -d)"
+// Presses every button of a screen, as a player might. With EVERYTHING=1 in the environment it presses those of all
+// menus, goes on from where they lead, for some minutes, and lists those that changed nothing. Over a bad line, too, if
+// the settings name one: build/play/kelto-servers --lose 10 "$(mktemp -d)"
 #include "engine/ui/Image.h"
 #include "engine/ui/Pointers.h"
 #include "tests/support/SampleScreensTest.h"
@@ -25,10 +25,10 @@ class Buttons : public SampleScreens
     struct Place
     {
         std::string way;
-        std::vector<std::string> presses; // from there
+        std::vector<std::string> presses; // pressed from there, in this order
     };
 
-    // False if a circle goes on turning.
+    // Waits until no button is at work and nothing loads. Returns false if that takes 40 seconds.
     bool ComesToRest()
     {
         double seconds = 0;
@@ -50,7 +50,7 @@ class Buttons : public SampleScreens
 
     std::string Where() const { return director->GetCurrentScreenKey() + " " + director->GetCurrentDialogKey(); }
 
-    // The buttons that a finger reaches. Of rows that are alike, only the first one's.
+    // Returns the buttons that a finger can reach; of similar rows, only those of the first.
     std::vector<Button> Reachable() const
     {
         std::vector<Button> buttons;
@@ -71,7 +71,7 @@ class Buttons : public SampleScreens
         return buttons;
     }
 
-    // What is seen, but for numbers: clocks run.
+    // Returns what is visible, except for numbers: clocks run.
     std::string Look() const
     {
         std::string look = Where();

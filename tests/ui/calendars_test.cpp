@@ -24,7 +24,7 @@ class CalendarScreens : public SampleScreens
   protected:
     explicit CalendarScreens(Popups popups = Popups::SeenToday) : SampleScreens(popups)
     {
-        Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); // calendars are open
+        Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); // opens the calendars
     }
 
     static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
@@ -73,13 +73,13 @@ TEST_F(CalendarScreens, AreAllThere)
     EXPECT_TRUE(shown.Get());
 }
 
-TEST_F(CalendarScreens, ADayThatIsStillToComeTellsWhatItBrings)
+TEST_F(CalendarScreens, AFutureDayShowsItsReward)
 {
     const auto shown = CalendarsDialog::CheckAndShow(false);
     Settle("calendars");
     const auto day = [this](std::size_t i) { return InDialog("Panel/Page")->Child(0)->FindChild("Days")->Child(i); };
     const auto* tooltips = ServicesManager::Get<TooltipManager>();
-    const std::pair<std::size_t, bool> taps[] = {{2, true}, {3, true}, {3, false}, {3, true}}; // a second tap ends it
+    const std::pair<std::size_t, bool> taps[] = {{2, true}, {3, true}, {3, false}, {3, true}}; // a second tap hides it
     for (const auto& [tapped, isTold] : taps)
     {
         TapOn(day(tapped));
@@ -119,7 +119,7 @@ TEST_F(CalendarPopups, OpenByThemselvesOnceADayOneForEachReturn)
     EXPECT_EQ(director->GetCurrentDialogKey().find("calendar"), std::string::npos); // it may be the shop's turn
 }
 
-TEST_F(CalendarPopups, OpenForWhoComesHomeFromWhereHeWasLed)
+TEST_F(CalendarPopups, OpenWhenThePlayerComesHomeFromAnotherPlace)
 {
     Finish(GoHome(NavigationInstruction::From(std::vector<std::string>{"ui-screen-settings"})));
     Wait(1);
@@ -130,7 +130,7 @@ TEST_F(CalendarPopups, OpenForWhoComesHomeFromWhereHeWasLed)
     EXPECT_EQ(director->GetCurrentDialogKey(), "three_day_calendar");
 }
 
-TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
+TEST_F(CalendarScreens, LeavingDuringAClaimGivesTheRewardOnce)
 {
     const int gold = Amount("soft_currency");
     const auto shown = CalendarsDialog::CheckAndShow(false);
@@ -147,7 +147,7 @@ TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
     EXPECT_FALSE(CalendarsDialog::ShowRedDot());
 }
 
-TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
+TEST_F(CalendarScreens, TheThirdDayBringsAHeroThatIsCelebrated)
 {
     using enum StandaloneCalendarDialog::StandaloneType;
     Finish(Server().DebugSetCalendarProgress("calendar_3_day", 3));
@@ -175,7 +175,7 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
 TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
 {
     using enum StandaloneCalendarDialog::StandaloneType;
-    const std::pair<int, int> days[] = {{0, 1}, {1, 2}, {2, 3}, {4, 1}}; // the fourth one he is away
+    const std::pair<int, int> days[] = {{0, 1}, {1, 2}, {2, 3}, {4, 1}}; // the fourth one is missed
     for (const auto& [day, streak] : days)
     {
         Finish(Server().DebugSetTimeOffset(day, 0, 0));
@@ -188,14 +188,14 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
         Settle(("day_" + std::to_string(day)).c_str());
         Wait(4);
         EXPECT_EQ(calendar->DaysInStreak(), streak);
-        director->GetCurrentDialog()->Host()->SetActive(false); // as a page does whose tab is left
+        director->GetCurrentDialog()->Host()->SetActive(false); // as a page does when its tab is left
         director->GetCurrentDialog()->Host()->SetActive(true);
         EXPECT_TRUE(InDialog("Panel/Streak")->Active());
         const auto* bar = InDialog("Panel/Bar");
         for (int i = 1; i <= 7; i++)
             EXPECT_EQ(bar->FindChild("N" + std::to_string(i) + "/On")->Active(), i <= streak) << day << ": " << i;
         EXPECT_FLOAT_EQ(bar->Get<Slider>()->Value(), static_cast<float>(streak - 1) / 6);
-        TapOn(InDialog("Panel/Close")); // brings what is left
+        TapOn(InDialog("Panel/Close")); // claims what is left
         Wait(5);
         EXPECT_TRUE(shown.Get());
         EXPECT_FALSE(CalendarReward::IsCalendarClaimable("new_player_7_day_calendar"));
@@ -212,7 +212,7 @@ TEST_F(CalendarScreens, AStreakIsRightThoughItsRecordComesLate)
     EXPECT_FLOAT_EQ(InDialog("Panel/Bar")->Get<Slider>()->Value(), 2.0f / 6);
 }
 
-TEST_F(CalendarScreens, RowsOfRewardsTellHowFarTheyAre)
+TEST_F(CalendarScreens, RowsOfRewardsShowTheirProgress)
 {
     using enum CalendarReward::RewardState;
     SceneObject* cell = Open(R"({ "name": "Day", "components": [
@@ -251,7 +251,7 @@ TEST_F(CalendarScreens, RowsOfRewardsTellHowFarTheyAre)
         EXPECT_EQ(cell->FindChild("Check")->Active(), c.isClaimed);
         EXPECT_EQ(cell->FindChild("Off")->Active(), c.isOff);
         EXPECT_EQ(cell->FindChild("Regress")->Active(), c.isBehind);
-        EXPECT_EQ(cell->FindChild("Mask")->Active(), c.day == 3); // of a hero
+        EXPECT_EQ(cell->FindChild("Mask")->Active(), c.day == 3); // day 3 brings a hero
         for (const char* image : {"Icon", "Back"})
             EXPECT_TRUE(c.state == NotYetClaimable || cell->FindChild(image)->Get<Image>()->GetSprite()) << image;
     }

@@ -75,7 +75,7 @@ class CampaignTest : public SampleScreens
         if (director->GetCurrentDialog()) Open(director->PopAllDialogs(false), "closed");
     }
 
-    // The default team, by the rows of its heroes.
+    // Returns the row ids of the heroes in the default team.
     std::vector<std::string> Team() const
     {
         std::vector<std::string> ids;
@@ -96,7 +96,7 @@ class CampaignTest : public SampleScreens
         ASSERT_TRUE(Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, ids)));
     }
 
-    // The guard's team gets a healer, and the line is lost while it is being saved.
+    // Adds a healer to the guard's team, and loses the connection while the team is being saved.
     void AddHealerWithoutALine()
     {
         SaveTeam({"hero_tide_guard"});
@@ -129,7 +129,7 @@ class CampaignTest : public SampleScreens
 using Names = std::vector<std::string>;
 } // namespace
 
-TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
+TEST_F(CampaignTest, ThePlayerCanReachTheFirstBattle)
 {
     SaveTeam({});
     Open(ShowRoute("ui-screen-battle_mode"), "modes");
@@ -186,7 +186,7 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     Settle("map-walked");
     EXPECT_LT(std::abs(flagFrom("Node3")), std::abs(flagFrom("Node2")));
 
-    // A tap beside the panel closes it, and the stars have room.
+    // A tap beside the panel closes it, which makes room for the stars.
     EXPECT_FALSE(At("Stars/Active/Bar")->Active());
     TapOn(At("Focus"));
     Settle("stars");
@@ -196,7 +196,7 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     TapOn(At("Stars/Active/Bar/Rewards")->Child(0));
     Settle("claimed");
     EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
-    TapOn(At("Stars/Active/Bar/Rewards")->Child(0)); // only tells about it
+    TapOn(At("Stars/Active/Bar/Rewards")->Child(0)); // only describes the reward
     Settle("claimed-again");
     EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
     TapOn(At("Stars/Active/Bar/Help"));
@@ -205,7 +205,7 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
               2u);
     CloseDialog();
 
-    // The stars stay, also while all isn't known yet of the level that the player has just tapped.
+    // The stars stay, even while the level just tapped is still loading.
     screens->SelectLevel("level_1_1", true);
     EXPECT_FALSE(At("Info")->Active());
     At("Map")->Get<Button>()->clicked.Fire();
@@ -213,7 +213,7 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     EXPECT_FALSE(At("Info")->Active());
     EXPECT_TRUE(At("Stars/Active/Bar")->Active());
 
-    // A way to another level of the open map.
+    // Navigates to another level of the open map.
     Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_1 | select")), "map-way");
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
     EXPECT_EQ(Text("Info/Best"), "Best time 2:05");
@@ -222,7 +222,7 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
 }
 
-TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevelAndHisStars)
+TEST_F(CampaignTest, AMapOpenedWhileTheSessionIsRenewedShowsTheLevelAndTheStars)
 {
     for (const char* level : {"level_1_1", "level_1_2"}) Win(level, 3);
     auto& server = The<net::ServerCommunicator>();
@@ -251,7 +251,7 @@ TEST_F(CampaignTest, TheStarsRewardsAreStillThereWhenTheGameHasLoadedAgainForANe
 }
 
 // As after a night: the first tap comes before the game has noticed that the session is over.
-TEST_F(CampaignTest, APlaceThatOpensAsTheSessionEndsLacksNothing)
+TEST_F(CampaignTest, AScreenOpenedAsTheSessionEndsIsComplete)
 {
     Win("level_1_1", 3);
     auto& server = The<net::ServerCommunicator>();
@@ -276,7 +276,7 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
 
-    // The whole text of why a level is closed can be read, also near the edge of the display.
+    // The reason why a level is closed can be read in full, even near the edge of the display.
     TapOn(At("Focus"));
     Settle("map");
     TapOn(At("Map/Place")->Child(0)->FindChild("Content/Node2"));
@@ -295,7 +295,7 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     choose("Difficulty", 1, "chapters-hard");
     Tap("Chapters/Viewport/Content/Chapter1", "map-hard");
     Open(director->PopScreen(), "chapters-hard-stars");
-    EXPECT_TRUE(At("Stars/Active/Bar")->Active()); // though the map's own made room for the panel
+    EXPECT_TRUE(At("Stars/Active/Bar")->Active()); // although the map hid its own bar to make room for the panel
     Tap("Chapters/Viewport/Content/Chapter1", "map-hard");
     EXPECT_EQ(Text("Info/Header/Tag/Text"), "Hard");
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
@@ -333,12 +333,12 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Open(TeamSelectScreen::Show("level_1_1"), "two");
     EXPECT_EQ(Shown("Team"), (Names{"hero_tide_guard", "hero_thorn_archer"}));
 
-    // Another hero may come in the guard's place.
+    // Another hero may replace the guard.
     TapHero("hero_tide_guard", "replace");
     EXPECT_EQ(Shown("Heroes").front(), "hero_tide_guard");
     EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_thorn_archer"), 0);
 
-    // Tells the hero's ability, and the way to raise him.
+    // Shows the hero's ability, and leads to where the hero is improved.
     Tap("Info/Ability", "ability");
     EXPECT_EQ(The<TooltipManager>().CurrentTarget(), At("Info/Ability"));
     Tap("Info/LevelUp", "raised");
@@ -348,14 +348,14 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Done", "saved");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
 
-    // The choice of a whole team: a hero who goes makes room, and a choice that is cancelled changes nothing.
+    // While a whole team is chosen, removing a hero makes room, and cancelling changes nothing.
     Tap("Buttons/Quick", "quick");
     TapHero("hero_moss_healer", "without");
     TapHero("hero_dawn_cleric", "with");
     Tap("Cancel", "canceled");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
     Tap("Buttons/Quick", "quick-again");
-    Tap("Tools/Filter", "filters"); // whatever is wanted, the team stays in view
+    Tap("Tools/Filter", "filters"); // whatever the filter, the team stays in view
     TapOn(On(director->GetCurrentDialog(), "Panel/Content/Elements/Light"));
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
     Settle("filtered");
@@ -367,7 +367,7 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Done", "quick-saved");
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_dawn_cleric"}));
 
-    // The menu leads on to another level, and he comes back from there.
+    // The menu leads on to another level, and the player comes back from there.
     Open(TeamSelectScreen::Show("level_1_2"), "another-level");
     SaveTeam({"hero_moss_healer"});
     Open(director->PopScreen(), "first-level-again");
@@ -386,8 +386,8 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     EXPECT_EQ(Key(), "team_select");
 }
 
-// The battle stands until the next team is there.
-TEST_F(CampaignTest, AfterABattleTheNextTeamIsSeenAndNotTheOneThatFought)
+// The battle's screen stays until the next team is shown.
+TEST_F(CampaignTest, AfterABattleTheNextTeamIsShownAndNotTheOneThatFought)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
     ASSERT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1 hero_sun_lancer"))->success);
@@ -399,12 +399,12 @@ TEST_F(CampaignTest, AfterABattleTheNextTeamIsSeenAndNotTheOneThatFought)
     EXPECT_EQ(At("Stage/Team")->ChildCount(), 2u);
 }
 
-TEST_F(CampaignTest, WhoseLastTeamHasGoneMakesAnother)
+TEST_F(CampaignTest, APlayerWhoseLastTeamHasGoneMakesAnother)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
     Open(TeamSelectScreen::Show("level_1_1"), "whole-team");
     for (const char* id : {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight", "hero_night_blade",
-                           "hero_sun_lancer", "hero_ember_mage"}) // as on another screen
+                           "hero_sun_lancer", "hero_ember_mage"}) // removed, as on another screen
     {
         HeroesRemoved::Fire({heroes.GetHeroWithHighestScore(id)->HeroUniqueId});
         Wait(0.1);
@@ -470,11 +470,11 @@ TEST_F(CampaignTest, ATeamThatWaitedToBeSavedIsForgottenWhenSomebodyElsePlays)
     server.DebugForceExpireSession();
     RunUntil([&] { return !heroes.AreTeamsKnown(); });
     const Task<> saving = campaigns::SaveTeam(*team);
-    Finish(net::ServerCommunicator::ForceNewSession()); // with other services
+    Finish(net::ServerCommunicator::ForceNewSession()); // the new session has new services
     EXPECT_FALSE(saving.IsRunning()) << "the loading circle would cover the game";
 }
 
-TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)
+TEST_F(CampaignTest, HeroesThatHaveGoneDontComeBackToTheirTeam)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer", "hero_moss_healer"});
     const auto dismiss = [this](const char* id) {
@@ -498,8 +498,8 @@ TEST_F(CampaignTest, HeroesWhoHaveGoneDontComeBackToTheirTeam)
     EXPECT_EQ(Team(), Names{"hero_dawn_cleric"});
 }
 
-// The server may have later game data.
-TEST_F(CampaignTest, AHeroWhomNobodyKnowsYetKeepsHisPlaceAndTheOthersFight)
+// The server may have newer game data.
+TEST_F(CampaignTest, AnUnknownHeroKeepsItsPlaceAndTheOthersFight)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
     HeroInstance later = *heroes.GetHeroWithHighestScore("hero_tide_guard");
@@ -536,7 +536,7 @@ TEST_F(CampaignTest, ALessonsHeroesAreTheTeamThatFightsThere)
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_tide_guard"}));
 }
 
-TEST_F(CampaignTest, AFullTeamStaysOfItsSizeWhereTheLevelAddsAHero)
+TEST_F(CampaignTest, AFullTeamKeepsItsSizeWhereTheLevelAddsAHero)
 {
     Win("level_1_1", 3);
     Win("level_1_2", 3);
@@ -546,7 +546,7 @@ TEST_F(CampaignTest, AFullTeamStaysOfItsSizeWhereTheLevelAddsAHero)
     TutorialsEverywhere tutorials;
     ServicesManager::Share<ITutorials>(&tutorials);
     Open(TeamSelectScreen::Show("level_1_3"), "full-team");
-    EXPECT_EQ(Shown("Team").front(), "hero_thorn_archer"); // nobody sees the cleric
+    EXPECT_EQ(Shown("Team").front(), "hero_thorn_archer"); // the cleric isn't shown
     TapHero("hero_thorn_archer", "full-replace");
     Tap("Done", "full-chosen");
     team.back() = "hero_thorn_archer";
@@ -577,7 +577,7 @@ TEST_F(CampaignTest, ATeamThatIsBeingSavedCanBeLeft)
     EXPECT_EQ(Key(), "home");
 }
 
-TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
+TEST_F(CampaignTest, AutoPlayShowsTheHeroesOfItsRecording)
 {
     Win("level_1_1", 3);
     Win("level_1_2", 3);
@@ -592,7 +592,7 @@ TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
     Tap("Info/Buttons/Auto", "auto-team");
     EXPECT_EQ(Key(), "team_select");
     EXPECT_EQ(Shown("Team"), Names{"hero_moss_healer"});
-    Tap("Team/Places/Place1", "auto-fixed"); // nobody is exchanged
+    Tap("Team/Places/Place1", "auto-fixed"); // the team can't be changed
     Tap("Team/Places/Place2", "auto-fixed");
     EXPECT_EQ(Key(), "team_select");
     const int energy = wallet.GetCurrency("energy");
@@ -611,7 +611,7 @@ TEST_F(CampaignTest, ABattleIsLeftQuietly)
 }
 
 // "Where from?" leads out of the battle, not to a screen above one that is over.
-TEST_F(CampaignTest, WhoLacksGemsAfterABattleIsShownTheWayToThem)
+TEST_F(CampaignTest, APlayerWithoutGemsAfterABattleIsShownTheWayToThem)
 {
     EXPECT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1"))->success);
     EXPECT_TRUE(Finish(DebugCommand::RunLine("Debug Win"))->success);
@@ -668,7 +668,7 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
 
-    // The tower closes while the player chooses. He is told when he is back, and leaves that screen, not this one.
+    // The tower closes while the player chooses a team. The message waits for the tower's screen, and closes that one.
     for (const char* chapter : {"chapter_1_normal", "chapter_2_normal"})
         Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress(chapter, 0));
     DailyRolloverEvent::Fire();

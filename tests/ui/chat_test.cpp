@@ -52,7 +52,7 @@ class Chat : public SampleScreens
 
     const Settings settings = Settings::Current();
 
-    // Nobody answers any more, until these settings are used again.
+    // Cuts the connection to the chat, until `settings` are used again.
     void CutOff() const
     {
         Settings cut = settings;
@@ -60,7 +60,7 @@ class Chat : public SampleScreens
         Settings::Use(cut);
     }
 
-    // Another player says so many things, and some of them at length.
+    // Lets another player write this many messages, some of them long.
     void Say(int messages)
     {
         const std::string url = The<net::ILogin>().GameServerUrl();
@@ -81,7 +81,7 @@ class Chat : public SampleScreens
 };
 } // namespace
 
-TEST_F(Chat, HomeShowsWhatWasSaidLast)
+TEST_F(Chat, HomeShowsTheLastMessage)
 {
     auto& server = The<net::ServerCommunicator>();
     const SceneObject* line = On(director->GetCurrentScreen(), "Chat/Line");
@@ -99,17 +99,17 @@ TEST_F(Chat, HomeShowsWhatWasSaidLast)
     Finish(director->PopAllDialogs(false));
     Finish(server.DebugGiveCurrency("account_xp_currency", 500));
     for (Settle("old_enough"); director->GetCurrentDialog(); Settle("levels_told"))
-        Finish(director->PopAllDialogs(false)); // home tells of each new level
+        Finish(director->PopAllDialogs(false)); // home announces each new level
     TapOn(line);
     Settle("chat_from_home");
     EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
 }
 
-TEST_F(Chat, WhatIsWrittenIsThereOnceAndSomebodyAnswers)
+TEST_F(Chat, AMessageAppearsOnceAndIsAnswered)
 {
     Open();
     Write("hi");
-    EXPECT_EQ(Count("hi"), 1); // at once
+    EXPECT_EQ(Count("hi"), 1); // it is shown at once
     Write("hi");
     EXPECT_EQ(Count("hi"), 2);
     const std::size_t before = Service().GetAllMessages().size();
@@ -122,7 +122,7 @@ TEST_F(Chat, WhatIsWrittenIsThereOnceAndSomebodyAnswers)
     EXPECT_EQ(Count("You <b>****</b>"), 1);
 }
 
-TEST_F(Chat, WhatIsWrittenWhileTheSessionIsRenewedIsThereOnce)
+TEST_F(Chat, AMessageSentDuringASessionRenewalAppearsOnce)
 {
     Open();
     MakeTrouble("expired");
@@ -133,7 +133,7 @@ TEST_F(Chat, WhatIsWrittenWhileTheSessionIsRenewedIsThereOnce)
     EXPECT_EQ(Count("Still here?"), 1);
 }
 
-TEST_F(Chat, WhoHeIsIsToldWhenItIsKnownInTheNewSession)
+TEST_F(Chat, PlayerInfoIsNotSentBeforeTheNewSessionHasIt)
 {
     std::mutex lock;
     std::vector<int> levels;
@@ -154,7 +154,7 @@ TEST_F(Chat, WhoHeIsIsToldWhenItIsKnownInTheNewSession)
     for (const int level : levels) EXPECT_EQ(level, The<AccountService>().GetLevel());
 }
 
-TEST_F(Chat, ThePlayersMessagesShowHisPresentFace)
+TEST_F(Chat, ThePlayersMessagesShowTheCurrentAvatar)
 {
     Open();
     Write("It's me");
@@ -208,7 +208,7 @@ TEST_F(Chat, WithoutAConnectionTheTextComesBack)
     EXPECT_GT(Service().GetAllMessages().size(), before); // somebody has answered
 }
 
-TEST_F(Chat, WhatCouldNotBeSentComesBackInItsOrderAndInItsRoom)
+TEST_F(Chat, UnsentMessagesComeBackInOrderAndInTheirRoom)
 {
     Open();
     CutOff();
@@ -233,7 +233,7 @@ TEST_F(Chat, WhatCouldNotBeSentComesBackInItsOrderAndInItsRoom)
     EXPECT_EQ(field->Text(), "");
 }
 
-TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
+TEST_F(Chat, AMessageWhoseReplyWasLostIsNotSentAgain)
 {
     Open();
     const std::string url = The<net::ILogin>().GameServerUrl();
@@ -254,7 +254,7 @@ TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
     Settings::Use(settings);
 }
 
-TEST_F(Chat, WhoIsBlockedIsSilent)
+TEST_F(Chat, BlockedPlayersAreSilent)
 {
     Open();
     const auto from = [](const char* name) {
@@ -283,7 +283,7 @@ TEST_F(Chat, WhoIsBlockedIsSilent)
         EXPECT_TRUE(Finish(Service().ReportPlayer(Service().CurrentGlobalRoomId(), std::to_string(i))));
     TapOn(report);
     Settle("too_many_reports");
-    EXPECT_TRUE(report->Active()); // in a few minutes he may
+    EXPECT_TRUE(report->Active()); // in a few minutes it works again
     clock.Advance(301);
     TapOn(report);
     Settle("reported");
@@ -307,10 +307,10 @@ TEST_F(Chat, PlayersOfTheSameServerMeet)
     ASSERT_NE(his, messages.end());
     ASSERT_TRUE((*his)->Sender);
     EXPECT_EQ((*his)->Sender->ScreenName, "Player");
-    EXPECT_EQ((*his)->Sender->Discriminator, "0002"); // both are called that
+    EXPECT_EQ((*his)->Sender->Discriminator, "0002"); // both players have that name
 }
 
-TEST_F(Chat, AHeroInAMessageOpensHisCard)
+TEST_F(Chat, AHeroInAMessageOpensItsCard)
 {
     Open();
     const auto messages = Service().GetAllMessages();
@@ -322,7 +322,7 @@ TEST_F(Chat, AHeroInAMessageOpensHisCard)
     EXPECT_EQ(director->GetCurrentDialogKey(), "chat_hero_info");
 }
 
-TEST_F(Chat, WhoIsBannedReadsUntilItIsOver)
+TEST_F(Chat, ABannedPlayerCanOnlyRead)
 {
     Open();
     MakeTrouble("ban");
@@ -348,7 +348,7 @@ TEST_F(Chat, AnotherRoomHasOtherMessages)
     EXPECT_TRUE(InDialog("Panel/Rows/Messages/Empty")->Active());
 }
 
-TEST_F(Chat, WhatWasWrittenForOneRoomStaysOutOfTheNext)
+TEST_F(Chat, AMessageForOneRoomStaysOutOfTheNext)
 {
     Open();
     CutOff();
@@ -362,7 +362,7 @@ TEST_F(Chat, WhatWasWrittenForOneRoomStaysOutOfTheNext)
     EXPECT_EQ(Count("Who is here?"), 1);
 }
 
-TEST_F(Chat, WhoComesBackToARoomDoesNotSeemToBeAloneThere)
+TEST_F(Chat, MessagesInAReopenedRoomWaitForTheirNames)
 {
     Open();
     Write("Who is here?");
@@ -376,7 +376,7 @@ TEST_F(Chat, WhoComesBackToARoomDoesNotSeemToBeAloneThere)
     EXPECT_EQ(Count("Nobody do that."), 1);
 }
 
-TEST_F(Chat, ALongRoomIsReadFromItsEndAndWhoReadsFurtherUpKeepsHisPlace)
+TEST_F(Chat, ALongRoomIsReadFromItsEndAndKeepsThePlaceFurtherUp)
 {
     Open();
     Say(150);
@@ -408,7 +408,7 @@ TEST_F(Chat, ALongRoomIsReadFromItsEndAndWhoReadsFurtherUpKeepsHisPlace)
     Settle("further_up");
 }
 
-TEST_F(Chat, WhoWritesSeesWhatHeHasWritten)
+TEST_F(Chat, ThePlayersOwnMessageIsScrolledIntoView)
 {
     Open();
     Say(40);
@@ -472,7 +472,7 @@ TEST_F(FrenchChat, SpeaksFrench)
     EXPECT_EQ(said("Nobody do that."), 0);
 }
 
-TEST(ChatTexts, AgesAreTold)
+TEST(ChatTexts, AgesAreReadable)
 {
     const auto now = [] { return DateTime::UtcNow().UnixSeconds(); };
     const std::pair<int, const char*> ages[] = {{-50, ""},

@@ -14,7 +14,7 @@ using namespace heroes;
 
 namespace
 {
-// A dialog with three slots, as fusion and bounties have it.
+// A dialog with three slots, as for fusion and bounties.
 class PickerTest : public SampleScreens, public Object
 {
   protected:
@@ -71,7 +71,7 @@ class PickerTest : public SampleScreens, public Object
         Frames(3);
     }
 
-    // "guard - healer *archer": who is where, and who is the current one.
+    // Returns the hero in each slot, - for none, with a * at the current slot: "guard - *healer".
     std::string Slots() const
     {
         std::string text;
@@ -101,12 +101,12 @@ TEST_F(PickerTest, FillsEmptiesAndSwapsItsSlots)
     EXPECT_EQ(picker->Rarity(), "Rare");
     EXPECT_GT(picker->RarityColor().a, 0);
 
-    Tap("hero_tide_guard"); // only looked at
+    Tap("hero_tide_guard"); // only selects the hero's slot
     EXPECT_EQ(Slots(), "*guard healer -");
-    Tap("hero_raven_witch"); // in his place
+    Tap("hero_raven_witch"); // takes the guard's place
     EXPECT_EQ(Slots(), "*witch healer -");
     EXPECT_FALSE(Card("hero_tide_guard")->IsSelectedForFusion());
-    Tap("hero_raven_witch"); // goes
+    Tap("hero_raven_witch"); // a second tap removes the hero
     EXPECT_EQ(Slots(), "- healer -");
 
     RunFlow(picker->DoneButtonCommand()->ExecuteAsync());
@@ -115,7 +115,7 @@ TEST_F(PickerTest, FillsEmptiesAndSwapsItsSlots)
     EXPECT_FALSE(Card("hero_moss_healer")->IsSelectedForFusion());
 }
 
-TEST_F(PickerTest, BeginsWithThoseWhoWereThere)
+TEST_F(PickerTest, BeginsWithTheHeroesChosenBefore)
 {
     picker->LoadSelectedHeroes({Id("hero_ember_mage"), Id("hero_night_blade"), HeroUniqueId()});
     Frames(5);

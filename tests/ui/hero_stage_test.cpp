@@ -1,4 +1,4 @@
-// A hero on his stage, and the panel beside one who has just been found.
+// A hero on its stage, and the panel beside one that has just been found.
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
 #include "engine/effects/ParticleSystem.h"
@@ -25,7 +25,7 @@ struct HeroStageTest : SampleScreens
         return found;
     }
 
-    // Swipes over a fifth of the screen, within a tenth of a second.
+    // Swipes over a fifth of the screen within a tenth of a second, and returns how far the hero turned.
     float SwipeAt(int framesPerSecond)
     {
         Rig()->Reset();
@@ -45,7 +45,7 @@ struct HeroStageTest : SampleScreens
 };
 } // namespace
 
-TEST_F(HeroStageTest, ASwipeTurnsHimAsFarOnAnyDisplay)
+TEST_F(HeroStageTest, ASwipeTurnsTheHeroAsFarOnAnyDisplay)
 {
     heroes::HeroScreen::ShowBarracksView({hero}, 0).Forget();
     Settle("stage-front");
@@ -55,7 +55,7 @@ TEST_F(HeroStageTest, ASwipeTurnsHimAsFarOnAnyDisplay)
     Settle("stage-turned");
 }
 
-TEST_F(HeroStageTest, SparksStayWithTheHeroWhoHasImproved)
+TEST_F(HeroStageTest, SparksStayWithTheHeroThatHasImproved)
 {
     const auto& owned = The<HeroService>();
     const HeroRecord next = owned.GetHeroWithHighestScore("hero_moss_healer"); // on the same stage
@@ -71,7 +71,7 @@ TEST_F(HeroStageTest, SparksStayWithTheHeroWhoHasImproved)
     EXPECT_FALSE(sparkles());
 }
 
-TEST_F(HeroStageTest, OnWideDisplaysHeStandsBesideHisPages)
+TEST_F(HeroStageTest, OnWideDisplaysTheHeroStandsBesideThePages)
 {
     engine->Part<Screen>().SetSize({1920, 1080});
     heroes::HeroScreen::ShowBarracksView({hero}, 0).Forget();

@@ -44,7 +44,7 @@ struct HeroScreens : SampleScreens
         FAIL() << list;
     }
 
-    // Taps the first place in the price of a page, and so many of the heroes who may be consumed.
+    // Taps the first free place in the price of a page, then this many of the heroes that may be consumed.
     void Choose(const std::string& page, int count)
     {
         const auto chips = Find((page + "/Costs").c_str())->GetInChildren<heroes::CostViewModel>();
@@ -75,7 +75,7 @@ struct HeroScreens : SampleScreens
         Touch(engine::TouchPhase::Ended, finger);
     }
 
-    // The page goes on after the dialog, when no button is at work.
+    // Waits for something that the page does after its dialog has closed, when no button is at work.
     template <class F>
     void WaitUntil(F holds)
     {
@@ -164,7 +164,7 @@ TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)
     EXPECT_FALSE(heroes.GetHeroWithHighestScore("hero_ember_knight"));
 }
 
-TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
+TEST_F(HeroScreens, AnEvolutionConsumesTheChosenHeroes)
 {
     const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
@@ -202,7 +202,7 @@ TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
     EXPECT_EQ(director->GetCurrentScreenKey(), picker);
 }
 
-TEST_F(HeroScreens, ATeamKnowsWhoWasLockedOrDismantledMeanwhile)
+TEST_F(HeroScreens, ATeamKnowsWhichHeroesWereLockedOrDismantledMeanwhile)
 {
     campaigns::TeamSelectScreen::Show("level_1_1").Forget();
     Settle("whole-team");
@@ -228,7 +228,7 @@ TEST_F(HeroScreens, ATeamKnowsWhoWasLockedOrDismantledMeanwhile)
     ASSERT_EQ(director->GetCurrentScreen(), screen);
     for (const auto* other : screen->Host()->GetInChildren<heroes::HeroThumbnailCell>())
         EXPECT_NE(other->GetUniqueId(), gone);
-    for (const std::string& id : heroes.GetAllNonAutoTeamIds()) // matches begin with them as they are
+    for (const std::string& id : heroes.GetAllNonAutoTeamIds()) // matches begin with the saved teams
         EXPECT_EQ(std::ranges::count(heroes.GetTeam(id)->HeroUniqueIds, gone), 0) << id;
 }
 
@@ -370,7 +370,7 @@ TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
+TEST_F(HeroScreens, ADismantledHeroIsReplacedByTheNextButOne)
 {
     const HeroRecords all = heroes.GetAllOwnedHeroes();
     heroes::HeroScreen::ShowOne(all[0]).Forget();
@@ -392,11 +392,11 @@ TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
     EXPECT_EQ(view->Hero()->HeroUniqueId, all.back()->HeroUniqueId);
     TapOn(Find("Back"));
     Settle("home-again");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "home"); // the page with him alone has closed
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home"); // the page with only this hero has closed
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(HeroScreens, WhoWasLetGoOnAnotherDeviceLeavesHisPageWithTheNextSession)
+TEST_F(HeroScreens, AHeroDismantledOnAnotherDeviceLeavesItsPageWithTheNextSession)
 {
     const HeroRecords all = heroes.GetAllOwnedHeroes();
     heroes::HeroScreen::ShowBarracksView({all[0], all[1]}, 0).Forget();
@@ -421,7 +421,7 @@ TEST_F(HeroScreens, WhoWasLetGoOnAnotherDeviceLeavesHisPageWithTheNextSession)
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
 }
 
-TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
+TEST_F(HeroScreens, AHeroLockedAfterItWasChosenIsntConsumed)
 {
     const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
     Finish(The<net::ServerCommunicator>().DebugSetHeroProgression(
@@ -467,11 +467,11 @@ TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
     const auto& row = *(*chosen)->Host();
     std::vector<engine::SceneObject*> hits;
     engine::Pointers::HitTest(engine::LocalToScreen(row, row.LocalRect().Center()).value(), hits);
-    EXPECT_TRUE(!hits.empty() && (hits.front() == &row || hits.front()->IsBelow(row))); // the last one, yet in view
+    EXPECT_TRUE(!hits.empty() && (hits.front() == &row || hits.front()->IsBelow(row))); // even the last one is in view
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(HeroScreens, WhoIsLockedStays)
+TEST_F(HeroScreens, LockedHeroesStay)
 {
     Finish(The<net::ServerCommunicator>().DebugGiveReward("equipment gear_vigor"));
     const HeroRecord guard = Guard();
@@ -570,7 +570,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
         WaitUntil([&] { return director->IsInputEnabled(); }); // a heartbeat may have noticed it first
         for (int i = 0; i < 2; i++) TapOn(Find(path));
     };
-    const auto waitFor = [&](const HeroRecord& before) { // nobody is there until the session is renewed
+    const auto waitFor = [&](const HeroRecord& before) { // there are no heroes until the session is renewed
         WaitUntil([&] {
             const HeroRecord now = heroes.GetHero(before->HeroUniqueId);
             return now && (now->Level != before->Level || now->Skill != before->Skill ||

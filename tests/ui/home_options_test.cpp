@@ -88,7 +88,7 @@ TEST_F(HomeOptions, OneSwitchSilencesEverything)
     EXPECT_EQ(audio->GetMusicVolume(), 0);
     EXPECT_EQ(audio->GetSFXVolume(), 0);
     EXPECT_FALSE(InDialog("Panel/Buttons/All")->Get<ZorvikButton>()->Interactable());
-    Choose("Panel/Content/Music/Switch"); // not as loud as before, but heard
+    Choose("Panel/Content/Music/Switch"); // audible again, though not as loud as before
     EXPECT_EQ(audio->GetMusicVolume(), 0.5f);
     PressEscape();
     PressEscape();
@@ -96,7 +96,7 @@ TEST_F(HomeOptions, OneSwitchSilencesEverything)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(HomeOptions, QualityCountsWhenItIsAppliedAndNobodyAsks)
+TEST_F(HomeOptions, QualityIsAppliedWithoutConfirmation)
 {
     auto* quality = ServicesManager::Get<QualitySettingsService>();
     quality->SetGameplayQualityLevelPreference(QualityLevel::Low);
@@ -108,7 +108,7 @@ TEST_F(HomeOptions, QualityCountsWhenItIsAppliedAndNobodyAsks)
     EXPECT_EQ(director->GetCurrentDialogKey(), "graphics");
 }
 
-TEST_F(HomeOptions, AWindowThatNobodyConfirmsIsAsBefore)
+TEST_F(HomeOptions, UnconfirmedWindowSettingsAreReverted)
 {
     OpenGraphics();
     Choose("Panel/Content/Window/Choice/Right");

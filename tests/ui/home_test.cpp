@@ -29,17 +29,17 @@ namespace
 class Home : public SampleScreens
 {
   protected:
-    // Services are fetched each time: another name makes them anew.
+    // Services are fetched each time: a new name creates them again.
     static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
     static AccountService& Account() { return The<AccountService>(); }
     static int Gems() { return The<WalletService>().GetCurrency("hard_currency"); }
 
-    // Wins the chapters that somebody who has played for a while has won.
+    // Wins the chapters that an experienced player has won.
     void HavePlayed()
     {
         Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
         Finish(Server().DebugSetCampaignProgress("chapter_2_normal", 4));
-        director->GetCurrentScreen()->ScreenDidHideDialogs(); // looks anew
+        director->GetCurrentScreen()->ScreenDidHideDialogs(); // refreshes the screen
     }
 
     std::string Where() const
@@ -150,7 +150,7 @@ TEST_F(Home, APlayerTakesAnotherNameForGems)
     EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Name")->Get<ZorvikText>()->Text(), "Mo the Great");
 }
 
-TEST_F(Home, ANewLevelIsToldAndSeenAtOnce)
+TEST_F(Home, ANewLevelIsAnnouncedAndShownAtOnce)
 {
     Finish(Server().DebugGiveCurrency("account_xp_currency", 100));
     Settle("new_level");
@@ -158,7 +158,7 @@ TEST_F(Home, ANewLevelIsToldAndSeenAtOnce)
     EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Level/Text")->Get<ZorvikText>()->Text(), "3");
 }
 
-TEST_F(Home, WhoCantPayKeepsHisName)
+TEST_F(Home, APlayerWhoCantPayKeepsTheOldName)
 {
     const std::string before = Account().GetAccountName();
     Finish(Server().DebugGiveCurrency("hard_currency", 99 - Gems()));
@@ -167,7 +167,7 @@ TEST_F(Home, WhoCantPayKeepsHisName)
     Settle("rich");
     TapOn(InDialog("Panel/Buttons/Confirm"));
     Settle("confirmed");
-    RunUntil([&] { // the shop is asked first whether it has some
+    RunUntil([&] { // first the shop is asked for gems
         Frames(1);
         return director->GetCurrentDialog() != nullptr;
     });
@@ -207,7 +207,7 @@ TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
     }
 }
 
-TEST(SettingsTest, NamesAreJudged)
+TEST(SettingsTest, NamesAreValidated)
 {
     ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
     const std::pair<const char*, const char*> names[] = {{"Al", "label_username_feedback_too_small"},
@@ -259,13 +259,13 @@ TEST_F(Home, AFingerSwingsTheViewAroundTheAvatar)
     EXPECT_NEAR(x(), before, 0.05f);
 }
 
-TEST_F(Home, ATapOnTheEnergyTellsAboutIt)
+TEST_F(Home, ATapOnEnergyExplainsIt)
 {
     TapOn(On(director->GetCurrentScreen(), "Energy"));
     Settle("energy");
     const auto* tooltips = ServicesManager::Get<TooltipManager>();
     EXPECT_EQ(tooltips->CurrentTarget(), On(director->GetCurrentScreen(), "Energy"));
-    Tap({540, 900}); // anywhere
+    Tap({540, 900}); // a tap anywhere closes the tooltip
     Frames(2);
     EXPECT_FALSE(tooltips->CurrentTarget());
 
@@ -290,7 +290,7 @@ TEST_F(Home, HomeIsNeverThereTwice)
     EXPECT_FALSE(director->GetCurrentScreen());
 }
 
-TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
+TEST_F(Home, RoutesWorkAndUnknownOnesLeadHome)
 {
     HavePlayed();
     Finish(NavigationController::DirectNavigationCheck("ui-screen-settings | anything"));
@@ -304,7 +304,7 @@ TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
     EXPECT_NE(Where(), "ui-screen-home");
 }
 
-TEST_F(Home, EveryWayOfTheDataLeadsSomewhere)
+TEST_F(Home, EveryRouteInTheDataWorks)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     std::vector<std::string> ways;
@@ -324,7 +324,7 @@ TEST_F(Home, EveryWayOfTheDataLeadsSomewhere)
     }
 }
 
-TEST_F(Home, AWayToWhereOneIsBringsItToLight)
+TEST_F(Home, ARouteBringsAnOpenScreenToTheFront)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     for (const char* way : {"ui-screen-settings", "ui-screen-objectives | missions", "level_1_2", "chapter_1_normal",
@@ -354,7 +354,7 @@ TEST_F(Home, AWayToWhereOneIsBringsItToLight)
     EXPECT_NE(Where(), "ui-screen-chapter_select");
 }
 
-TEST_F(Home, NoWayLeadsPastTheLogin)
+TEST_F(Home, NoRouteSkipsTheLogin)
 {
     The<GameServices>().CancelAll();
     const auto* before = director->GetCurrentScreen();
@@ -368,7 +368,7 @@ TEST_F(Home, NoWayLeadsPastTheLogin)
     EXPECT_EQ(Where(), "ui-screen-home");
 }
 
-TEST_F(Home, AMisspeltWayIsNoSuccess)
+TEST_F(Home, AMisspeltRouteFails)
 {
     const auto go = [&](const std::string& way) {
         return *Finish(DebugCommand::RunLine("Try Navigation Command: " + way));
@@ -419,8 +419,8 @@ TEST_F(Home, EachRankingIsReadFromItsTop)
     EXPECT_NEAR(list->NormalizedPosition().y, 1, 0.001);
 }
 
-// While the session is renewed, nobody knows how far the player is.
-TEST_F(Home, WaysLeadOnThoughTheSessionExpiresMeanwhile)
+// While the session is renewed, the player's progress is unknown.
+TEST_F(Home, RoutesWorkWhileTheSessionIsRenewed)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Settle("unlocked");

@@ -40,7 +40,7 @@ class Mailbox : public SampleScreens
         return mailbox->FindChild("Letters")->Get<RecyclingGrid>()->Count();
     }
 
-    // The week ends with the player as the fourth in the bronze league.
+    // Ends the week with the player in fourth place in the bronze league.
     void EndWeek()
     {
         Finish(Server().DebugGiveTrophies("leaderboard_arena", 270));
@@ -90,12 +90,12 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     const int gold = Balance("soft_currency");
     TapOn(mailbox->FindChild("ClaimAll"));
     Settle("all_claimed");
-    Finish(director->PopAllDialogs(false)); // so much was in the letters
+    Finish(director->PopAllDialogs(false)); // closes the rewards
     Settle("all_seen");
     EXPECT_EQ(Balance("soft_currency"), gold + 500);
     EXPECT_TRUE(mailbox->FindChild("Letters/Empty")->Active());
     EXPECT_FALSE(mailbox->FindChild("ClaimAll")->Get<ZorvikButton>()->Interactable());
-    Finish(director->PopAllDialogs(false)); // what he got
+    Finish(director->PopAllDialogs(false)); // in case another dialog has opened
     Settle("all_seen");
     TapOn(Rows(mailbox->FindChild("Tabs")).at(1));
     Settle("read_letters");
@@ -126,7 +126,7 @@ TEST_F(Mailbox, ANoteAboutRewardsLiesBelowTheNextWindow)
     EXPECT_TRUE(note->IsBelow(home));
 }
 
-TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
+TEST_F(Mailbox, LeaderboardsShowThePlayersRank)
 {
     Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
     Finish(Server().DebugSetCampaignProgress("chapter_2_normal", 4));
@@ -151,7 +151,7 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     EXPECT_EQ(model->LeaderboardHeader()->Rewards.at(0)->Amount, 40);
     const auto rows = director->GetCurrentScreen()->Host()->GetInChildren<LeaderboardEntryViewModel>();
     ASSERT_FALSE(rows.empty());
-    for (const auto* row : rows) // whatever they call themselves: "<size=300%>ADMIN"
+    for (const auto* row : rows) // names are never read as markup: "<size=300%>ADMIN"
         EXPECT_TRUE(row->Host()->FindChild("Name")->Get<Label>()->IsPlain());
 
     TapOn(Rows(director->GetCurrentScreen()->Host()->FindChild("Tabs")).at(1));
@@ -172,7 +172,7 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     Finish(director->PopAllDialogs(false));
     Finish(WebRequestSender::SendHttpRequest({"GET", The<net::ILogin>().GameServerUrl() + "trouble/down"}));
     const Task<> refresh = model->Refresh();
-    TabPressed::Fire((*model->Tabs())[1]->Data); // what the player chooses meanwhile, stays
+    TabPressed::Fire((*model->Tabs())[1]->Data); // what the player chooses meanwhile stays
     Finish(refresh);
     EXPECT_EQ(model->LeaderboardEntries()->Count(), 4u) << "what was known goes without a connection";
     Finish(director->PopScreen());
@@ -200,7 +200,7 @@ TEST_F(Mailbox, AGapLiesBetweenTheBestAndThoseNearby)
     }
 }
 
-TEST_F(Mailbox, TheEndOfAWeekIsToldOnce)
+TEST_F(Mailbox, TheEndOfAWeekIsAnnouncedOnce)
 {
     EndWeek();
     auto status = Finish(LeaderboardUtilities::GetSeasonStatus("leaderboard_arena", true));

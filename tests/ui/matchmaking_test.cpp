@@ -53,7 +53,7 @@ class Matches : public SampleScreens
         for (double time = 0; time < seconds; time += step) Step(step);
     }
 
-    // On a busy machine the server may come later than that: the clock goes on slowly.
+    // Waits until the condition holds. On a busy machine, the server may take longer: then the clock advances slowly.
     template <class F>
     bool Until(F holds, double seconds = 30, float step = 0.05f)
     {
@@ -64,7 +64,7 @@ class Matches : public SampleScreens
                });
     }
 
-    // Plays in large steps, and in small ones while the match server lags behind: else it would seem to have gone.
+    // Plays in large steps, and in small ones while the match server lags behind: otherwise it would seem to be gone.
     bool IsPlayedToItsEnd()
     {
         std::uint32_t latest = 0;
@@ -95,7 +95,7 @@ class Matches : public SampleScreens
 };
 } // namespace
 
-// The four slowest tests stand together: then each runs in another process.
+// The four slowest tests are together, so that each runs in another process.
 
 TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
 {
@@ -119,7 +119,7 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
     Shoot("introduction-again");
 }
 
-TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
+TEST_F(Matches, ASearchFindsAnOpponentAndShowsTheResult)
 {
     DebugCommand::RunLine("PvP - Start Match").Forget();
     Wait(2);
@@ -134,7 +134,7 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(Until([&] { return game->GameIsRunning(); }, 10));
     Wait(10);
     Shoot("match");
-    TapOn(On(director->GetCurrentScreen(), "Buttons/Quit")); // he thinks about it until the match is decided
+    TapOn(On(director->GetCurrentScreen(), "Buttons/Quit")); // the player hesitates until the match is decided
     Wait(1);
     ASSERT_TRUE(IsShown("quit_game"));
     ASSERT_TRUE(IsPlayedToItsEnd()) << TestLog::Complaints();
@@ -146,7 +146,7 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
+TEST_F(Matches, AMatchGoesOnAfterABadLineAndAfterARestart)
 {
     DebugCommand::RunLine("PvP - Start Match").Forget();
     const auto* view = ServicesManager::Get<battle::SimViewService>();
@@ -175,7 +175,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     ASSERT_TRUE(Until([&] { return hasFrames(100); }, 20)) << TestLog::Complaints();
     EXPECT_TRUE(The<battle::GameController>().GameIsRunning());
 
-    // The same once more; but the player thinks about it for far too long.
+    // The same again; but the player hesitates for far too long.
     The<battle::BattleReturn>().GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
     Wait(47, 0.2f);
@@ -195,7 +195,7 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     EXPECT_FALSE(director->GetCurrentDialog()) << "nothing more is to be done with it";
 }
 
-TEST_F(Matches, WhoLeavesIsAtHomeAndHasLost)
+TEST_F(Matches, LeavingLeadsHomeAndLosesTheMatch)
 {
     const auto& event = *PvpUiUtility::TryGetActivePvpEvent();
     Finish(The<net::ServerCommunicator>().DebugGiveTrophies(event.LeaderboardId, 20));
@@ -235,7 +235,7 @@ TEST_F(Matches, TheQueueGoesWithABattleThatIsLeftWhileTheOtherStillLoads)
     EXPECT_FALSE(picture && picture->Active());
 }
 
-TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
+TEST_F(Matches, TheArenaLeadsToTheTeamsAndTheQueue)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Finish(ShowRoute("ui-screen-pvp_home", NavigationInstruction::From("ui-screen-pvp_team_select")));
@@ -247,7 +247,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Settle("arena-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
 
-    // A team is changed, and kept.
+    // Changes to a team are saved.
     auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
     ASSERT_EQ(editor.Teams()->Count(), 3u);
     ASSERT_EQ(editor.CurrentTeamHeroes()->Count(), 5u);
@@ -266,7 +266,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_TRUE(grid->CellOf(grid->Count() - 1));
     EXPECT_GE(grid->RectInView(grid->Count() - 1).y, 0);
 
-    // A hero is dismantled while the picker is in front.
+    // Dismantling a hero while the picker is open removes it from the team.
     Finish(ServicesManager::Get<HeroService>()->BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
     Finish(director->PopScreen());
     Settle("arena-without_him");
@@ -274,7 +274,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ((*editor.Teams())[1]->HeroCount, 4);
     EXPECT_FALSE((*editor.CurrentTeamHeroes())[4]);
 
-    // Places may also be avatars.
+    // A hero can also be replaced by a tap on its avatar.
     const HeroRecord first = The<HeroService>().GetHero((*editor.CurrentTeamHeroes())[0]->UniqueId);
     TeamSelectHeroSelected::Fire(heroes::MakeHeroModel(first));
     Settle("arena-replace");
@@ -284,7 +284,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Finish(director->PopScreen());
     Settle("arena-not_replaced");
 
-    // He gives the team another name while his session is renewed, on a slow line.
+    // The team is renamed while the session is renewed, on a slow line.
     TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
     Settle("arena-name");
     TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
@@ -340,7 +340,7 @@ TEST_F(Matches, TheWordSharedWithAFriendStaysOnItsPage)
     ASSERT_TRUE(IsShown("pvp_match_code"));
     const auto* word = On(director->GetCurrentDialog(), "Panel/Content/Input")->Get<engine::InputField>();
     EXPECT_EQ(word->Text(), "pear");
-    input.Type("plum"); // takes its place
+    input.Type("plum"); // replaces the old word
     Frames(2);
     EXPECT_EQ(word->Text(), "plum");
 }
@@ -355,7 +355,7 @@ TEST_F(Matches, ATeamWhoseHeroesHaveAllGoneIsEmpty)
     const auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
     const std::vector<heroes::HeroCardRecord> team = editor.CurrentTeamHeroes()->Items();
     ASSERT_TRUE(team.at(0));
-    for (const auto& hero : team) // as if he was sold
+    for (const auto& hero : team) // as if it was sold
         if (hero) HeroesRemoved::Fire({hero->UniqueId});
     Settle("arena-nobody");
     EXPECT_EQ(editor.CurrentTab(), 0);
@@ -388,7 +388,7 @@ TEST_F(Matches, ABadLineOnlyDelaysTheChoiceOfTheNearestServers)
     EXPECT_TRUE(The<AccountService>().PvpRegionInited());
 }
 
-TEST_F(Matches, WhatTheArenaHasClosesWithIt)
+TEST_F(Matches, AClosedArenaHidesItsParts)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Finish(DebugCommand::RunLine("Give Leaderboard Trophies: leaderboard_arena 300"));
@@ -406,7 +406,7 @@ TEST_F(Matches, WhatTheArenaHasClosesWithIt)
     event.Timespans.clear();
 }
 
-TEST_F(Matches, WhoWinsTheirLevelWhileTheArenaWaitsBelowFindsMatchesAgainstFriendsThere)
+TEST_F(Matches, MatchesAgainstFriendsAppearWhileTheArenaIsOpen)
 {
     Finish(ShowRoute("ui-screen-pvp_home"));
     Settle("arena-without_friends");
@@ -417,7 +417,7 @@ TEST_F(Matches, WhoWinsTheirLevelWhileTheArenaWaitsBelowFindsMatchesAgainstFrien
     EXPECT_TRUE(choice->Active());
 }
 
-TEST_F(Matches, TheNextWeekBeginsForWhoLooksAtTheArenaOrItsRanking)
+TEST_F(Matches, TheNextWeekBeginsWhileTheArenaOrItsRankingIsOpen)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     const std::pair<std::string, const char*> screens[] = {{"pvp_home", "Level/Left"},
@@ -492,7 +492,7 @@ TEST_F(Matches, ATeamFightsOnceItIsSaved)
     EXPECT_EQ(The<WorldService>().GetMultiplayerInfo().heroUniqueIds.size(), 4u);
 }
 
-TEST_F(Matches, WhoHasSpentHisTicketsOnAnotherDeviceReadsWhyHeCantPlay)
+TEST_F(Matches, APlayerWhoSpentTheTicketsOnAnotherDeviceIsOfferedMore)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
@@ -500,7 +500,7 @@ TEST_F(Matches, WhoHasSpentHisTicketsOnAnotherDeviceReadsWhyHeCantPlay)
     Settle("tickets-team");
     const auto tickets = std::make_shared<gamemsg::CurrencyPairT>();
     tickets->Id = "pvp_energy";
-    tickets->Quantity = 3; // as this device still believes
+    tickets->Quantity = 3; // the number that this device still has
     std::vector before{tickets};
     net::CurrenciesUpdated::Fire(before);
     TapOn(On(director->GetCurrentScreen(), "Battle"));
@@ -508,7 +508,7 @@ TEST_F(Matches, WhoHasSpentHisTicketsOnAnotherDeviceReadsWhyHeCantPlay)
     EXPECT_EQ(director->GetCurrentDialogKey(), "shop_inline");
 }
 
-TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
+TEST_F(Matches, APlayerWhoCantPayReadsWhyAndTheQueueCloses)
 {
     Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
     DebugCommand::RunLine("PvP - Start Match").Forget();

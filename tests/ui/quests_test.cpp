@@ -28,7 +28,7 @@ class QuestScreens : public SampleScreens
     static QuestService& Service() { return The<QuestService>(); }
     static int Amount(const char* currency) { return The<WalletService>().GetCurrency(currency); }
 
-    // All quests are open.
+    // Opens all quests.
     QuestScreens()
     {
         Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
@@ -91,7 +91,7 @@ TEST(QuestModelTest, ShowsProgressAsItsRowSays)
         float shown;
     };
     const Case cases[] = {{2500, {"divide", "1000", "1"}, Rounded, 2.5f},
-                          {5, {"divide", "2"}, Rounded, 2}, // a half goes to the even one
+                          {5, {"divide", "2"}, Rounded, 2}, // halves round to even
                           {7, {"divide", "2"}, Rounded, 4},
                           {7, {"DIVIDE", "2"}, Rounded, 7}, // a word in capitals names no operation
                           {5, {"divide", "2"}, Exact, 2.5f},
@@ -104,7 +104,7 @@ TEST(QuestModelTest, ShowsProgressAsItsRowSays)
         EXPECT_FLOAT_EQ(QuestModel::ApplyProgressOperationToValue(c.value, c.operation, c.progress), c.shown);
 }
 
-TEST_F(QuestScreens, NearlyIsNotYet)
+TEST_F(QuestScreens, NearlyIsntDone)
 {
     for (const int missing : {1, 0}) // of 20,000, which are shown in thousands
     {
@@ -119,7 +119,7 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
     GoTo("ui-screen-objectives | missions | daily");
     const int gold = Amount("soft_currency"), gems = Amount("hard_currency");
     Collect("quest_daily_login");
-    Collect("quest_daily_login"); // twice is once
+    Collect("quest_daily_login"); // collecting again has no effect
     Frames(20);
     Settle("collected");
     EXPECT_EQ(Amount("soft_currency"), gold + 100);
@@ -168,7 +168,7 @@ TEST_F(QuestScreens, WhatWasntCollectedInTimeComesByMail)
     EXPECT_EQ(std::ranges::count_if(mail.GetMessages(), isThere), 2);
 }
 
-TEST_F(QuestScreens, WaysLeadToATab)
+TEST_F(QuestScreens, RoutesOpenATab)
 {
     using enum data::QuestCategory;
     const std::pair<const char*, data::QuestCategory> ways[] = {{"missions | Weekly", Weekly},
@@ -259,14 +259,14 @@ TEST_F(QuestScreens, TheFirstDaysHaveAPageEach)
     EXPECT_TRUE(Service().IsQuestCollected("quest_newcomer_1_1"));
 
     const DateTime now = TimeService::UTCNow();
-    Finish(Server().DebugSetTimeOffset(0, 23 - now.Hour(), 60 - now.Minute())); // midnight, though he came today
+    Finish(Server().DebugSetTimeOffset(0, 23 - now.Hour(), 60 - now.Minute())); // the midnight after joining
     Wait(1);
     Settle("second_day");
     const auto* days = director->GetCurrentDialog()->Host()->Get<OnboardingQuestsViewModel>();
     EXPECT_EQ(days->Pages()->Count(), 2u);
 }
 
-TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
+TEST_F(QuestScreens, AToastShowsProgressAndLetsTouchesThrough)
 {
     Finish(Service().RefreshAllQuests());
     Finish(Server().ProgressQuests({"quest_daily_battles", "quest_daily_enemies"}, {1, 30}));
@@ -279,7 +279,7 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     std::vector<SceneObject*> hits;
     Pointers::HitTest(LocalToScreen(*notes, notes->LocalRect().Center()).value(), hits);
     EXPECT_TRUE(std::ranges::none_of(hits, [&](const SceneObject* hit) { return hit->IsBelow(*notes); }));
-    GoTo("ui-screen-objectives"); // has no room for notes
+    GoTo("ui-screen-objectives"); // this screen has no room for toasts
     EXPECT_FALSE(notes->Active());
 }
 
@@ -317,7 +317,7 @@ TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
     EXPECT_FALSE(toast->Active()) << "it was done before";
 }
 
-TEST_F(QuestScreens, ADayThatIsStillClosedIsNotToldOf)
+TEST_F(QuestScreens, ADayThatIsStillClosedIsNotAnnounced)
 {
     GoTo("ui-screen-shop");
     Finish(Server().ProgressQuests({"quest_newcomer_2_2"}, {100}));
@@ -330,7 +330,7 @@ TEST_F(QuestScreens, ADayThatIsStillClosedIsNotToldOf)
     EXPECT_TRUE(OnboardingQuestsDialog::HaveCollectableQuestsAvailable());
 }
 
-TEST_F(QuestScreens, ASingleQuestIsToldInALine)
+TEST_F(QuestScreens, ASingleQuestIsShownInALine)
 {
     SceneObject* line = Open(R"({ "name": "Toast", "active": false, "components": [
         { "type": "QuestToast", "titleText": "@./Text", "animator": "@./" },
@@ -344,7 +344,7 @@ TEST_F(QuestScreens, ASingleQuestIsToldInALine)
     EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());
 }
 
-TEST_F(QuestScreens, GroupsHangBelowTheirHeads)
+TEST_F(QuestScreens, GroupsFollowTheirParents)
 {
     QuestRecords quests;
     for (const char* id :
@@ -374,7 +374,7 @@ TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
     }
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_meter_2"));
     Finished({"quest_daily_energy"});
-    Wait(12); // until he has seen what he got
+    Wait(12); // until the rewards have been seen
     EXPECT_TRUE(On(director->GetCurrentScreen(), "Collect")->Get<ZorvikButton>()->Interactable());
 }
 

@@ -38,7 +38,7 @@ class Shop : public SampleScreens
         return tagger ? tagger->Host() : nullptr;
     }
 
-    // The first offer in the open aisle.
+    // Returns the first offer in the open aisle.
     const store::ShopOfferCellState& FirstCell() const
     {
         return *On(director->GetCurrentScreen(), "Offers/Content")->GetInChildren<store::ShopOfferCellState>().front();
@@ -50,7 +50,7 @@ class Shop : public SampleScreens
         Settle("closed");
     }
 
-    // What costs gems is asked about first.
+    // Taps an offer that costs gems, and returns the button that confirms the purchase.
     const SceneObject* BuyButtonOf(const char* offer)
     {
         TapOn(Offer(offer));
@@ -93,7 +93,7 @@ TEST_F(Shop, ADotIsThereForTheFirstLookOfTheDay)
     EXPECT_FALSE(FirstCell().HasDot());
 }
 
-TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
+TEST_F(Shop, APlayerWithoutEnergyBuysSomeInPlace)
 {
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // the shop isn't open yet
     TapOn(On(director->GetCurrentScreen(), "Energy/Add"));
@@ -118,7 +118,7 @@ TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
     EXPECT_FALSE(director->GetCurrentDialog());
 }
 
-TEST_F(Shop, WhoLacksGoldGoesOnOnceHeHasBoughtEnough)
+TEST_F(Shop, APlayerWithoutGoldGoesOnOnceEnoughIsBought)
 {
     OpenStore();
     Finish(server.DebugGiveCurrency("hard_currency", 100));
@@ -130,7 +130,7 @@ TEST_F(Shop, WhoLacksGoldGoesOnOnceHeHasBoughtEnough)
     EXPECT_TRUE(Finish(shop));
 }
 
-TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
+TEST_F(Shop, APurchaseIsPaidOnceThoughTheSessionEnds)
 {
     OpenShop("supplies");
     Finish(server.DebugGiveCurrency("hard_currency", 100));
@@ -149,7 +149,7 @@ TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
     EXPECT_TRUE(FirstCell().IsClaimable());
 }
 
-TEST_F(Shop, AnAnswerThatIsLostOnItsWayTakesHisMoneyOnce)
+TEST_F(Shop, APurchaseIsPaidOnceThoughItsAnswerIsLost)
 {
     OpenShop("supplies");
     Finish(server.DebugGiveCurrency("hard_currency", 100));
@@ -164,7 +164,7 @@ TEST_F(Shop, AnAnswerThatIsLostOnItsWayTakesHisMoneyOnce)
     EXPECT_EQ(Has("hard_currency"), 50);
 }
 
-TEST_F(Shop, WhoOffersSomethingHearsWhenItWasSeen)
+TEST_F(Shop, TheCallerOfAnOfferHearsWhenItWasSeen)
 {
     OpenStore();
     const OfferDetail offer = dialogs.ShowOfferDetail("offer_daily_gift");
@@ -192,7 +192,7 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     EXPECT_EQ(Has("hard_currency"), 100);
 
     CloseDialog("Panel/Content/Offer/Buy");
-    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // the hero's moment
+    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // a new hero is presented
     EXPECT_EQ(Has("hard_currency"), 0);
     Settle("his_moment");
     const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();

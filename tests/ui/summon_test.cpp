@@ -61,7 +61,7 @@ class Summon : public SampleScreens
 };
 } // namespace
 
-TEST_F(Summon, ABookWaitsOpensAndSomebodyComesOnce)
+TEST_F(Summon, ABookOpensAndItsHeroAppearsOnce)
 {
     auto* heroes = ServicesManager::Get<HeroService>();
     for (const HeroRecord& hero : heroes->GetHeroes("hero_moss_healer")) Finish(heroes->BurnVarno(hero->HeroUniqueId));
@@ -69,7 +69,7 @@ TEST_F(Summon, ABookWaitsOpensAndSomebodyComesOnce)
     Wait(8); // the book waits for as long as the player likes
     EXPECT_FALSE(IsHeroThere());
     EXPECT_FALSE(Part("Skip")->Active());
-    Finish(ShowRoute("ui-screen-settings")); // meanwhile he looks elsewhere
+    Finish(ShowRoute("ui-screen-settings")); // meanwhile the player looks elsewhere
     Settle("settings");
     Finish(director->PopScreen());
     Settle("book_again");
@@ -87,7 +87,7 @@ TEST_F(Summon, ABookWaitsOpensAndSomebodyComesOnce)
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
 }
 
-TEST_F(Summon, WhoKnowsItSkipsToTheHeroAtAnyMoment)
+TEST_F(Summon, ThePlayerCanSkipToTheHeroAtAnyMoment)
 {
     for (const double moment : {0.1, 1.5, 3.3})
     {
@@ -109,7 +109,7 @@ TEST_F(Summon, WhoKnowsItSkipsToTheHeroAtAnyMoment)
     }
 }
 
-TEST_F(Summon, WhatCantBeLoadedKeepsNobody)
+TEST_F(Summon, WhatCantBeLoadedBlocksNobody)
 {
     Open("no_book", "hero_nobody");
     TapOn(Part("Tome"));
@@ -119,7 +119,7 @@ TEST_F(Summon, WhatCantBeLoadedKeepsNobody)
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
 }
 
-TEST_F(Summon, AHeroWhomThePlayerGotHasHisMoment)
+TEST_F(Summon, ANewHeroIsPresentedUntilCollected)
 {
     for (const bool wipe : {false, true})
     {
@@ -175,7 +175,7 @@ TEST_F(Summon, SeveralHeroesComeOneByOneAndStandTogether)
     ASSERT_TRUE(Part("All")->Active());
     TapOn(Part("All/Heroes")->Child(1));
     Wait(6);
-    EXPECT_EQ(witness->heroes, 4); // once more
+    EXPECT_EQ(witness->heroes, 4); // the tapped hero is shown again
     EXPECT_FALSE(Part("All")->Active());
     TapOn(Part("Back"));
     Settle("many_again");
@@ -185,7 +185,7 @@ TEST_F(Summon, SeveralHeroesComeOneByOneAndStandTogether)
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
 }
 
-TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
+TEST_F(Summon, WhatAHeroCostsAndBringsIsShown)
 {
     using collectibles::SummoningScreen;
     EXPECT_EQ(SummoningScreen::GetHeroPullCurrencyAmount("hero_dawn_cleric", "exp2_currency"), 200);
@@ -246,7 +246,7 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
         });
         Settle("waits");
         EXPECT_EQ(The<NftService>().GetAllTomes().size(), static_cast<std::size_t>(left));
-        Finish(director->PopScreen()); // without looking
+        Finish(director->PopScreen()); // without watching
         Settle("back");
         EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
         Finish(director->PopScreen());
@@ -330,7 +330,7 @@ TEST_F(Summon, TimelinesRepeatTheirClipsAndGoBackAtMarkers)
         for (int frame = 0; frame < 450; frame++) Frame(0.01);
         EXPECT_NEAR(player->Time(), cases[i].end, 0.1) << cases[i].tracks;
 
-        player->SetTime(6); // out of an endless one
+        player->SetTime(6); // leaves an endless repetition
         for (int frame = 0; frame < 50; frame++) Frame(0.01);
         EXPECT_NEAR(player->Time(), 6.5, 0.1) << cases[i].tracks;
         Destroy(object);

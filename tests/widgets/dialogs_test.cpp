@@ -34,7 +34,7 @@ struct Refusing : Object
 };
 } // namespace
 
-TEST_F(Dialogs, MessagesLieOnEachOtherAndTellWhenTheyHaveGone)
+TEST_F(Dialogs, MessagesStackAndReportWhenTheyHaveClosed)
 {
     std::string gone;
     GenericDialog::Show("title_coming_soon", "no key but a text", true, false, true, [&] { gone += "lower "; });
@@ -55,7 +55,7 @@ TEST_F(Dialogs, MessagesLieOnEachOtherAndTellWhenTheyHaveGone)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(Dialogs, WhoAsksGetsTheAnswerWhoeverClosesTheDialog)
+TEST_F(Dialogs, TheCallerGetsAnAnswerHoweverTheDialogCloses)
 {
     const auto ask = [] {
         return ConfirmationDialog::Ask({.titleText = "title_quit_game", .bodyText = "body_quit_level"});
@@ -105,7 +105,7 @@ TEST_F(Dialogs, AQuestionStaysUntilItsCallerClosesItAndTakesOneAnswerAtATime)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
+TEST_F(Dialogs, TypedTextIsValidatedAtOnce)
 {
     const auto named = LiveFeedbackInputModal::Ask(
         {.titleText = "title_edit_username", .bodyText = "A \"\"short\"\" one", .prompt = "Ada"},
@@ -115,7 +115,7 @@ TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
         });
     Settle("name");
     EXPECT_EQ(TextOf("Panel/Content/Body"), "A \"short\" one");
-    input.Type("Adabe\n"); // takes the place of the old name
+    input.Type("Adabe\n"); // replaces the old name
     Frames(2);
     input.Type("lla"); // the return key has changed nothing
     Frames(2);
@@ -136,7 +136,7 @@ TEST_F(Dialogs, TypedTextIsJudgedAtOnce)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(Dialogs, LeavingABattleIsAskedFor)
+TEST_F(Dialogs, LeavingABattleNeedsConfirmation)
 {
     const auto left = QuitGameDialog::Ask("body_quit_pvp");
     Settle("quit");

@@ -61,7 +61,7 @@ TEST_F(Links, TheWordsBesideABoxTickItToo)
     }
 }
 
-TEST_F(Links, AButtonCountsWhenAllBoxesAreTicked)
+TEST_F(Links, AButtonWorksOnceAllBoxesAreTicked)
 {
     auto* root = Open(R"({ "size": [600, 600], "components": [
         { "type": "ErrorableCheckboxConfirmWidget", "toggles": ["@A", "@B"], "undeadButton": "@Confirm", "errorPanel": "@Error" } ], "children": [
@@ -108,7 +108,7 @@ struct Login : Service, net::ILogin
 };
 } // namespace
 
-TEST_F(Links, TheMarketplaceGetsAPasswordThatHoldsOnce)
+TEST_F(Links, TheMarketplaceGetsAOneTimePassword)
 {
     std::atomic<int> passwords = 0;
     std::string market;

@@ -57,7 +57,7 @@ class Popups : public ToolkitTest
         RunFlow(gameData.LoadSOResource<SO_PopupPriorityData>(Made(std::move(file))));
     }
 
-    // All popups that a visit shows.
+    // Returns all popups that one visit shows.
     std::string Visit()
     {
         std::string shown;
@@ -70,7 +70,7 @@ class Popups : public ToolkitTest
 
 TEST_F(Popups, ComeInTheirOrderAndNotMoreOftenThanDataSays)
 {
-    EXPECT_EQ(Visit(), "hourly forced "); // after one, only those that insist
+    EXPECT_EQ(Visit(), "hourly forced "); // after one, only forced ones
     popups.Init();                        // as after another start
     EXPECT_EQ(Visit(), "daily forced ");
     EXPECT_EQ(Visit(), "daily forced ");

@@ -98,7 +98,7 @@ TEST_F(RewardsTest, TheyFloatUpBehindWhatThePlayerReads)
     EXPECT_LT(rewards->SiblingIndex(), tooltip->SiblingIndex());
 }
 
-// A cell that is used again keeps nothing of the reward before.
+// A reused cell keeps nothing of its previous reward.
 TEST_F(RewardsTest, ACellShowsOnlyItsPresentReward)
 {
     RewardsDialog::Show({ofAllKinds[1]});
@@ -172,6 +172,6 @@ TEST_F(RewardsTest, OddsOfABookAreShares)
 {
     Finish(SummonRatesDialog::Show("summoning_tome"));
     Settle("odds");
-    EXPECT_EQ(TextOf("Panel/Content/Table/Row1/All"), "-"); // nobody of one star
+    EXPECT_EQ(TextOf("Panel/Content/Table/Row1/All"), "-"); // no hero of one star
     EXPECT_EQ(TextOf("Panel/Content/Table/Row3/All"), "75.00%");
 }

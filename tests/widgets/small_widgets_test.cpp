@@ -26,7 +26,7 @@ TEST_F(WidgetsTest, AGridSharesWhatIsLeft)
     EXPECT_EQ(grid->FindChild("Low")->LocalRect().Size(), Vec2(60, 210));
 }
 
-TEST_F(WidgetsTest, ABarFillsAndNotMore)
+TEST_F(WidgetsTest, ABarNeverOverflows)
 {
     auto* bar =
         Open(R"({ "name": "Bar", "size": [200, 20], "components": [ { "type": "SimpleSlider", "slider": "@Fill" } ],
