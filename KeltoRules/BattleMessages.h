@@ -42,7 +42,7 @@ std::shared_ptr<Message> BuildNetMessageFromBattleLog(const BattleLog& log)
     return message;
 }
 
-// Converts a message to a log. Leaves out heroes with an invalid id; an unknown end reason counts as a normal end.
+// Converts a message to a log. Leaves out heroes whose id is refused; an unknown end reason counts as a normal end.
 template <class Message, class F>
 BattleLog BuildBattleLogFromNetMessage(const Message& message, F idOfPlayer)
 {

@@ -15,7 +15,7 @@ data::LootQuality ParseLootQuality(const Text& name);
 data::StatTypes ParseStatType(const Text& name, std::string_view complaint);
 std::optional<HeroUniqueId> ParseHeroUniqueId(const Text& id);
 
-// Returns nullopt and logs an error if the hero's unique id is invalid.
+// Returns nullopt and logs an error if HeroUniqueId refuses the hero's id.
 template <class Message>
 std::optional<HeroSnapshot> BuildHeroSnapshotFromNetMessage(const Message& message)
 {
@@ -41,7 +41,7 @@ std::optional<HeroSnapshot> BuildHeroSnapshotFromNetMessage(const Message& messa
     return hero;
 }
 
-// Converts all heroes that have a valid id.
+// Converts all heroes whose id isn't refused.
 template <class Messages>
 std::vector<HeroSnapshot> BuildHeroSnapshotListFromNetMessage(const Messages& messages)
 {

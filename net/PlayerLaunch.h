@@ -59,8 +59,8 @@ class PlayerLaunch
   public:
     static std::string ClientVersion(); // "3.0.2.4355"
 
-    // Takes scheme and host. An address that isn't secure is refused. Without an address, SendConfigRequest returns
-    // 200, and all other replies are empty.
+    // Takes scheme and host. An address that is neither encrypted nor on this machine is refused. Without an address,
+    // SendConfigRequest returns 200, and all other replies are empty.
     static void SetAddress(std::string address);
     static const std::string& Address();
 

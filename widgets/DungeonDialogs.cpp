@@ -84,7 +84,7 @@ Task<> UnlockDungeonDialog::Buy()
     const Mark buying(_isBuying);
     const CurrencyPairs price = PriceOf(_campaignId);
     const auto canPay = [&price] { return price.empty() || The<WalletService>().HasCurrencies(price); };
-    // Opening the shop closes this dialog, so GoOnAfter keeps this flow running.
+    // When the shop closes, it closes this dialog too, so GoOnAfter keeps this flow running.
     const CurrencyPair due = price.empty() ? CurrencyPair{"hard_currency", 0} : price.front();
     if (!canPay()) co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(due.id, due.quantity)};
     while (canPay())

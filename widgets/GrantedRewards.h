@@ -1,8 +1,10 @@
 #pragma once
 // Shows what the player has just been given: up to three rewards float up from a widget, more are listed in a dialog.
 //
-//     const auto rewards = co_await quests->Collect(quest);
-//     GrantedRewards::Show(rewards, button->Host());             // never await it in a button's action
+//     const auto reply = co_await quests.CompleteQuest(id);
+//     GrantedRewards::Show(LootReward::BuildFromServerRewards(reply->Rewards), button->Host()).Forget();
+//
+// Never await `Show` in a button's action.
 #include "engine/scene/SceneObject.h"
 
 struct LootReward;

@@ -12,7 +12,7 @@ class GameClock
   public:
     explicit GameClock(bool isRemote) : _isRemote(isRemote) {}
 
-    // These are float literals, so that the result is exactly the length of the battle's tick.
+    // The seconds are float literals, so that the result is exactly the length of the battle's tick.
     double GetTimeStepSeconds() const { return _isRemote ? 0.1f : 0.05f; }
     double GetTimeStepMs() const { return _isRemote ? 100 : 50; }
 

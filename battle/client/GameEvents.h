@@ -200,7 +200,7 @@ struct ShowEnemyPathVisual : Event<ShowEnemyPathVisual, const PathVisual&>
 {
 };
 
-struct StringVisualEvent : Event<StringVisualEvent, const std::string&> // a text that a wave shows: "almost_there"
+struct StringVisualEvent : Event<StringVisualEvent, const std::string&> // the id of a wave's banner: "almost_there"
 {
 };
 

@@ -115,7 +115,7 @@ Task<> BattleReturn::GoAlong(std::vector<std::string> way)
 
 Task<> BattleReturn::ArriveAlong(std::vector<std::string> way)
 {
-    const auto passing = std::make_shared<NavigationInstruction>(way); // even an empty instruction keeps popups away
+    const auto passing = std::make_shared<NavigationInstruction>(way); // emptied below, it still keeps popups away
     while (!passing->IsEmpty()) passing->Dequeue();
     co_await GoHomeWith(passing);
     co_await NavigationController::DirectNavigationCheck(std::move(way));

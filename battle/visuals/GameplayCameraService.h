@@ -3,7 +3,7 @@
 //
 //     camera->Init(*mainCamera, level);                                  // a copy of "main_camera", in the scene
 //     co_await camera->AssignCameras();                                  // when the level's screen is there
-//     camera->SetUpLevelCamera(CameraPlacement::Primary, 0);
+//     co_await camera->SetUpLevelCamera(CameraPlacement::Primary, 0);
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
 #include "KeltoRules/BattleEnums.h"
 #include "SimUpdateDataTypes/records_generated.h"

@@ -19,7 +19,7 @@ class GridRangeViewService : public Service
   public:
     explicit GridRangeViewService(engine::SceneObject& viewRoot);
 
-    void SetVisible(bool isVisible); // hidden until the player has turned the hero being placed
+    void SetVisible(bool isVisible); // hidden from the drop of a hero until the player chooses its facing
 
   private:
     void Show(IGridViewTargetable* target, bool isPlaced);

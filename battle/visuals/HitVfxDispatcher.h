@@ -2,7 +2,7 @@
 // Shows that a unit is hit, healed, stunned or gets through, with sparks, a flash and numbers. It listens to the
 // battle's events by itself, and notifies the bars over units:
 //
-//     OnHitVfx::RegisterListener<&UnitOverheadUI::OnHit>(this);
+//     OnHitVfx::RegisterListener<&UnitHUDService::OnHit>(this);
 #include "KeltoRules/Handles.h"
 #include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"

@@ -61,7 +61,7 @@ struct OptionalVfxParams
 
 enum class EndVfx
 {
-    Softly, // lets the effect fade out
+    Softly, // first lets the parts fade out that can, such as the trail of a weapon
     Immediately
 };
 

@@ -21,8 +21,8 @@
 //   Texts that begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title"
 //   from the object itself, "@" the root; "@Title#2" is the second matching component there. Assets are named by
 //   their address.
-// - "template": a copy of another template, with "changes" by path. A component in them changes the existing one of its
-//   type, if there is one.
+// - "template": a copy of another template, with "changes" by path. A component changes the existing one of its type,
+//   if there is one.
 //
 // Mistakes are logged with address, object and member; the rest is used.
 #include "engine/assets/Assets.h"

@@ -10,9 +10,9 @@
 //     director->Play();
 //
 // Each step calls the markers of the time that it covers, in order; during a call, the player's time is the marker's
-// (unless it is `retroactive`). If a marker sets another time, the rest of the step is dropped, and a marker exactly at
-// the new time is called by the next step. So a section between two markers loops if the second one sets the time of
-// the first. If a marker pauses the player, playback resumes right after it.
+// (unless a `retroactive` one is called late). If a marker sets another time, the rest of the step is dropped, and a
+// marker exactly at the new time is called by the next step. So a section between two markers loops if the second one
+// sets the time of the first. If a marker pauses the player, playback resumes right after it.
 #include "engine/motion/Motion.h"
 #include "engine/motion/Timeline.h"
 #include "engine/ui/Signal.h"

@@ -15,8 +15,8 @@ constexpr ValueId flashStrength("_FresnelStrength"), flashMaximum("_FresnelMaxSt
 constexpr ValueId flashColor("_FresnelOuterColor");
 constexpr ValueId viewFlags("_ViewFlags"), healerColor("_HealerColor");
 
-// Returns the number of parts in which a face is drawn. One that recedes from the viewer needs several, since textures
-// aren't corrected for perspective: in one piece, a circle on the ground would have a kink.
+// Returns into how many parts each side of a face is split. A face that recedes from the viewer needs several, since
+// textures aren't corrected for perspective: in one piece, a circle on the ground would have a kink.
 int WorldPen::PartsOf(const WorldVertex* corners) const
 {
     float nearest = 1e9f, farthest = 0;

@@ -40,7 +40,7 @@ struct LootReward
     };
 
     LootType Type = LootType::None;
-    std::string Id;       // of its row in game data
+    std::string Id;       // in game data
     std::string uniqueId; // of the owned item that it created, if any
     Category LootCategory = Category::Other;
     int Amount = 0;

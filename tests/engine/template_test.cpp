@@ -124,7 +124,7 @@ TEST_F(Templates, LieElsewhereOnScreensOfAnotherShape)
     const SceneObject *play = copy->FindChild("Play"), *list = copy->FindChild("List");
     EXPECT_EQ(play->Position(), (Vec3{190, -80, 0}));
     EXPECT_EQ(list->Position(), (Vec3{-10, -10, 0}));
-    EXPECT_EQ(list->LocalRect().Size(), (Vec2{180, 90})); // at the same distance, but twice as large
+    EXPECT_EQ(list->LocalRect().Size(), (Vec2{180, 90})); // the same area, with its content twice as large
 
     screen.SetSize({1080, 1920});
     engine->Frame();

@@ -250,7 +250,7 @@ TEST_F(Communication, EndsWhereOnlyARestartHelps)
     }
 }
 
-TEST_F(Communication, SendsNothingUnencrypted)
+TEST_F(Communication, SendsNothingUnencryptedToOtherMachines)
 {
     player->url = "http://game.example.com/";
     RunUntil([&, task = Communicator()->Initialize(true)] { return !task.IsRunning(); });

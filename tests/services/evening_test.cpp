@@ -70,7 +70,7 @@ struct Evening : SampleGame
 };
 } // namespace
 
-TEST_F(Evening, ExperienceMayBeEnoughForTwoLevelsAndThenCountsFromZero)
+TEST_F(Evening, ExperienceMayBeEnoughForTwoLevelsAndTheRestIsKept)
 {
     Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 85));
     Wait(0.5);

@@ -155,7 +155,7 @@ TEST_F(Telemetry, TellsThePartnerOfEachMilestoneOnce)
         std::ranges::count(sent[0].headers, std::pair<std::string, std::string>("Authorization", "Bearer secret")));
 }
 
-TEST_F(Telemetry, SendsNothingUnencrypted)
+TEST_F(Telemetry, SendsNothingUnencryptedToOtherMachines)
 {
     const auto telemetry =
         Make<ZorvikTelemetryService>(std::make_unique<Player>(), "http://example.com/telemetry", "x", folder);

@@ -4,7 +4,7 @@
 //
 //     TapOn(On(director->GetCurrentScreen(), "Tabs/Heroes"));
 //     Settle("heroes");
-//     EXPECT_EQ(director->GetCurrentScreenKey(), "heroes");
+//     EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
 //
 // SHOTS=FOLDER in the environment draws a picture each time that something has settled, "heroes.png". For replies made
 // by hand, see tests/net/GameServer.h; for tests without screens, SampleGameTest.h.

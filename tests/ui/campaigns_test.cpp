@@ -611,7 +611,7 @@ TEST_F(CampaignTest, ABattleIsLeftQuietly)
 }
 
 // "Where from?" leads out of the battle, not to a screen above one that is over.
-TEST_F(CampaignTest, APlayerWithoutGemsAfterABattleIsShownTheWayToThem)
+TEST_F(CampaignTest, APlayerWithTooFewGemsAfterABattleIsShownTheWayToThem)
 {
     EXPECT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1"))->success);
     EXPECT_TRUE(Finish(DebugCommand::RunLine("Debug Win"))->success);

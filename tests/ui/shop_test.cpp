@@ -93,7 +93,7 @@ TEST_F(Shop, ADotIsThereForTheFirstLookOfTheDay)
     EXPECT_FALSE(FirstCell().HasDot());
 }
 
-TEST_F(Shop, APlayerWithoutEnergyBuysSomeInPlace)
+TEST_F(Shop, EnergyCanBeBoughtInPlace)
 {
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // the shop isn't open yet
     TapOn(On(director->GetCurrentScreen(), "Energy/Add"));
@@ -118,7 +118,7 @@ TEST_F(Shop, APlayerWithoutEnergyBuysSomeInPlace)
     EXPECT_FALSE(director->GetCurrentDialog());
 }
 
-TEST_F(Shop, APlayerWithoutGoldGoesOnOnceEnoughIsBought)
+TEST_F(Shop, APlayerWithTooLittleGoldGoesOnOnceEnoughIsBought)
 {
     OpenStore();
     Finish(server.DebugGiveCurrency("hard_currency", 100));

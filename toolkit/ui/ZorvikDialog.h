@@ -13,7 +13,7 @@ class ZorvikDialog : public engine::Component
 
     // Play the theme's sound and animation, and end with the animation.
     Task<> OnOpen();
-    Task<> OnClose(); // no longer waits for a theme that is still loading
+    Task<> OnClose(); // a theme that is still loading is no longer applied
 
     // Lengths of the animations in seconds; 0 until they are loaded.
     float GetOpenAnimationDelay() const;

@@ -41,7 +41,7 @@ struct AwaitTaggedButtonPress : StepPart
     std::string tagAdditional;
     float postDelay = 0;                               // seconds
     bool fireNaturalCallback = true;                   // the press also runs the button's own action
-    bool disableNaturalCallbackWhenSimulating = false; // without the above: pressable once
+    bool disableNaturalCallbackWhenSimulating = false; // without the above: pressable once, even if disabled
     bool tagFocusesItself = false;
     std::vector<Tag> alternativeTags;
 };

@@ -52,7 +52,7 @@ class ChatService : public GameService
 
     // --- bans, blocked players, announcements (ChatModeration.cpp)
     const std::optional<Ban>& GetLocalBanStatus() const { return _ban; }
-    std::string GetBanText() const; // says until when the player is banned, and why
+    std::string GetBanText() const; // says how long the player is still banned, and why
     void CheckBanPopup();           // tells the player about a ban, once
 
     Task<bool> BlockPlayer(PlayerInfoJson player);
@@ -110,7 +110,7 @@ class ChatService : public GameService
         std::ptrdiff_t cameBack = 0;   // how many of the first texts couldn't be sent
     };
     std::map<std::string, Unsent> _unsent; // by room
-    std::set<ChatMessage> _unanswered;     // the player's messages, until a reply or a poll contains them
+    std::set<ChatMessage> _unanswered;     // the player's messages, until their request ends or a poll contains them
     double _secondsSinceLastRefresh = 0;
     std::size_t _refreshRateIndex = 0;
 

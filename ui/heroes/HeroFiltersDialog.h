@@ -1,7 +1,7 @@
 #pragma once
 // The dialog in which the player chooses which heroes a list shows.
 //
-//     HeroFiltersDialog::Show(_filters, HeroFiltersDialog::Callback::To<&Barracks::OnFilters>(this));
+//     HeroFiltersDialog::Show(_filters, HeroFiltersDialog::Callback::To<&BarracksScreen::OnFilters>(this));
 //
 // The callback must close the dialog if any hero passes the filters, or else call its ShowInsufficientHeroesError.
 #include "KeltoGameDataTypes/Enums.h"

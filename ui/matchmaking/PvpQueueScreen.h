@@ -1,7 +1,7 @@
 #pragma once
 // The overlay that searches for an opponent, on top of any screen, and then loads the match.
 //
-//     WorldService::StoreMultiplayerInfo(level, team, isBotMatch);       // what to play, and with whom
+//     The<WorldService>().StoreMultiplayerInfo(level, team, isBotMatch); // what to play, and with whom
 //     co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");     // "" for anybody, or a friend's code
 #include "battle/match/MatchmakingLobbyService.h"
 #include "engine/motion/TimelinePlayer.h"

@@ -33,8 +33,8 @@ class SummoningScreen : public ScreenController, public INavigatable, public IHa
     static int AddHeroPullCurrency(const std::string& lootTableId, const std::string& heroId,
                                    const std::string& currencyId);
 
-    // Return prices as text. The last two take the first offer that the player can afford, or else the last; they
-    // return an empty text if there is no offer.
+    // Return prices as text. GetBaseSummonCost and GetMultiSummonCost take the first offer that the player can afford,
+    // or else the last; they return an empty text if there is no offer.
     static std::string ListedSpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
     std::string GetBaseSummonCost(const std::vector<std::string>& currencies); // the banner shows the price's currency
     static std::string GetMultiSummonCost(const std::vector<std::string>& currencies, int multiCount,
