@@ -209,10 +209,9 @@ struct Matchmaking
         player.Count(data::QuestObjective::MultiplayerMatchFinished);
         int& mmr = player.Of<Arena>().mmr;
         mmr = std::max(mmr + (won ? mmrAtStake : -mmrAtStake), 0);
-        int& score = player.StandingOn(event.LeaderboardId).score;
-        const int before = score;
-        score = ScoreAfter(score, won);
-        result.TrophiesEarned = score - before;
+        const int before = player.StandingOn(event.LeaderboardId).score, after = ScoreAfter(before, won);
+        player.SetScore(event.LeaderboardId, after);
+        result.TrophiesEarned = after - before;
         for (const auto& row : *player.gameData.GetResource<SO_PvpRewardData>())
             player.Give(ReadRewards(won ? row.VictoryRewards : row.DefeatRewards), result.Rewards,
                         RewardCategory::Regular);

@@ -59,7 +59,7 @@ struct LeaderboardRecords
 {
     std::int64_t week = 0;
     ById<SamplePlayer::Standing> standings;
-    ById<ById<int>> opponents; // by leaderboard: this week's opponents, with their scores when the player met them
+    ById<ById<int>> opponents; // by leaderboard: this week's opponents, with their scores as last seen
     ById<PlayerLookupInfoT> known;
 };
 
@@ -105,8 +105,8 @@ Lines Rank(SamplePlayer& player, const std::string& leaderboard)
     const auto rooms = ChatRooms::Get();
     const std::string inThisWeek = InThisWeek(player, leaderboard);
     ById<int> players;
-    for (const auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard])
-        players[id] = rooms->ScoreOf(id, inThisWeek).value_or(score);
+    for (auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard])
+        players[id] = score = rooms->ScoreOf(id, inThisWeek).value_or(score);
     const int own = players[player.account.Id] = ScoreOf(player, leaderboard);
     rooms->KeepScore(player.account.Id, inThisWeek, own);
     for (const auto& [id, score] : players) place(id, score);
@@ -156,6 +156,12 @@ PlayerLookupInfoT SamplePlayer::Profile() const
 SamplePlayer::Standing& SamplePlayer::StandingOn(const std::string& leaderboard)
 {
     return Of<LeaderboardRecords>().standings[leaderboard];
+}
+
+void SamplePlayer::SetScore(const std::string& leaderboard, int score)
+{
+    StandingOn(leaderboard).score = score;
+    ChatRooms::Get()->KeepScore(account.Id, InThisWeek(*this, leaderboard), score);
 }
 
 // Ends the season: rewards its best tier, in addition to the week's result, and begins another one.
@@ -291,8 +297,8 @@ struct Players
     {
         if (!player.gameData.GetItem<SO_LeaderboardsData>(request.LeaderboardId) || request.LeaderboardId == tower)
             return {}; // in the tower, only stars count
-        int& score = player.StandingOn(request.LeaderboardId).score;
-        score = static_cast<int>(std::clamp<std::int64_t>(std::int64_t(score) + request.Quantity, 0, 1'000'000));
+        const std::int64_t score = player.StandingOn(request.LeaderboardId).score + std::int64_t(request.Quantity);
+        player.SetScore(request.LeaderboardId, static_cast<int>(std::clamp<std::int64_t>(score, 0, 1'000'000)));
         return {.Success = true};
     }
 

@@ -266,6 +266,7 @@ struct SamplePlayer : Belongings
     gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // null if there is no such mailbox
     void CheckLeaderboardWeek();                                  // ends the week if another one has begun
     Standing& StandingOn(const std::string& leaderboard);
+    void SetScore(const std::string& leaderboard, int score); // other players see it at once
     void RankOpponent(const std::string& leaderboard, const std::string& player, int score); // met in a match
     void HearOfLink(); // the player's account is linked now
 

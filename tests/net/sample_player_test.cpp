@@ -349,18 +349,23 @@ TEST_F(SampleRules, NothingWaitsForAClockThatWasSetBack)
 TEST_F(SampleRules, OnlyOneOfTwoPlayersComesFirstInAWeek)
 {
     constexpr const char* arena = "leaderboard_arena";
-    const auto rooms = ChatRooms::Get(); // where players see each other's scores
-    SamplePlayer second(data, player.present, 1);
-    player.StandingOn(arena).score = 900;
-    second.StandingOn(arena).score = 800;
-    second.RankOpponent(arena, player.account.Id, 900);
     const auto rankNextWeek = [&](SamplePlayer& whose) {
         whose.present += TimeSpan::FromDays(7);
         Ask<GetLeaderboardDataResponseT>(whose, GetLeaderboardDataRequestT{.LeaderboardId = arena});
         return Ask<GetMailResponseT>(whose, GetMailRequestT()).Messages.at(1)->Data->LeaderboardRank; // 0: the welcome
     };
-    EXPECT_EQ(rankNextWeek(player), 1);
-    EXPECT_EQ(rankNextWeek(second), 2);
+    for (const bool hasServerRestarted : {false, true})
+    {
+        auto rooms = ChatRooms::Get(); // where players see each other's scores
+        SamplePlayer first(data, player.present, 0), second(data, player.present, 1);
+        second.RankOpponent(arena, first.account.Id, 100);
+        first.SetScore(arena, 900);
+        second.SetScore(arena, 800);
+        Ask<GetLeaderboardDataResponseT>(second, GetLeaderboardDataRequestT{.LeaderboardId = arena});
+        if (hasServerRestarted) rooms.reset();
+        EXPECT_EQ(rankNextWeek(first), 1);
+        EXPECT_EQ(rankNextWeek(second), 2) << "after a restart: " << hasServerRestarted;
+    }
 }
 
 TEST_F(SampleRules, GearComesAlsoAfterAHundredThousandPieces)
