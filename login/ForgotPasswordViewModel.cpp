@@ -204,7 +204,7 @@ Task<> ForgotPasswordViewModel::SignIn()
     const std::string hash = co_await The<LoginService>().Hash(email, _inputSignInPassword->Text());
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
     net::LoginResponse reply;
-    if (!hash.empty()) reply = co_await PlayerLaunch::TryLogin(request);
+    if (!hash.empty()) reply = co_await LoginService::LogIn(request);
     The<LoginService>().GoOnWith(std::move(reply), request, hash).Forget();
 }
 

@@ -89,6 +89,15 @@ Task<bool> LoginService::ResolveAccountConflict()
 
 // --- Another account
 
+// Asks again if there was no answer: the platform may have led the device to the other account already, and what the
+// player went on to win in the current one would be lost at the next start.
+Task<net::LoginResponse> LoginService::LogIn(net::LoginRequest request)
+{
+    net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
+    if (!reply.HasAnswered()) reply = co_await PlayerLaunch::TryLogin(request);
+    co_return reply;
+}
+
 // Makes the reply's account the player's. If its token is a new one, this is another account, whose game is fetched.
 Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
 {
@@ -126,7 +135,7 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
         const auto result = co_await VerificationRequired();
         if (result == VerificationAttemptResult::Dismissed) co_return LeaveGameAccount();
         if (result == VerificationAttemptResult::Failure) continue;
-        net::LoginResponse next = co_await PlayerLaunch::TryLogin(request);
+        net::LoginResponse next = co_await LogIn(request);
         if (next.HasAnswered() || result == VerificationAttemptResult::Success)
         {
             reply = std::move(next);
@@ -396,7 +405,7 @@ Task<> LoginService::DravoniSign(bool signUp, std::string code)
     if (!signUp)
     {
         const net::LoginRequest request = RequestWith(std::move(credentials));
-        net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
+        net::LoginResponse reply = co_await LogIn(request);
         circle.reset();
         co_await IBattle::AwaitEnd();
         co_return co_await GoOnWith(std::move(reply), request);

@@ -32,7 +32,9 @@ class LoginService : public Service, public net::ILogin
 
     // --- For the dialogs, which may be gone before these flows end: the flows belong to this service.
 
-    // Handles the reply to a login. The player gets the account, chooses between two accounts, types a code (after
+    // Logs in with other credentials, which may lead the device to another account.
+    static Task<net::LoginResponse> LogIn(net::LoginRequest request);
+    // Handles the reply to such a login. The player gets the account, chooses between two accounts, types a code (after
     // which `request` is sent again), or is told why the login failed.
     Task<> GoOnWith(net::LoginResponse reply, net::LoginRequest request, std::string hash = {});
     // Makes the reply's account the player's. For another account, everything that the player owns is fetched again.

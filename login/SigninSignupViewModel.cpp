@@ -10,7 +10,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/GenericDialog.h"
 
-using engine::Command, net::PlayerLaunch;
+using engine::Command;
 using enum net::LoginProviderType;
 
 namespace login
@@ -153,7 +153,7 @@ Task<> SigninSignupViewModel::SignInWithGoogle()
     if (!service || !co_await service->TrySignIn()) co_return;
     auto circle = ShowCircle(false);
     const auto request = LoginService::RequestWith(LoginService::Credentials());
-    auto reply = co_await PlayerLaunch::TryLogin(request);
+    auto reply = co_await LoginService::LogIn(request);
     circle.reset();
     const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
     net::LoadingStep::Fire(canGoOn ? "gpgSignInComplete" : "gpgSignInError");
@@ -180,7 +180,7 @@ Task<> SigninSignupViewModel::SignInWithEmail()
     const std::string hash = co_await Login().Hash(email, password);
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
     net::LoginResponse reply;
-    if (!hash.empty()) reply = co_await PlayerLaunch::TryLogin(request);
+    if (!hash.empty()) reply = co_await LoginService::LogIn(request);
     circle.reset();
     if (!reply.Succeeded() && !reply.IsConflict() && !reply.NeedsVerification())
         net::LoadingStep::Fire("zorvikSignInError");

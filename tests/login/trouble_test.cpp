@@ -229,6 +229,20 @@ TEST_F(Trouble, APlayerWithTwoAccountsIsAskedUntilOneIsChosen)
     EXPECT_EQ(Account(), player);
 }
 
+TEST_F(Trouble, ASignInWhoseAnswerIsLostStillLeadsIntoTheAccount)
+{
+    login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
+    Settle();
+    BeginAnewAsGuest();
+    proxy.Spoil(platformLogin, Fault::LostOnce);
+    login::SigninSignupDialog::ShowSignIn();
+    Settle();
+    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    Settle();
+    EXPECT_TRUE(IsHome());
+    EXPECT_EQ(Account(), player);
+}
+
 TEST_F(Trouble, RequestsDontReachAnotherPlayersGame)
 {
     // The platform has forgotten the player, and takes the device for a new one.
