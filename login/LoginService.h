@@ -41,6 +41,7 @@ class LoginService : public Service, public net::ILogin
     Task<> Enter(net::LoginResponse reply, std::string hash = {});
     // Call this after linking a provider to the current account. A new player has to accept the terms.
     Task<> OnSsoCompleted(net::LoginResponse reply, std::string loadingStep);
+    Task<> WaitForSsoTos(); // asks for the terms; then the player goes on into the game
     // Waits until the player has followed the link in the e-mail, for 15 minutes at most; then the game goes on.
     Task<> ConfirmEmail(std::string hash);
     std::string AwaitedEmail() const; // the address whose link the player hasn't followed yet, or empty
@@ -95,7 +96,6 @@ class LoginService : public Service, public net::ILogin
     Task<> TryCode(std::string code);
     void OnVerificationAttempt(net::VerificationAttemptResult result);
 
-    Task<> WaitForSsoTos();
     void OnDeepLink(const std::string& link);
     void OnRedirect(const std::string& key, const std::string& value, const std::string& state);
     Task<> DravoniSign(bool signUp, std::string code);

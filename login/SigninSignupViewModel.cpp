@@ -116,10 +116,16 @@ static LoginService& Login()
     return The<LoginService>();
 }
 
-// Returns whether the provider is already connected, and tells the player if so.
+// Returns whether the provider is already connected, and tells the player if so. On the login screen, the player has
+// connected it but refused the terms, and is asked again.
 static bool IsConnected(net::LoginProviderType provider, bool signsUp)
 {
     if (!Login().IsSignedIn(provider)) return false;
+    if (The<ScreenDirector>().GetCurrentScreenKey() == "login")
+    {
+        Login().WaitForSsoTos().Forget();
+        return true;
+    }
     GenericDialog::Show({.title = Translate("title_login_already_connected"),
                          .body = Translate("desc_login_already_connected", provider),
                          .showsCloseButton = true,

@@ -74,8 +74,11 @@ TEST_F(Login, RefusingTheTermsLeadsBackToTheChoice)
     TapOn("Panel/Header/Close");
     EXPECT_EQ(Screen(), "login");
     EXPECT_EQ(Dialog(), "");
-    TapOn("Options/Login/Guest");
-    AcceptTerms();
+    TapOn("Options/Login/Providers/Games");
+    TapOn("Panel/Header/Close");
+    TapOn("Panel/Header/Close");
+    TapOn("Options/Login/Providers/Games");
+    AcceptTerms("Games");
     EXPECT_EQ(Screen(), "home");
 }
 
