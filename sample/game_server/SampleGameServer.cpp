@@ -207,7 +207,7 @@ SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::file
 
 SampleGameServer::~SampleGameServer() = default;
 
-void SampleGameServer::OpenLinksWith(std::function<void(const std::string&)> open)
+void SampleGameServer::OpenLinksWith(std::function<bool(const std::string&)> open)
 {
     _state->world.SetLinkOpener(std::move(open));
 }

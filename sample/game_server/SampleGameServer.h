@@ -45,8 +45,8 @@ class SampleGameServer
     std::string Url() const;
 
     // The partner's page returns to the game by a link, which a desktop's browser can't open. `open` is called on the
-    // server's thread.
-    void OpenLinksWith(std::function<void(const std::string& link)> open);
+    // server's thread, and returns false if no game is running.
+    void OpenLinksWith(std::function<bool(const std::string& link)> open);
 
     // The device and the token of the sample's player.
     static constexpr const char* playersDevice = "5a3e0000000000000000000000000000";

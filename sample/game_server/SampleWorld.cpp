@@ -189,11 +189,10 @@ SamplePlayer* SampleWorld::OwnerOf(const std::string& collectible)
 bool SampleWorld::OpenLink(const std::string& link) const
 {
     std::lock_guard guard(_lock);
-    if (_openLink) _openLink(link);
-    return static_cast<bool>(_openLink);
+    return _openLink && _openLink(link);
 }
 
-void SampleWorld::SetLinkOpener(std::function<void(const std::string&)> open)
+void SampleWorld::SetLinkOpener(std::function<bool(const std::string&)> open)
 {
     std::lock_guard guard(_lock);
     _openLink = std::move(open);

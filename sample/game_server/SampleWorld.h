@@ -76,9 +76,9 @@ struct SampleWorld : Accounts
     SamplePlayer& PlayerOf(const SampleAccount& account);
     SamplePlayer* OwnerOf(const std::string& collectible); // null if nobody has such a number
 
-    // Returns false if the program can't open links. The opener may be set from any thread.
+    // Returns false if no game takes the link. The opener may be set from any thread.
     bool OpenLink(const std::string& link) const;
-    void SetLinkOpener(std::function<void(const std::string&)> open);
+    void SetLinkOpener(std::function<bool(const std::string&)> open);
 
     std::string url;     // of the servers: "http://127.0.0.1:40123/"
     std::string trouble; // a fault that was requested, and isn't over yet
@@ -116,7 +116,7 @@ struct SampleWorld : Accounts
     SamplePlayer& Meet(const SampleAccount& account, DateTime born); // `born` is only used for new players
 
     mutable std::mutex _lock; // for _openLink
-    std::function<void(const std::string&)> _openLink;
+    std::function<bool(const std::string&)> _openLink;
     const int _first; // the number of the sample's player
     const std::filesystem::path _folder;
     const std::unique_ptr<IGameDataProvider> _gameData;

@@ -21,7 +21,7 @@ struct Servers : engine::EnginePart
     Servers()
     {
         server.OpenLinksWith([folder = Settings::Current().DataFolder](const std::string& link) {
-            engine::AppLinks::HandOver(folder, link);
+            return engine::AppLinks::HandOver(folder, link);
         });
     }
 

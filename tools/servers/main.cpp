@@ -6,6 +6,7 @@
 //     kelto-servers --lose 10 FOLDER   over a bad connection: every tenth answer is lost
 //     kelto-servers --slow 1 FOLDER    over a slow connection: each answer takes a second
 #include "ZorvikCore/ConsoleLogger.h"
+#include "engine/device/Application.h"
 #include "sample/game_server/Proxy.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "shell/Settings.h"
@@ -49,6 +50,8 @@ int main(int count, char** arguments)
         const auto port = static_cast<std::uint16_t>(12300 + place);
         servers.push_back(
             std::make_unique<SampleGameServer>(folder, GameDataFolders::BesideProgram(), place, isBadLine ? 0 : port));
+        servers.back()->OpenLinksWith(
+            [folder](const std::string& link) { return engine::AppLinks::HandOver(folder, link); });
         std::string url = servers.back()->Url();
         if (isBadLine)
         {
