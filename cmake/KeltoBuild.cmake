@@ -16,7 +16,7 @@ option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
 # Without this, the type of flatbuffers' spans depends on what a file includes first.
 add_compile_definitions(FLATBUFFERS_USE_STD_SPAN)
-add_link_options(-fuse-ld=mold "$<$<CONFIG:Release>:-flto=thin;-Wl,-plugin-opt=cache-dir=${CMAKE_BINARY_DIR}/optimized>")
+add_link_options(-fuse-ld=mold "$<$<CONFIG:Release>:-flto=thin;-Wl,-plugin-opt=cache-dir=optimized>")
 # Test programs use shared libraries, or each of them would link everything again.
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 set(kelto_library_kind OBJECT)
@@ -62,7 +62,7 @@ function(kelto_read_once name)
         COMMAND ${CMAKE_COMMAND} -E md5sum ${name}.txt > ${name}.pch.sum
         DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${name}.h ${kelto_packages} ${arg_DEPENDS}
         DEPFILE ${name}.d
-        COMMENT "Headers of cmake/${name}.h")
+        COMMENT "Headers of cmake/${name}.h" VERBATIM)
     add_custom_target(${name} DEPENDS ${name}.pch)
 endfunction()
 kelto_read_once(ground)
@@ -123,7 +123,7 @@ function(kelto_schemas target folder)
             ${split}
             WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/generated
             DEPENDS ${schemas} ${CMAKE_SOURCE_DIR}/tools/schemas
-            COMMENT "Schema ${place}/${name}")
+            COMMENT "Schema ${place}/${name}" VERBATIM)
         list(APPEND made ${files})
     endforeach()
     if(made)
@@ -141,7 +141,7 @@ function(kelto_records target folder)
         COMMAND framerecords ${out} ${schemas}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         DEPENDS framerecords ${schemas}
-        COMMENT "Records of ${folder}")
+        COMMENT "Records of ${folder}" VERBATIM)
     add_custom_target(${target}_records DEPENDS ${out}/records_generated.h)
     add_dependencies(${target}_schemas ${target}_records)
 endfunction()
@@ -320,11 +320,11 @@ function(kelto_game_data)
         OUTPUT ${maps}/flags.timelines.json
         COMMAND ${CMAKE_SOURCE_DIR}/tools/levelmaps/make
         DEPENDS ${CMAKE_SOURCE_DIR}/tools/levelmaps/make ${campaigns} ${CMAKE_BINARY_DIR}/campaigns.files
-        COMMENT "Maps of the campaigns")
+        COMMENT "Maps of the campaigns" VERBATIM)
     file(GLOB_RECURSE sources FOLLOW_SYMLINKS CONFIGURE_DEPENDS
          ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
          ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/*.json)
-    list(FILTER sources EXCLUDE REGEX "^${maps}/")
+    list(FILTER sources EXCLUDE REGEX "/${arg_ASSETS}/campaigns/made/")
     file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # likewise
     set(stamp ${CMAKE_BINARY_DIR}/game_data.stamp)
     add_custom_command(
@@ -333,7 +333,7 @@ function(kelto_game_data)
         COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         DEPENDS gamedata ${maps}/flags.timelines.json ${sources} ${CMAKE_BINARY_DIR}/game_data.files
-        COMMENT "Game data")
+        COMMENT "Game data" VERBATIM)
     add_custom_target(game_data ALL DEPENDS ${stamp})
 endfunction()
 
