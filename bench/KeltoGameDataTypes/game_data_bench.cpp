@@ -6,6 +6,7 @@
 #include "ZorvikCore/Md5.h"
 #include <benchmark/benchmark.h>
 #include <fstream>
+#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -14,10 +15,10 @@ static fs::path FolderWith(std::int64_t copies)
     const fs::path data = GameDataFolders::BesideProgram();
     if (copies == 1) return data;
     const fs::path many = data.string() + "-" + std::to_string(copies);
-    const std::string command = "cd " + (data / "../../..").string() + " && " + (data / "../gamedata").string() +
-                                " KeltoGameDataTypes/schema sample/data sample/assets " + many.string() + " " +
-                                std::to_string(copies);
-    if (!fs::exists(many) && std::system(command.c_str()) != 0) throw std::runtime_error("no game data");
+    std::ostringstream command; // puts paths in quotes
+    command << "cd " << data / "../../.." << " && " << data / "../gamedata"
+            << " KeltoGameDataTypes/schema sample/data sample/assets " << many << " " << copies;
+    if (!fs::exists(many) && std::system(command.str().c_str()) != 0) throw std::runtime_error("no game data");
     return many;
 }
 

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "tests/support/Support.h"
 #include <fstream>
+#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -45,9 +46,9 @@ struct Builder : testing::Test
     {
         const fs::path program = GameDataFolders::BesideProgram().parent_path() / "gamedata";
         const std::string log = folder / "log";
-        const std::string command =
-            "cd " + folder.string() + " && " + program.string() + " " + schemas + " rows assets out >log 2>&1";
-        const bool isDone = std::system(command.c_str()) == 0;
+        std::ostringstream command; // puts paths in quotes
+        command << "cd " << folder << " && " << program << " " << schemas << " rows assets out >log 2>&1";
+        const bool isDone = std::system(command.str().c_str()) == 0;
         std::ifstream file(log);
         std::string text(std::istreambuf_iterator<char>(file), {});
         EXPECT_EQ(isDone, text.empty()) << text;
