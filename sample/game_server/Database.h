@@ -32,6 +32,7 @@ class Database
 
     // Waits for the transactions of other programs. False if the file can't be used at present.
     bool Begin();
+    const std::string& Problem() const { return _problem; } // why Begin has failed
     bool MustBeRead(); // others have written since, or reading failed: everything has to be read again
     bool Commit();
     void Sync(); // makes all commits so far survive a power cut; may take longer than everything else

@@ -43,7 +43,7 @@ struct SampleGameServer::State
         std::optional<HttpResponse> response;
         try
         {
-            if (!world.Begin()) return {503};
+            if (!world.Begin()) return {503, {}, world.Problem()};
             response = Answer(http);
         }
         catch (...)

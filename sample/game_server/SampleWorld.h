@@ -43,6 +43,7 @@ struct SampleWorld : Accounts
 
     // All changes between Begin and End are one transaction.
     bool Begin(); // false if another program is busy with the file, or it can't be used
+    const std::string& Problem() const { return _database.Problem(); } // why Begin has failed
     bool End(bool isGood);
     void Sync() { _database.Sync(); } // after the answer, when nobody waits: makes changes survive a power cut
     bool onlyAsks = false; // set by requests that are answered even on a full disk: later ones repeat their changes

@@ -8,6 +8,7 @@
 #include "services/account/AccountService.h"
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
+#include "toolkit/StartupManager.h"
 
 using engine::Engine;
 
@@ -69,4 +70,16 @@ static std::string FindPlatform()
     return platform.empty() ? Engine::Current()->Part<Servers>().server.Url() : platform;
 }
 
+// If the players' file can't be used, the servers refuse all requests, and the game would only say that there is no
+// connection.
+static Task<TaskResult> CheckServers()
+{
+    if (!Settings::Current().PlatformAddress.empty()) co_return TaskResult::Success();
+    const std::string address = Engine::Current()->Part<Servers>().server.Url() + "multiplayer/ping";
+    const auto answer = co_await WebRequestSender::SendHttpRequest({.url = address});
+    if (answer->IsSuccess()) co_return TaskResult::Success();
+    co_return TaskResult::Failure("players.db: " + answer->body, TaskResult::criticalAsset);
+}
+
+static const StartStep servers{"LocalServers", &CheckServers, {.after = {"DataFolder"}}};
 static const bool isThere = (EntryPoint::LocalPlatform = &FindPlatform, true);
