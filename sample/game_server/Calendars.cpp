@@ -61,7 +61,8 @@ struct Calendars
                 std::erase(calendar.Claimed, calendar.Progress); // else a returning player finds nothing to claim
             calendar.LastProgressChangeUtc = FileTimeText(now);
         }
-        lastLogin = FileTimeText(now);
+        // Further logins on that day change nothing, so their answers take no place from those that must be kept.
+        if (!lastLogin || lastDay != now.Date()) lastLogin = FileTimeText(now);
     }
 
     // Begins those of the player's own timespans that haven't begun, and returns when each began.

@@ -186,6 +186,15 @@ TEST_F(KeptPlayers, GetEachGiftOnceThoughTheServerIsKilled)
     EXPECT_EQ(kills, gifts / 5);
 }
 
+TEST_F(KeptPlayers, GetAGiftOnceHoweverOftenTheyReconnectBeforeItsAnswerArrives)
+{
+    const SampleGameServer server(folder);
+    Ask(server.Url(), Gift(1), "gift");
+    for (int i = 0; i < 30; i++) Ask(server.Url(), AccountInitRequestT(), "session " + std::to_string(i));
+    Ask(server.Url(), Gift(1), "gift");
+    EXPECT_EQ(GoldAt(server.Url()), 1);
+}
+
 // At most the latest gift is lost, which was answered at that very moment.
 TEST_F(KeptPlayers, LoseNothingThatWasAnsweredToAPowerCut)
 {
