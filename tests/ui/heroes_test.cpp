@@ -311,6 +311,15 @@ TEST_F(HeroScreens, APieceThatIsSoldMeanwhileIsNoLongerRaised)
     EXPECT_EQ(director->GetCurrentDialogKey(), "");
 }
 
+TEST_F(HeroScreens, APieceThatReachesItsHighestLevelAsksForNoMoreExperience)
+{
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("equipment gear_vigor"));
+    const EquipmentRecord piece = ServicesManager::Get<EquipmentService>()->GetAllEquipment().front();
+    const auto progress = heroes::EquipmentProgress::Of(*piece, 1'000'000);
+    EXPECT_EQ(piece->Level + progress.levelsGained, EquipmentService::GetEquipmentMaxLevel(*piece));
+    EXPECT_EQ(progress.needed, 0);
+}
+
 TEST_F(HeroScreens, GearIsInReachOnEveryWideScreen)
 {
     heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("equipment")).Forget();

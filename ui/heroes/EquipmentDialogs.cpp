@@ -202,6 +202,7 @@ EquipmentProgress EquipmentProgress::Of(const EquipmentInstance& piece, int expe
     for (int offset = 1;; offset++)
     {
         const auto* row = EquipmentService::GetEquipmentLevelData(piece, offset);
+        progress.needed = 0;
         if (!row) return progress;
         const CurrencyPairs price = Parsing::ParseCurrencyRequirements(row->UpgradeCost);
         Currency::AddTo(progress.cost, price);
@@ -280,8 +281,9 @@ void EquipmentLevelUpViewModel::ShowProgress()
     _card->ShowLevels(progress.levelsGained);
     SetLevelUpCountText(progress.levelsGained ? Format("+ {0}", progress.levelsGained) : "");
     SetProgressBarPercent(
-        progress.needed ? std::min(1.f, static_cast<float>(progress.held) / static_cast<float>(progress.needed)) : 0.f);
-    SetExperienceRatioText(progress.needed ? Format("{0} / {1}", progress.held, progress.needed) : "");
+        progress.needed ? std::min(1.f, static_cast<float>(progress.held) / static_cast<float>(progress.needed)) : 1.f);
+    SetExperienceRatioText(progress.needed ? Format("{0} / {1}", progress.held, progress.needed)
+                                           : Translate("label_max_level"));
     SetLevel(progress.levelsGained
                  ? Translate("hero_level_to_label", _piece->Level, _piece->Level + progress.levelsGained)
                  : Translate("hero_level_label", _piece->Level));

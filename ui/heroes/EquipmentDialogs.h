@@ -73,7 +73,7 @@ class EquipmentUnequipDialog : public ScreenDialogController
 struct EquipmentProgress
 {
     int levelsGained = 0;
-    int needed = 0, held = 0; // experience for the level that is being filled
+    int needed = 0, held = 0; // experience for the level that is being filled; 0 needed: there is none
     CurrencyPairs cost;       // of all levels up to and including that one
 
     static EquipmentProgress Of(const EquipmentInstance& piece, int experience);
