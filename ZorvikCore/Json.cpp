@@ -176,12 +176,17 @@ bool JsonReader::ReadHere(const ValueType& type, void* value, const json& from)
         return ReadHere(Reflected{&type.record(), value}, from);
     case ValueKind::List:
     case ValueKind::Map: return ReadElements(type, value, from);
-    case ValueKind::Perhaps:
-        if (reference && from.is_string() && type.elements->type().kind == ValueKind::Record &&
+    case ValueKind::Perhaps: {
+        const bool isRecord = type.elements->type().kind == ValueKind::Record;
+        if (reference && from.is_string() && isRecord &&
             reference(type, value, from.get_ref<const std::string&>(), _place))
             return true;
+        const bool wasAbsent = IsAbsent(type, value);
         type.elements->resize(value, 1);
-        return ReadHere(type.elements->type(), type.elements->at(value, 0), from);
+        const bool isGood = ReadHere(type.elements->type(), type.elements->at(value, 0), from);
+        if (!isGood && wasAbsent && !isRecord) type.elements->resize(value, 0); // records keep what fits
+        return isGood;
+    }
     case ValueKind::Object:
     case ValueKind::Other:
         if (type.fromText) break;

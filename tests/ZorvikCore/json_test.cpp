@@ -53,12 +53,14 @@ TEST(Json, NamesThePlaceOfAProblemAndReadsTheRest)
 {
     jsontest::Offer offer;
     std::vector<std::string> problems;
-    EXPECT_FALSE(ReadJson(R"({"Rewards":[{"Amount":"many","Item":"sword"}],"Title":"T","Count":2,"Other":1})", offer,
-                          &problems));
+    EXPECT_FALSE(ReadJson(R"({"Rewards":[{"Amount":"many","Item":"sword"}],"Title":"T","Discount":"half","Count":2,
+                              "Other":1})",
+                          offer, &problems));
     EXPECT_EQ(offer.Rewards.at(0).Item, "sword");
     EXPECT_EQ(offer.Title, "T");
+    EXPECT_FALSE(offer.Discount);
     EXPECT_EQ(problems,
-              (std::vector<std::string>{"Count: can't be set",
+              (std::vector<std::string>{"Count: can't be set", "Discount: no float",
                                         "Other: unknown; there are Title, Discount, Rewards, Bonus, Limits, Count",
                                         "Rewards[0].Amount: no long"}));
     EXPECT_FALSE(ReadJson("{", offer));
