@@ -45,7 +45,15 @@ Settings Settings::Load()
     }
     const std::string text(std::istreambuf_iterator<char>(file), {});
     std::vector<std::string> problems;
+    const Settings usual = settings;
     ReadJson(text, settings, &problems);
+    // Otherwise players would be lost whenever the game is started in another folder.
+    for (auto [name, folder] : {std::pair("DataFolder", &Settings::DataFolder), {"KeyFolder", &Settings::KeyFolder}})
+        if (!std::filesystem::path(settings.*folder).is_absolute())
+        {
+            problems.push_back(name + std::string(": no path that begins with /"));
+            settings.*folder = usual.*folder;
+        }
     for (const auto& problem : problems)
         Logger::Warning("A setting was skipped", Owner::Tag10, {{"path", path}, {"problem", problem}});
     return settings;

@@ -2,6 +2,8 @@
 #include "tests/support/Support.h"
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <unistd.h>
 
 // Otherwise players would be lost whenever the game is started in another folder.
 TEST(MachineSettings, FilesHaveTheirPlaceWithoutTheVariableHome)
@@ -17,4 +19,18 @@ TEST(MachineSettings, FilesHaveTheirPlaceWithoutTheVariableHome)
         EXPECT_TRUE(std::filesystem::path(Settings::Load().DataFolder).is_absolute());
     }
     setenv("HOME", home.c_str(), 1);
+}
+
+TEST(MachineSettings, FilesKeepTheirPlaceIfTheSettingNamesNone)
+{
+    const auto file = std::filesystem::temp_directory_path() / ("kelto-settings-" + std::to_string(getpid()));
+    const std::string usual = Settings::Load().DataFolder;
+    setenv("KELTO_SETTINGS", file.c_str(), 1);
+    for (const char* folder : {"", "~/kelto", "kelto"})
+    {
+        std::ofstream(file) << "{ \"DataFolder\": \"" << folder << "\" }";
+        EXPECT_EQ(Settings::Load().DataFolder, usual);
+    }
+    unsetenv("KELTO_SETTINGS");
+    std::filesystem::remove(file);
 }
