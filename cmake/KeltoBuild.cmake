@@ -34,6 +34,12 @@ if(KELTO_FUZZ)
     add_custom_target(fuzz)
 endif()
 
+# Where a path has to be escaped in lists of dependencies, ccache doesn't make it relative there. Another checkout that
+# got such a list from the cache would not notice changes to its own headers: so these folders share nothing.
+if(CMAKE_SOURCE_DIR MATCHES "[ #$]")
+    list(REMOVE_ITEM CMAKE_CXX_COMPILER_LAUNCHER "CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}")
+endif()
+
 # All files have the same flags, since they share the precompiled headers. Paths are relative, so that checkouts share
 # the compiler cache.
 string(TOUPPER CMAKE_CXX_FLAGS_${CMAKE_BUILD_TYPE} kelto_flags)
