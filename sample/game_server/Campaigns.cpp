@@ -200,7 +200,8 @@ struct Campaigns
         BuyDungeonPassResponseT reply;
         const auto* campaign = player.gameData.GetItem<SO_CampaignData>(request.CampignId);
         const auto pass = player.dungeonPasses.find(request.CampignId);
-        if (pass != player.dungeonPasses.end() && pass->second > player.Now())
+        const bool hasPass = pass != player.dungeonPasses.end() && pass->second > player.Now();
+        if (hasPass || (campaign && player.IsOpen(campaign->Timespan))) // it may have opened while the player decided
             reply.Result = ErrorPassAlreadyActive;
         else if (!campaign || campaign->UnlockDuration.Str().empty() || !player.Pay(ReadAmounts(campaign->UnlockCost)))
             reply.Result = ErrorInsufficentCurrency;

@@ -111,6 +111,9 @@ TEST_F(World, DungeonsKeepTheirDaysButForNewPlayers)
     EXPECT_GT(world.GetDungeonPassExpireTime("dungeon_gold"), TimeService::UTCNow());
     Finish(server.DebugSetTimeOffset(tuesday + 7, 0, 0));
     EXPECT_FALSE(isAvailable());
+    Finish(server.DebugSetTimeOffset(tuesday + 8, 0, 0)); // open to everybody
+    EXPECT_EQ(Finish(world.BuyDungeonPass("dungeon_gold")), BuyDungeonPassResult::ErrorPassAlreadyActive);
+    Finish(server.DebugSetTimeOffset(tuesday + 7, 0, 0));
     world.SetIgnoresSchedules(true);
     EXPECT_TRUE(isAvailable());
 }
