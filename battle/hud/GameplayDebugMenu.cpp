@@ -2,6 +2,7 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "battle/client/GameEvents.h"
+#include "battle/game/LocalSimService.h"
 #include "battle/hud/RunningBattle.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -79,11 +80,13 @@ Task<> GameplayDebugMenu::DialogDidCancel()
     return ScreenDialogController::DialogDidCancel();
 }
 
-// Makes a debug command of something that a button of the menu does.
+// Makes a debug command of something that a button of the menu does. A match's server allows neither: the player would
+// leave the match instead of winning it.
 template <void (*Act)()>
 static Task<DebugResult> InBattle()
 {
     if (!ServicesManager::Has<SimViewService>()) return DoneTask(DebugResult{false, "There is no battle"});
+    if (!ServicesManager::Has<LocalSimService>()) return DoneTask(DebugResult{false, "It doesn't work in a match"});
     Act();
     return DoneTask(DebugResult());
 }
