@@ -330,8 +330,9 @@ std::optional<Options> ReadOptions(int count, char** arguments)
         else if (name == "--rich-player")
         {
             options.samplePlayer = true;
-            options.commands = {"Set Campaign Progress: chapter_1_normal 4", "Add Currency: hard_currency 5000",
-                                "Add random tomes to inventory.: 20"};
+            options.commands.insert(options.commands.begin(),
+                                    {"Set Campaign Progress: chapter_1_normal 4", "Add Currency: hard_currency 5000",
+                                     "Add random tomes to inventory.: 20"});
             i--;
         }
         else if (name == "--shot" && !value.empty())
