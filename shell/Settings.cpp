@@ -1,6 +1,7 @@
 #include "shell/Settings.h"
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/WebRequestSender.h"
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -54,6 +55,12 @@ Settings Settings::Load()
             problems.push_back(name + std::string(": no path that begins with /"));
             settings.*folder = usual.*folder;
         }
+    for (auto [name, address] : {std::pair("PartnerAddress", &Settings::PartnerAddress),
+                                 {"ChatAddress", &Settings::ChatAddress},
+                                 {"LogHost", &Settings::LogHost},
+                                 {"ObjectStoreAddress", &Settings::ObjectStoreAddress}})
+        if (!(settings.*address).empty() && !KeepsSecrets(settings.*address)) // those who use it ignore it
+            problems.push_back(name + std::string(": no address that begins with https://"));
     for (const auto& problem : problems)
         Logger::Warning("A setting was skipped", Owner::Tag10, {{"path", path}, {"problem", problem}});
     return settings;
