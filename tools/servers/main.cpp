@@ -10,6 +10,7 @@
 #include "sample/game_server/Proxy.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "shell/Settings.h"
+#include <algorithm>
 #include <csignal>
 #include <iostream>
 #include <sys/stat.h>
@@ -26,7 +27,7 @@ int main(int count, char** arguments)
         else
             delay = std::atof(folders[1].c_str());
     const bool isBadLine = loseEvery > 0 || delay > 0;
-    if (!folders.empty() && folders[0].native().starts_with("-"))
+    if (std::ranges::any_of(folders, [](const auto& folder) { return folder.native().starts_with("-"); }))
     {
         std::cerr << "kelto-servers [--lose EVERY] [--slow SECONDS] [FOLDER ...]\n";
         return 1;
