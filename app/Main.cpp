@@ -375,7 +375,7 @@ int main(int count, char** arguments)
 
     const Settings& settings = ReadSettings();
     if (!options->link.empty() && engine::AppLinks::HandOver(settings.DataFolder, options->link)) return 0;
-    if (!std::filesystem::is_directory(settings.AssetFolder))
+    if (std::error_code reason; !std::filesystem::is_directory(settings.AssetFolder, reason))
     {
         std::cerr << "The setting AssetFolder names no folder: " << settings.AssetFolder << "\n";
         return 1;

@@ -39,7 +39,7 @@ Settings Settings::Load()
     const auto path =
         named ? std::filesystem::path(named) : UserFolder("XDG_CONFIG_HOME", ".config") / "kelto/settings.json";
     std::ifstream file(path);
-    if (!file)
+    if (!file || std::filesystem::is_directory(path))
     {
         if (named) Logger::Warning("The settings file can't be read", Owner::Tag10, {{"path", path}});
         return settings;
