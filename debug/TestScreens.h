@@ -1,8 +1,8 @@
 #pragma once
 // Test screens, which show nothing but a stage in the world:
 //
-//     ./play --do "Try Navigation Command: ui-screen-combat_test"     pieces to drag over a grid
-//     ./play --do "Try Navigation Command: ui-screen-path_editor"     the points of a path
+//     ./play --sample-player --do "Try Navigation Command: ui-screen-combat_test"     pieces to drag over a grid
+//     ./play --sample-player --do "Try Navigation Command: ui-screen-path_editor"     the points of a path
 #include "battle/client/Grid.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/Template.h"
