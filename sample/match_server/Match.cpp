@@ -127,7 +127,11 @@ void Match::Expect(const std::string& playerId)
 void Match::Welcome(const std::string& playerId)
 {
     for (const auto& seat : _seats)
-        if (seat->player.id == playerId) seat->heard = std::max(seat->heard, _now);
+    {
+        if (seat->player.id != playerId) continue;
+        seat->heard = std::max(seat->heard, _now);
+        seat->secret = UniqueId::NewRandom(); // a game that is still open on another device can't take the place back
+    }
 }
 
 void Match::Stall(const std::string& playerId, double until)

@@ -41,7 +41,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     void ThrowOut(int client);
     void GiveUp(const std::string& playerId);  // the player won't come back
     void Expect(const std::string& playerId);  // the player has left, but may come back; counts from the first time
-    void Welcome(const std::string& playerId); // the player is coming back
+    void Welcome(const std::string& playerId); // the player is coming back, with a new secret
 
     void Advance(double now);
 

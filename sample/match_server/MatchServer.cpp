@@ -212,10 +212,13 @@ void MatchServer::GiveUp(const std::string& playerId)
 
 std::optional<LobbyInfoT> MatchServer::Rejoin(const std::string& playerId)
 {
+    {
+        const std::scoped_lock guard(_state->lock);
+        for (const auto& match : _state->matches) match->Welcome(playerId);
+    }
     auto match = CurrentMatch(playerId);
     if (!match) return {};
     const std::scoped_lock guard(_state->lock);
-    for (const auto& one : _state->matches) one->Welcome(playerId);
     return _state->Open({.playerId = playerId}, std::move(match));
 }
 

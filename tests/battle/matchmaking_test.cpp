@@ -534,6 +534,18 @@ TEST_F(Matchmaking, APlayerWhoRestartsTheGameHasTimeToRejoin)
     EXPECT_TRUE(end);
 }
 
+TEST_F(Matchmaking, AMatchGoesOnOnTheDeviceWhereThePlayerWentBackToIt)
+{
+    BeginMatchOfTwo();
+    ASSERT_TRUE(server->Rejoin(me));
+    const auto onTablet = Make<Fighter>(std::make_shared<MatchInfoT>(*server->CurrentMatch(me)), me);
+    ASSERT_TRUE(Until([&] { return onTablet->login != nullptr; }));
+    EXPECT_TRUE(onTablet->login->Success);
+    ann->Connect();
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    EXPECT_FALSE(ann->login->Success);
+}
+
 TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
 {
     const int tickets = Balance("pvp_energy");
