@@ -116,7 +116,10 @@ struct Matchmaking
             reply.Match = std::make_shared<MatchInfoT>(*match);
         }
         else
-            player.SettleMatches(); // it may have ended while the player was deciding
+        {
+            player.Matches().EndSearch(player.account.Id); // on another device, where nobody would play the match
+            player.SettleMatches();                        // it may have ended while the player was deciding
+        }
         return reply;
     }
 

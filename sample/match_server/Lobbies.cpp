@@ -12,10 +12,7 @@ static constexpr double heartbeatEvery = 2, awayAfter = 5, longestSilence = 25, 
 
 LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)
 {
-    const auto isSamePlayer = [&](const auto& one) { return one->search.playerId == search.playerId; };
-    for (const auto& seeker : _seekers)
-        if (isSamePlayer(seeker)) Enter(*seeker, LobbyState::Cancelled); // only the latest search counts, on any device
-    std::erase_if(_seekers, isSamePlayer);
+    End(search.playerId); // only the latest search counts, on any device
     auto seeker = std::make_shared<Seeker>(Seeker{.search = std::move(search),
                                                   .lobbyId = UniqueId::NewRandom(),
                                                   .secret = UniqueId::NewRandom(),
@@ -27,6 +24,14 @@ LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, dou
     lobby.LobbyId = seeker->lobbyId;
     lobby.LobbySecret = seeker->secret;
     return lobby;
+}
+
+void Lobbies::End(const std::string& playerId)
+{
+    const auto isPlayer = [&](const auto& seeker) { return seeker->search.playerId == playerId; };
+    for (const auto& seeker : _seekers)
+        if (isPlayer(seeker)) Enter(*seeker, LobbyState::Cancelled);
+    std::erase_if(_seekers, isPlayer);
 }
 
 template <class M>

@@ -21,6 +21,7 @@ class Lobbies
     }
 
     gamemsg::LobbyInfoT Add(MatchSearch search, std::optional<gamemsg::MatchInfoT> match, double now);
+    void End(const std::string& playerId); // the player's search
     bool IsEmpty() const { return _seekers.empty(); }
 
     // Returns false if the client has to be disconnected.

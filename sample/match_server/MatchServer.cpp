@@ -204,6 +204,12 @@ LobbyInfoT MatchServer::Search(MatchSearch search)
     return _state->Open(std::move(search), {});
 }
 
+void MatchServer::EndSearch(const std::string& playerId)
+{
+    const std::scoped_lock guard(_state->lock);
+    _state->lobbies.End(playerId);
+}
+
 void MatchServer::GiveUp(const std::string& playerId)
 {
     const std::scoped_lock guard(_state->lock);

@@ -48,6 +48,7 @@ class MatchServer
     ~MatchServer();
 
     gamemsg::LobbyInfoT Search(MatchSearch search);                         // ends the player's earlier search or match
+    void EndSearch(const std::string& playerId);                            // on whatever device
     void GiveUp(const std::string& playerId);                               // the opponent wins at once
     std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into the match
     std::vector<MatchNews> TakeNews(const std::string& playerId);

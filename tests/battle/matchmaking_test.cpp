@@ -393,6 +393,15 @@ TEST_F(Matchmaking, ASearchOnAnotherDeviceEndsTheFirst)
     EXPECT_EQ(quiet.states.back(), LobbyState::Cancelled);
 }
 
+TEST_F(Matchmaking, ASearchEndsWhenTheGameStartsOnAnotherDevice)
+{
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
+    Pass(1);
+    Finish(The<net::ServerCommunicator>().GetCurrentMatch()); // as each start does
+    EXPECT_TRUE(Until([&] { return ended == 1; }));
+    EXPECT_FALSE(found);
+}
+
 TEST_F(Matchmaking, ALevelThatAllowsNoMatchEndsTheSearchAndNothingElse)
 {
     MatchSearch one = Stranger("one", 1000, "here"), other = Stranger("other", 1000, "here");
