@@ -148,7 +148,7 @@ Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest reques
     if (reply.Succeeded())
         co_await Enter(std::move(reply), std::move(hash));
     else
-        co_await HandleErrorCode(std::move(reply), std::move(hash));
+        co_await HandleErrorCode(std::move(reply), std::move(hash), true);
 }
 
 // Returns whether the player needn't be asked which account to keep: it is known that they haven't won the first level.
@@ -158,7 +158,7 @@ static bool HasNothingToLose()
     return systems && systems->HasFinished() && !WorldService::IsFirstLevelCompleted();
 }
 
-Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
+Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash, bool signsIn)
 {
     const std::string diagnosis = reply.loginDiagnosis.DisplayKey();
     Logger::Warning("Login ErrorCode Handling", Owner::Default,
@@ -173,12 +173,45 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
         if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // the token stays the same
         const std::optional<int> chosen = HasNothingToLose() ? 1 : co_await AccountConflictDialog::Ask(reply);
         auto adopted = chosen ? co_await Adopt(std::move(reply), *chosen) : std::nullopt;
-        if (!adopted) co_return LeaveGameAccount();
+        if (!adopted)
+        {
+            LeaveGameAccount();
+            if (chosen) co_await FollowDevice(true);
+            co_return;
+        }
         if (adopted->player->zorvikAccount.email != email) hash.clear(); // a hash is only valid for its address
         co_return co_await Enter(std::move(*adopted), std::move(hash));
     }
     LeaveGameAccount();
     co_await ShowError(reply.loginDiagnosis);
+    // The platform asks players who have won something before it leads their device to another account.
+    if (!reply.HasAnswered()) co_await FollowDevice(signsIn && HasNothingToLose());
+}
+
+static Task<net::LoginResponse> LogInByDevice()
+{
+    const auto circle = ShowCircle();
+    co_return co_await PlayerLaunch::TryLogin(LoginService::RequestWith({}));
+}
+
+// Finds out what the platform has done without an answer. If it has led the device to another account, the player gets
+// that one: what they won in the current account would be lost at the next start. So with `insists`, they only go on
+// once this is known.
+Task<> LoginService::FollowDevice(bool insists)
+{
+    net::LoginResponse reply = co_await LogInByDevice();
+    while (insists && !reply.HasAnswered())
+    {
+        co_await ShowError();
+        reply = co_await LogInByDevice();
+    }
+    if (!reply.player || !Player()) co_return;
+    if (const std::string& id = reply.player->id; !id.empty() && id != Player()->id)
+        co_return co_await GoOnWith(std::move(reply), RequestWith({}));
+    if (!reply.Succeeded()) co_return;
+    reply.player->token = Player()->token;
+    Record(std::move(reply), {});
+    net::AccessTokenUpdated::Fire(_token); // lists show which accounts are connected
 }
 
 Task<> LoginService::ShowError(net::Diagnosis diagnosis)

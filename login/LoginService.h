@@ -47,9 +47,10 @@ class LoginService : public Service, public net::ILogin
     std::string AwaitedEmail() const; // the address whose link the player hasn't followed yet, or empty
     void AwaitEmailAgain();           // continues to wait after a restart
     Task<> SignWithPartner(bool signUp);
-    Task<> HandleErrorCode(net::LoginResponse reply, std::string hash); // ends when the player has read the error
-    static Task<> ShowError(net::Diagnosis diagnosis = {});             // ends when the player has read it
-    Task<> AttemptPasswordReset();                                      // ends when the dialog has closed
+    // Ends when the player has read the error. `signsIn`: the login may have led the device to another account.
+    Task<> HandleErrorCode(net::LoginResponse reply, std::string hash, bool signsIn = false);
+    static Task<> ShowError(net::Diagnosis diagnosis = {}); // ends when the player has read it
+    Task<> AttemptPasswordReset();                          // ends when the dialog has closed
     Task<> EnterWithNewPassword(net::LoginResponse changed, std::string hash);
 
     // Returns the hash of a password, in the platform's format. Empty without a valid salt, or without a name.
@@ -86,6 +87,7 @@ class LoginService : public Service, public net::ILogin
     void PlayAs(net::LoginResponse reply, const std::string& hash);
     net::LoginResponsePlayer* Player();
 
+    Task<> FollowDevice(bool insists);
     void LeaveGameAccount() const; // for a player who doesn't go on with it; else the next start would lead there
     void ForgetAccounts();         // keeps the one to which the device itself leads
     Task<bool> WaitUntilStatusCheck(std::string hash);

@@ -233,14 +233,24 @@ TEST_F(Trouble, ASignInWhoseAnswerIsLostStillLeadsIntoTheAccount)
 {
     login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
     Settle();
-    BeginAnewAsGuest();
-    proxy.Spoil(platformLogin, Fault::LostOnce);
-    login::SigninSignupDialog::ShowSignIn();
-    Settle();
-    TapOn("Panel/Content/Form/SignIn/Providers/Games");
-    Settle();
-    EXPECT_TRUE(IsHome());
-    EXPECT_EQ(Account(), player);
+    for (const auto fault : {Fault::LostOnce, Fault::Lost})
+    {
+        BeginAnewAsGuest();
+        proxy.Spoil(platformLogin, fault);
+        login::SigninSignupDialog::ShowSignIn();
+        Settle();
+        TapOn("Panel/Content/Form/SignIn/Providers/Games");
+        Settle();
+        if (fault == Fault::Lost) // the player is told, until there is an answer
+        {
+            TapOn("Panel/Buttons/Confirm");
+            proxy.Spoil("", Fault::None);
+            TapOn("Panel/Buttons/Confirm");
+            Settle();
+        }
+        EXPECT_TRUE(IsHome());
+        EXPECT_EQ(Account(), player);
+    }
 }
 
 TEST_F(Trouble, RequestsDontReachAnotherPlayersGame)
