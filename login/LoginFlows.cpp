@@ -312,9 +312,9 @@ Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::strin
     const auto& maker = changed.player->zorvikAccount;
     const net::SingleSignOnInfo credentials{.zorvik = {maker.email, maker.username, hash}};
     const net::LoginRequest request = RequestWith(credentials);
-    net::LoginResponse reply = co_await PlayerLaunch::TryLogin({.sso = credentials});
-    if (reply.Succeeded()) reply = co_await PlayerLaunch::TryLogin(request);
-    const bool isDone = !reply.IsConflict() && !reply.NeedsVerification();
+    net::LoginResponse reply = co_await LogIn({.sso = credentials});
+    if (reply.Succeeded()) reply = co_await LogIn(request);
+    const bool isDone = reply.HasAnswered() && !reply.IsConflict() && !reply.NeedsVerification();
     if (isDone)
         co_await Enter(std::move(changed), std::move(hash));
     else
