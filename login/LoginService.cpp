@@ -117,7 +117,7 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
         if (!Contains(providers, provider)) continue;
         if (unlink && !(co_await PlayerLaunch::SendUnlinkRequest(provider)).Succeeded())
         {
-            ShowError().Forget();
+            TellUnlinkFailure().Forget();
             co_return false;
         }
         auto* player = Player();
@@ -150,6 +150,13 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     Stored().Save();
     net::AccessTokenUpdated::Fire("");
     co_return true;
+}
+
+// The provider may be disconnected nevertheless. The player has to know before signing out, which could cost the game.
+Task<> LoginService::TellUnlinkFailure()
+{
+    co_await ShowError();
+    co_await FollowDevice(false);
 }
 
 // Signs the player out, unless they are a guest: a guest couldn't get back to the game.

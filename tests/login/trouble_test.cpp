@@ -326,6 +326,13 @@ TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotReportedAsDone)
     EXPECT_EQ(Dialog(), "generic_dialog");
     TapOn("Panel/Buttons/Confirm");
 
+    // This time, only the answer is lost.
+    proxy.Spoil("/player/v2/account/googleAccount", Fault::Lost);
+    service.SignOut(true, GooglePlay).Forget();
+    Settle();
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_FALSE(service.IsSignedIn(GooglePlay)) << "the player isn't warned before signing out";
+
     // A new password without a salt would be an empty one.
     proxy.Spoil("/player/v2/account/salt", Fault::Broken);
     GetBackIn("player@example.com");
