@@ -203,7 +203,7 @@ Task<> ForgotPasswordViewModel::SignIn()
     SetState(State::PendingSignInResponse);
     const std::string hash = co_await The<LoginService>().Hash(email, _inputSignInPassword->Text());
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
-    net::LoginResponse reply;
+    net::LoginResponse reply{{.statusCode = 400}}; // stays so without a hash: nothing is sent
     if (!hash.empty()) reply = co_await LoginService::LogIn(request);
     The<LoginService>().GoOnWith(std::move(reply), request, hash).Forget();
 }

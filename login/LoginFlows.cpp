@@ -42,11 +42,15 @@ static std::shared_ptr<void> ShowCircle()
 
 // --- At the start
 
+static bool CanGoOn(const net::LoginResponse& reply)
+{
+    return reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
+}
+
 // Returns whether the platform refuses these credentials. After other failures, the same login may work later.
 static bool IsRefused(const net::LoginResponse& reply)
 {
-    const bool canGoOn = reply.IsConflict() || reply.NeedsVerification();
-    return !reply.errorCode.empty() && !canGoOn && reply.HasAnswered() && !reply.loginDiagnosis.maintenance;
+    return !reply.errorCode.empty() && !CanGoOn(reply) && reply.HasAnswered() && !reply.loginDiagnosis.maintenance;
 }
 
 Task<net::ILogin::Answer> LoginService::TryLogin()
@@ -93,9 +97,12 @@ Task<bool> LoginService::ResolveAccountConflict()
 // player went on to win in the current one would be lost at the next start.
 Task<net::LoginResponse> LoginService::LogIn(net::LoginRequest request)
 {
-    net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
-    if (!reply.HasAnswered()) reply = co_await PlayerLaunch::TryLogin(request);
-    co_return reply;
+    const net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
+    if (reply.HasAnswered()) co_return reply;
+    net::LoginResponse next = co_await PlayerLaunch::TryLogin(request);
+    // A refusal doesn't answer the first request, which may have used up the partner's code.
+    if (!CanGoOn(next)) next.statusCode = reply.statusCode;
+    co_return next;
 }
 
 // Makes the reply's account the player's. If its token is a new one, this is another account, whose game is fetched.
@@ -200,7 +207,7 @@ static Task<net::LoginResponse> LogInByDevice()
 Task<> LoginService::FollowDevice(bool insists)
 {
     net::LoginResponse reply = co_await LogInByDevice();
-    while (insists && !reply.HasAnswered())
+    while (insists && !CanGoOn(reply) && !IsRefused(reply))
     {
         co_await ShowError();
         reply = co_await LogInByDevice();
@@ -211,6 +218,7 @@ Task<> LoginService::FollowDevice(bool insists)
     if (!reply.Succeeded()) co_return;
     reply.player->token = Player()->token;
     Record(std::move(reply), {});
+    LeaveGameAccount();                    // else the next start would connect it again
     net::AccessTokenUpdated::Fire(_token); // lists show which accounts are connected
 }
 

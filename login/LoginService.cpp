@@ -115,10 +115,14 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     for (const Providers provider : {GooglePlay, Zorvik, DravoniPlay})
     {
         if (!Contains(providers, provider)) continue;
-        if (unlink && !(co_await PlayerLaunch::SendUnlinkRequest(provider)).Succeeded())
+        if (unlink)
         {
-            TellUnlinkFailure().Forget();
-            co_return false;
+            const auto reply = co_await PlayerLaunch::SendUnlinkRequest(provider);
+            if (!reply.Succeeded())
+            {
+                TellUnlinkFailure(reply.HasAnswered()).Forget();
+                co_return false;
+            }
         }
         auto* player = Player();
         if (!player) co_return false;
@@ -153,10 +157,10 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
 }
 
 // The provider may be disconnected nevertheless. The player has to know before signing out, which could cost the game.
-Task<> LoginService::TellUnlinkFailure()
+Task<> LoginService::TellUnlinkFailure(bool hasAnswered)
 {
     co_await ShowError();
-    co_await FollowDevice(false);
+    co_await FollowDevice(!hasAnswered);
 }
 
 // Signs the player out, unless they are a guest: a guest couldn't get back to the game.

@@ -88,7 +88,7 @@ class LoginService : public Service, public net::ILogin
     net::LoginResponsePlayer* Player();
 
     Task<> FollowDevice(bool insists);
-    Task<> TellUnlinkFailure();
+    Task<> TellUnlinkFailure(bool hasAnswered);
     void LeaveGameAccount() const; // for a player who doesn't go on with it; else the next start would lead there
     void ForgetAccounts();         // keeps the one to which the device itself leads
     Task<bool> WaitUntilStatusCheck(std::string hash);

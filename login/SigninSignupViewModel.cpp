@@ -185,7 +185,7 @@ Task<> SigninSignupViewModel::SignInWithEmail()
     auto circle = ShowCircle();
     const std::string hash = co_await Login().Hash(email, password);
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
-    net::LoginResponse reply;
+    net::LoginResponse reply{{.statusCode = 400}}; // stays so without a hash: nothing is sent
     if (!hash.empty()) reply = co_await LoginService::LogIn(request);
     circle.reset();
     if (!reply.Succeeded() && !reply.IsConflict() && !reply.NeedsVerification())

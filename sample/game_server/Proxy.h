@@ -22,8 +22,9 @@ class Proxy
         Nonsense,
         Blank, // a reply without content
         Refused,
-        Lost,    // the request is done, but its answer doesn't arrive
-        LostOnce // only the next answer is lost
+        Lost,           // the request is done, but its answer doesn't arrive
+        LostOnce,       // only the next answer is lost
+        LostThenRefused // the next answer is lost, and further requests are refused
     };
 
     explicit Proxy(const std::string& servers, std::uint16_t port = 0)
@@ -71,6 +72,7 @@ class Proxy
             _asked.insert(name);
             if (name == _spoilt) fault = _fault;
             if (fault == Fault::LostOnce) _fault = Fault::None;
+            if (fault == Fault::LostThenRefused) _fault = Fault::Refused;
         }
         switch (fault)
         {
@@ -85,7 +87,7 @@ class Proxy
             return header.first == "Host" || header.first == "Content-Length" || header.first == "Accept";
         });
         const auto answer = WebRequestSender::SendFromThread(std::move(request)).get();
-        if (!answer || fault == Fault::Lost || fault == Fault::LostOnce) return {503};
+        if (!answer || fault != Fault::None) return {503};
         if (const int every = _loseEvery; every > 0 && ++_answers % every == 0) return {HttpServer::brokenOff};
         HttpResponse response{answer->status, {}, answer->body};
         const std::string own = Url();

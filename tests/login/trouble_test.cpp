@@ -233,7 +233,7 @@ TEST_F(Trouble, ASignInWhoseAnswerIsLostStillLeadsIntoTheAccount)
 {
     login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
     Settle();
-    for (const auto fault : {Fault::LostOnce, Fault::Lost})
+    for (const auto fault : {Fault::LostOnce, Fault::LostThenRefused, Fault::Lost})
     {
         BeginAnewAsGuest();
         proxy.Spoil(platformLogin, fault);
@@ -241,9 +241,9 @@ TEST_F(Trouble, ASignInWhoseAnswerIsLostStillLeadsIntoTheAccount)
         Settle();
         TapOn("Panel/Content/Form/SignIn/Providers/Games");
         Settle();
-        if (fault == Fault::Lost) // the player is told, until there is an answer
+        if (fault != Fault::LostOnce) // the player is told, until there is an answer
         {
-            TapOn("Panel/Buttons/Confirm");
+            if (fault == Fault::Lost) TapOn("Panel/Buttons/Confirm");
             proxy.Spoil("", Fault::None);
             TapOn("Panel/Buttons/Confirm");
             Settle();
@@ -326,12 +326,16 @@ TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotReportedAsDone)
     EXPECT_EQ(Dialog(), "generic_dialog");
     TapOn("Panel/Buttons/Confirm");
 
-    // This time, only the answer is lost.
+    // This time, only the answer is lost, and that to the next question, too.
     proxy.Spoil("/player/v2/account/googleAccount", Fault::Lost);
     service.SignOut(true, GooglePlay).Forget();
     Settle();
+    proxy.Spoil(platformLogin, Fault::Lost);
+    TapOn("Panel/Buttons/Confirm");
+    proxy.Spoil("", Fault::None);
     TapOn("Panel/Buttons/Confirm");
     EXPECT_FALSE(service.IsSignedIn(GooglePlay)) << "the player isn't warned before signing out";
+    EXPECT_EQ(login::LoginService::Credentials().googleToken, "") << "the next start connects it again";
 
     // A new password without a salt would be an empty one.
     proxy.Spoil("/player/v2/account/salt", Fault::Broken);
