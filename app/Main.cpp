@@ -375,9 +375,9 @@ int main(int count, char** arguments)
 
     const Settings& settings = ReadSettings();
     if (!options->link.empty() && engine::AppLinks::HandOver(settings.DataFolder, options->link)) return 0;
-    if (std::error_code reason; !std::filesystem::is_directory(settings.AssetFolder, reason))
+    if (std::error_code reason; std::filesystem::directory_iterator(settings.AssetFolder, reason), reason)
     {
-        std::cerr << "The setting AssetFolder names no folder: " << settings.AssetFolder << "\n";
+        std::cerr << "The setting AssetFolder names no folder that can be read: " << settings.AssetFolder << "\n";
         return 1;
     }
     const auto program = Make<Program>(*options);
