@@ -42,15 +42,10 @@ static std::shared_ptr<void> ShowCircle()
 
 // --- At the start
 
-static bool CanGoOn(const net::LoginResponse& reply)
-{
-    return reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
-}
-
 // Returns whether the platform refuses these credentials. After other failures, the same login may work later.
 static bool IsRefused(const net::LoginResponse& reply)
 {
-    return !reply.errorCode.empty() && !CanGoOn(reply) && reply.HasAnswered() && !reply.loginDiagnosis.maintenance;
+    return !reply.errorCode.empty() && !reply.CanGoOn() && reply.HasAnswered() && !reply.loginDiagnosis.maintenance;
 }
 
 Task<net::ILogin::Answer> LoginService::TryLogin()
@@ -69,7 +64,7 @@ Task<net::ILogin::Answer> LoginService::TryLogin()
     const std::string playing = _token.empty() || !Player() ? "" : Player()->id;
     if (reply.Succeeded() && !playing.empty() && !reply.player->id.empty() && reply.player->id != playing)
         co_return std::make_shared<const net::PlatformLogin>(net::PlatformLogin{.errorCode = "accountConflict"});
-    if (reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification())
+    if (reply.CanGoOn())
     {
         Record(std::move(reply), {});
         co_return _answer;
@@ -101,7 +96,7 @@ Task<net::LoginResponse> LoginService::LogIn(net::LoginRequest request)
     if (reply.HasAnswered()) co_return reply;
     net::LoginResponse next = co_await PlayerLaunch::TryLogin(request);
     // A refusal doesn't answer the first request, which may have used up the partner's code.
-    if (!CanGoOn(next)) next.statusCode = reply.statusCode;
+    if (!next.CanGoOn()) next.statusCode = reply.statusCode;
     co_return next;
 }
 
@@ -207,7 +202,7 @@ static Task<net::LoginResponse> LogInByDevice()
 Task<> LoginService::FollowDevice(bool insists)
 {
     net::LoginResponse reply = co_await LogInByDevice();
-    while (insists && !CanGoOn(reply) && !IsRefused(reply))
+    while (insists && !reply.CanGoOn() && !IsRefused(reply))
     {
         co_await ShowError();
         reply = co_await LogInByDevice();

@@ -161,9 +161,8 @@ Task<> SigninSignupViewModel::SignInWithGoogle()
     const auto request = LoginService::RequestWith(LoginService::Credentials());
     auto reply = co_await LoginService::LogIn(request);
     circle.reset();
-    const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
-    net::LoadingStep::Fire(canGoOn ? "gpgSignInComplete" : "gpgSignInError");
-    if (!canGoOn && reply.loginDiagnosis.other) GPGService::SignOut(); // the player may choose another account
+    net::LoadingStep::Fire(reply.CanGoOn() ? "gpgSignInComplete" : "gpgSignInError");
+    if (!reply.CanGoOn() && reply.loginDiagnosis.other) GPGService::SignOut(); // the player may choose another account
     Login().GoOnWith(std::move(reply), request).Forget();
 }
 
@@ -188,8 +187,7 @@ Task<> SigninSignupViewModel::SignInWithEmail()
     net::LoginResponse reply{{.statusCode = 400}}; // stays so without a hash: nothing is sent
     if (!hash.empty()) reply = co_await LoginService::LogIn(request);
     circle.reset();
-    if (!reply.Succeeded() && !reply.IsConflict() && !reply.NeedsVerification())
-        net::LoadingStep::Fire("zorvikSignInError");
+    if (!reply.CanGoOn()) net::LoadingStep::Fire("zorvikSignInError");
     Login().GoOnWith(std::move(reply), request, hash).Forget();
 }
 

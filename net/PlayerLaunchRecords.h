@@ -166,6 +166,7 @@ struct LoginResponse : GenericResponse
     bool Succeeded() const { return player && errorCode.empty() && GenericResponse::Succeeded(); }
     bool IsConflict() const { return errorCode == "accountConflict"; }
     bool NeedsVerification() const { return errorCode == "verificationRequired"; }
+    bool CanGoOn() const { return Succeeded() || IsConflict() || NeedsVerification(); } // perhaps after a question
 };
 
 struct ServerDeviceInfo
