@@ -239,6 +239,26 @@ static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mist
     }
 }
 
+// Finds heroes without a row for a skill rank that they can reach: from then on, no battle would start with them.
+static void CheckSkillRanks(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const RowsByKey steps = RowsOf(families, "HeroSkillRankData"), ranks = RowsOf(families, "HeroStatsSkillRankData");
+    for (const auto& [hero, row] : RowsOf(families, "HeroData"))
+    {
+        const auto next = steps.find(std::to_string(row->value.value("NatStar", 0)));
+        const auto isReached = [&](int rank) {
+            return next != steps.end() && std::ranges::any_of(next->second->value, [&](const json& step) {
+                       return step.value("SkillRankLevel", 0) == rank && step.value("MinAscensionLevel", 0) >= 0 &&
+                              step.value("MinEvolutionLevel", 0) >= 0;
+                   });
+        };
+        const Row& own = *ranks.at(hero);
+        for (int rank = 1; rank == 1 || isReached(rank); rank++)
+            if (std::ranges::none_of(own.value, [&](const json& one) { return one.value("SkillRank", 0) == rank; }))
+                mistakes.Add(own.place, "has no SkillRank " + std::to_string(rank));
+    }
+}
+
 // Finds unreadable values. A single one makes the game lose all variables of its hero.
 static void CheckHeroVariables(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
@@ -463,6 +483,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckHeroVariables(families, mistakes);
     CheckDescriptions(families, mistakes);
     CheckScaling(families, mistakes);
+    CheckSkillRanks(families, mistakes);
     CheckBooks(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
