@@ -153,6 +153,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("CampaignLevelsData.json", R"({"Level": "level_2_4"})", R"({"Level": "level_2_3"})");
     change("LevelData/levels.json", R"("LevelNum": "1-2", "CampaignId": "chapter_1_normal")", R"("LevelNum": "1-2")");
     change("EnemyLevelData.json", R"("MaxHealth": 110, )", "");
+    change("EnemyLevelData.json", R"("Level": 1, "MaxHealth": 50)", R"("Level": 9, "MaxHealth": 50)");
     change("HeroStatsSkillRankData.json", R"("SkillRank": 5)", R"("SkillRank": 6)");
     change("LevelCombatControllerData.json", R"("ConditionValue": 50)", R"("ConditionValue": 500)");
     change("LevelCombatControllerData.json", R"("Action": "Wait")",
@@ -179,6 +180,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
                                  "level_2_4: is not in CampaignLevelsData",
                                  "level_1_2[0].CampaignId: the level is in chapter_1_normal",
                                  "stats_goblin[0].MaxHealth: expected more than 0",
+                                 "enemy_bat has no health at level 1, in level_1_",
                                  "(hero_tide_guard): has no SkillRank 5",
                                  "level_1_1[2].ConditionValue: above 100 percent",
                                  "level_2_4[4].ConditionType: only a wave has enemies to count",

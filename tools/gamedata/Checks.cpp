@@ -345,13 +345,21 @@ static void CheckPath(const Map& map, const json& path, Mistakes& mistakes)
 static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey maps = RowsOf(families, "Maps"), scripts = RowsOf(families, "LevelCombatControllerData"),
-                    waves = RowsOf(families, "EnemyWaveData"), enemies = RowsOf(families, "EnemyData");
+                    waves = RowsOf(families, "EnemyWaveData"), enemies = RowsOf(families, "EnemyData"),
+                    stats = RowsOf(families, "EnemyLevelData");
     const auto isWalking = [&](const std::string& enemy) {
         const auto row = enemies.find(enemy);
         return row != enemies.end() && TextOf(row->second->value, "AirGroundType") == "Grounded";
     };
+    const auto hasHealth = [&](const std::string& enemy, int level) {
+        const auto row = enemies.find(enemy);
+        return row == enemies.end() ||
+               std::ranges::any_of(stats.at(TextOf(row->second->value, "EnemyLevelsId"))->value,
+                                   [&](const json& one) { return one.value("Level", 0) <= level; });
+    };
     std::set<std::string> stranded; // those already reported, since several levels may share a wave
-    const auto checkScript = [&](const std::string& scriptId, const Row& level, const Row& map, bool isMatch) {
+    const auto checkScript = [&](const std::string& scriptId, const Row& level, int spawnLevel, const Row& map,
+                                 bool isMatch) {
         const auto script = scripts.find(scriptId);
         if (script == scripts.end()) return;
         std::set<std::string> paths;
@@ -361,11 +369,15 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             if (wave == waves.end()) return;
             std::set<std::string> told;
             ForEachObject(wave->second->value, wave->second->place, [&](const json& enemy, const std::string& place) {
+                const std::string unit = TextOf(enemy, "UnitSpawned");
+                const int enemyLevel = std::max(1, spawnLevel + enemy.value("SpawnLevelOffset", 0));
+                if (!hasHealth(unit, enemyLevel) && told.insert(unit).second)
+                    mistakes.Add(place,
+                                 unit + " has no health at level " + std::to_string(enemyLevel) + ", in " + level.key);
                 const std::string path = enemy.contains("SpawnPath") ? TextOf(enemy, "SpawnPath") : "Default";
                 if (!paths.contains(path) && told.insert(path).second)
                     mistakes.Add(place, "the map of " + level.key + " has no path " + path);
-                if (!isMatch && path.starts_with("Flying") && isWalking(TextOf(enemy, "UnitSpawned")) &&
-                    stranded.insert(place).second)
+                if (!isMatch && path.starts_with("Flying") && isWalking(unit) && stranded.insert(place).second)
                     mistakes.Add(place, "walks on " + path + ", where the first wall stops it for good");
             });
         });
@@ -383,10 +395,11 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 for (const std::string& list : pairs)
                     if (battle.value(list, json()).size() < 2)
                         mistakes.Add(level->place + "." + list, "expected two values");
-                if (!isMatch && battle.value("SpawnLevel", 0) < 1)
+                const int spawnLevel = battle.value("SpawnLevel", 0);
+                if (!isMatch && spawnLevel < 1)
                     mistakes.Add(level->place + ".SpawnLevel", "enemies have no health below level 1");
                 for (const char* script : {"LevelCombatId", "SuddenDeathLevelCombatId"})
-                    checkScript(TextOf(battle, script), *level, *map->second, isMatch);
+                    checkScript(TextOf(battle, script), *level, spawnLevel, *map->second, isMatch);
             });
 }
 
