@@ -155,6 +155,8 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("EnemyLevelData.json", R"("MaxHealth": 110, )", "");
     change("EnemyLevelData.json", R"("Level": 1, "MaxHealth": 50)", R"("Level": 9, "MaxHealth": 50)");
     change("HeroStatsSkillRankData.json", R"("SkillRank": 5)", R"("SkillRank": 6)");
+    change("EnemyWaveData/waves.json", R"("SpawnTime": 20, "BountyMin": 1, "RestartWave")",
+           R"("BountyMin": 1, "RestartWave")");
     change("LevelCombatControllerData.json", R"("ConditionValue": 50)", R"("ConditionValue": 500)");
     change("LevelCombatControllerData.json", R"("Action": "Wait")",
            R"("Action": "Wait", "ConditionType": "PercentDead")");
@@ -182,6 +184,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
                                  "stats_goblin[0].MaxHealth: expected more than 0",
                                  "enemy_bat has no health at level 1, in level_1_",
                                  "(hero_tide_guard): has no SkillRank 5",
+                                 "SpawnTime: the wave restarts at once",
                                  "level_1_1[2].ConditionValue: above 100 percent",
                                  "level_2_4[4].ConditionType: only a wave has enemies to count",
                                  "level_1_2[1].Action: the script ends here",

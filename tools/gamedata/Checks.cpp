@@ -342,6 +342,15 @@ static void CheckPath(const Map& map, const json& path, Mistakes& mistakes)
 
 // --- levels
 
+static void CheckRestarts(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, wave] : RowsOf(families, "EnemyWaveData"))
+        ForEachObject(wave->value, wave->place, [&](const json& enemy, const std::string& place) {
+            if (enemy.value("RestartWave", false) && enemy.value("SpawnTime", 0.0) <= 0)
+                mistakes.Add(place + ".SpawnTime", "the wave restarts at once, again and again: expected more than 0");
+        });
+}
+
 static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey maps = RowsOf(families, "Maps"), scripts = RowsOf(families, "LevelCombatControllerData"),
@@ -501,6 +510,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);
+    CheckRestarts(families, mistakes);
     CheckWaves(families, mistakes);
     CheckSteps(families, mistakes);
     CheckConditions(families, mistakes);
