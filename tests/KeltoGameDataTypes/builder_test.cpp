@@ -154,6 +154,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("LevelData/levels.json", R"("LevelNum": "1-2", "CampaignId": "chapter_1_normal")", R"("LevelNum": "1-2")");
     change("EnemyLevelData.json", R"("MaxHealth": 110, )", "");
     change("EnemyLevelData.json", R"("Level": 1, "MaxHealth": 50)", R"("Level": 9, "MaxHealth": 50)");
+    change("ProjectileData.json", R"("GroundSpeed": 9, )", "");
     change("HeroStatsSkillRankData.json", R"("SkillRank": 5)", R"("SkillRank": 6)");
     change("EnemyWaveData/waves.json", R"("SpawnTime": 20, "BountyMin": 1, "RestartWave")",
            R"("BountyMin": 1, "RestartWave")");
@@ -183,6 +184,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
                                  "level_1_2[0].CampaignId: the level is in chapter_1_normal",
                                  "stats_goblin[0].MaxHealth: expected more than 0",
                                  "enemy_bat has no health at level 1, in level_1_",
+                                 "projectile_arrow: never arrives",
                                  "(hero_tide_guard): has no SkillRank 5",
                                  "SpawnTime: the wave restarts at once",
                                  "level_1_1[2].ConditionValue: above 100 percent",

@@ -190,6 +190,13 @@ static void CheckStatusEffects(const std::vector<FamilyRows>& families, Mistakes
     }
 }
 
+static void CheckProjectiles(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, projectile] : RowsOf(families, "ProjectileData"))
+        if (projectile->value.value("GroundSpeed", 0.0) <= 0 && projectile->value.value("FixedLifetime", 0.0) <= 0)
+            mistakes.Add(projectile->place, "never arrives without GroundSpeed or FixedLifetime");
+}
+
 // Finds names in braces, in the description of a hero's skill, that aren't variables of that hero.
 static void CheckDescriptions(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
@@ -502,6 +509,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckReach(families, mistakes);
     CheckAmounts(families, mistakes);
     CheckStatusEffects(families, mistakes);
+    CheckProjectiles(families, mistakes);
     CheckHeroVariables(families, mistakes);
     CheckDescriptions(families, mistakes);
     CheckScaling(families, mistakes);
