@@ -87,6 +87,8 @@ TEST_F(Builder, RefusesMistakes)
          "rows/Price.json: b[1].Of.Id: there is no c in Item\n"},
         {"EnemyWaveData.json", R"({"wave": [{"SpawnTime": "2"}]})",
          "rows/EnemyWaveData.json: wave: (/SpawnTime) type must be number, but is string\n"},
+        {"Price.json", R"({"b": [{"Amounts": [1e39]}]})",
+         "rows/Price.json: b[0].Amounts[0]: the number is too large\n"},
         {"Tip.json", R"([{"Condition": "is_weekday sat sun, min_acount_level 3"}])",
          "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level (did you mean "
          "min_account_level?)\n"},

@@ -186,6 +186,8 @@ void Writer::Inline(const Type& type, const Json& value, const std::string& plac
         const double number = value.is_number() ? value.get<double>() : 0;
         if (type.base_type == BASE_TYPE_DOUBLE)
             WriteScalar(to, number);
+        else if (std::abs(number) > std::numeric_limits<float>::max())
+            _mistakes.Add(place, "the number is too large");
         else
             WriteScalar(to, static_cast<float>(number));
     }
