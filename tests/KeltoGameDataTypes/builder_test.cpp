@@ -16,10 +16,12 @@ struct Builder : testing::Test
     {
         Write("assets/all.sprites.json", R"({"icon-sword": {}})");
         Write("schema/items.families",
-              "KEYED(Item)\nKEYED_LIST(Price)\nPLAIN(Tip)\nKEYED_LIST(StringData)\nKEYED_LIST(EnemyWaveData)\n");
+              "KEYED(Item)\nKEYED(Wall)\nKEYED_LIST(Price)\nPLAIN(Tip)\nKEYED_LIST(StringData)\n"
+              "KEYED_LIST(EnemyWaveData)\n");
         Write("schema/items.fbs", R"(namespace data;
             attribute "ref";
             attribute "phrase";
+            attribute "needed";
             enum Kind : byte { Sword, Shield }
             struct Point { x:short; y:short; }
             table Item { kind:Kind; size:int; place:Point; parts:[string] (ref: "Item"); is_new:bool;
@@ -28,6 +30,7 @@ struct Builder : testing::Test
             enum Source : byte { Static, HeroProgressionVariable }
             table Thing { source:Source; id:string (ref: "Item"); }
             table EnemyWaveData { spawn_time:float; }
+            table Wall { height:int (needed); }
             table Tip { text:string (ref: "StringData"); condition:string (phrase);
                 like:string (ref: "Tip.Text"); }
             table StringData { filename:string; id:string; text:string; })");
@@ -89,6 +92,8 @@ TEST_F(Builder, RefusesMistakes)
          "rows/EnemyWaveData.json: wave: (/SpawnTime) type must be number, but is string\n"},
         {"Price.json", R"({"b": [{"Amounts": [1e39]}]})",
          "rows/Price.json: b[0].Amounts[0]: the number is too large\n"},
+        {"Wall.json", R"({"a": {"Height": 0}, "b": {}})",
+         "rows/Wall.json: a.Height: is needed\nrows/Wall.json: b.Height: is needed\n"},
         {"Tip.json", R"([{"Condition": "is_weekday sat sun, min_acount_level 3"}])",
          "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level (did you mean "
          "min_account_level?)\n"},

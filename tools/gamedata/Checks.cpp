@@ -374,6 +374,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                                    [&](const json& one) { return one.value("Level", 0) <= level; });
     };
     std::set<std::string> stranded; // those already reported, since several levels may share a wave
+    bool restarts = false;          // whether a wave of the battle does
     const auto checkScript = [&](const std::string& scriptId, const Row& level, int spawnLevel, const Row& map,
                                  bool isMatch) {
         const auto script = scripts.find(scriptId);
@@ -385,6 +386,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             if (wave == waves.end()) return;
             std::set<std::string> told;
             ForEachObject(wave->second->value, wave->second->place, [&](const json& enemy, const std::string& place) {
+                restarts = restarts || enemy.value("RestartWave", false);
                 const std::string unit = TextOf(enemy, "UnitSpawned");
                 const int enemyLevel = std::max(1, spawnLevel + enemy.value("SpawnLevelOffset", 0));
                 if (!hasHealth(unit, enemyLevel) && told.insert(unit).second)
@@ -414,8 +416,12 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 const int spawnLevel = battle.value("SpawnLevel", 0);
                 if (!isMatch && spawnLevel < 1)
                     mistakes.Add(level->place + ".SpawnLevel", "enemies have no health below level 1");
+                restarts = false;
                 for (const char* script : {"LevelCombatId", "SuddenDeathLevelCombatId"})
                     checkScript(TextOf(battle, script), *level, spawnLevel, *map->second, isMatch);
+                if (isMatch && !restarts && TextOf(battle, "SuddenDeathLevelCombatId").empty())
+                    mistakes.Add(level->place + ".SuddenDeathLevelCombatId",
+                                 "is needed unless a wave restarts: the match might never end");
             });
 }
 
@@ -460,6 +466,8 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
             const std::string action = TextOf(step, "Action");
             if (action.starts_with("Spawn") && action != "SpawnWave")
                 mistakes.Add(place + ".Action", "the script ends here: nobody comes, and no next wave");
+            if ((action.empty() || action == "SpawnWave") && TextOf(step, "WaveData").empty())
+                mistakes.Add(place + ".WaveData", "is needed");
             if (!TextOf(step, "ConditionType").starts_with("Percent")) return;
             const double percent = step.value("ConditionValue", 0.0);
             if (percent > 100) mistakes.Add(place + ".ConditionValue", "above 100 percent, the next wave never comes");

@@ -34,9 +34,10 @@ void Writer::AddTexts(const std::string& family, const Json& row)
         for (const Json& item : row) AddTexts(family, item);
     if (row.is_object())
         for (const auto& [name, member] : row.items())
-            if (member.is_string())
+            if (member.is_string() || member.is_number_integer())
             {
-                std::istringstream words(member.get<std::string>()); // several can be joined: "slow | chill"
+                // Several can be joined: "slow | chill".
+                std::istringstream words(member.is_string() ? member.get<std::string>() : member.dump());
                 for (std::string word; std::getline(words >> std::ws, word, '|');)
                     _keys[family + "." + name].insert(word.substr(0, word.find_last_not_of(' ') + 1));
             }
@@ -97,11 +98,24 @@ static bool IsOfHero(const nlohmann::json& value)
     return source != value.end() && *source == "HeroProgressionVariable";
 }
 
+// Finds members without which no battle can start or end, or the row does nothing in one.
+void Writer::CheckNeeded(const StructDef& table, const Json& value, const std::string& place)
+{
+    for (const FieldDef* field : table.fields.vec)
+    {
+        if (!field->attributes.Lookup("needed")) continue;
+        const auto member = value.find(CodeName(*field));
+        if (member == value.end() || *member == "" || *member == 0 || member->empty())
+            _mistakes.Add(place + "." + CodeName(*field), "is needed");
+    }
+}
+
 uoffset_t Writer::Table(const StructDef& table, const Json& value, const std::string& place)
 {
     if (const FieldDef* list = OnlyList(table); list && value.is_array())
         return TableOf({{list, List(list->value.type.VectorType(), value, place)}}, {});
 
+    CheckNeeded(table, value, place);
     Offsets apart;
     Values inlined;
     for (const auto& [name, member] : MembersOf(value, place).items())

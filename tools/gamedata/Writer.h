@@ -29,6 +29,7 @@ class Writer
 
     void AddTexts(const std::string& family, const Json& row);
     const Json& MembersOf(const Json& value, const std::string& place);
+    void CheckNeeded(const StructDef& table, const Json& value, const std::string& place);
     void CheckIds(const flatbuffers::Definition& member, const Json& value, const std::string& place);
     void CheckCost(const std::string& cost, const std::string& place);
     void CheckPhrase(const std::string& phrase, const std::string& place);
