@@ -26,6 +26,7 @@ TickManager::TickManager(bool isPvp)
 {
     if (ServicesManager::Has<GameDataService>())
         _gameSpeeds = isPvp ? std::vector{Constants().GetPvpGameSpeed()} : Constants().GetGameSpeeds();
+    std::erase_if(_gameSpeeds, [](float speed) { return !(speed > 0); }); // the battle would stand still
     if (_gameSpeeds.empty()) _gameSpeeds = {1};
     net::SessionExpired::RegisterListener<&TickManager::OnSessionExpired>(this);
     net::SessionResumed::RegisterListener<&TickManager::OnSessionResumed>(this);
