@@ -253,7 +253,9 @@ class Program : public Object
     static Task<> AwaitView()
     {
         const auto isCovered = [] {
-            return The<ScreenDirector>().IsLoadingScreenOrDialog() || The<OverlayManager>().IsShowingLoadingOverlay();
+            const auto& overlays = The<OverlayManager>();
+            return The<ScreenDirector>().IsLoadingScreenOrDialog() ||
+                   (overlays.IsShowingLoadingOverlay() && !overlays.TellsWhyNot()); // why nothing more is loaded
         };
         while (isCovered()) co_await NextFrame();
         co_await Delay(0.5);
