@@ -252,17 +252,21 @@ static void LineUp(Row& row)
 }
 
 // Adds what may be left out: the list around the only row of a key, and members that repeat the key.
-static void AddKey(Row& row, const StructDef& table)
+static void AddKey(Row& row, const StructDef& table, Mistakes& mistakes)
 {
+    const auto add = [&](json& item, const std::string& member) {
+        if (*item.emplace(member, row.key).first != row.key)
+            mistakes.Add(row.place + "." + member, "expected " + row.key + ", or nothing");
+    };
     const FieldDef* list = OnlyList(table);
     if (list && row.value.is_object()) row.value = json::array({row.value});
     for (const FieldDef* member : (list ? *list->value.type.struct_def : table).fields.vec)
     {
         if (!member->attributes.Lookup("own_key")) continue;
         if (list)
-            for (json& item : row.value) item.emplace(CodeName(*member), row.key);
+            for (json& item : row.value) add(item, CodeName(*member));
         else
-            row.value.emplace(CodeName(*member), row.key);
+            add(row.value, CodeName(*member));
     }
 }
 
@@ -270,7 +274,7 @@ static void WriteRow(Schema& schema, const std::string& family, const StructDef&
 {
     try
     {
-        AddKey(row, table);
+        AddKey(row, table, mistakes);
         if (family == "EnemyWaveData") LineUp(row);
         if (family == "Ranges") DrawRange(row, mistakes);
         if (family == "Maps") DrawMap(row, mistakes);
