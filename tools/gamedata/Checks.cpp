@@ -476,6 +476,13 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
         });
 }
 
+// Whether players choose the campaign's levels on a map: they open those of the arena elsewhere.
+static bool HasMap(const json& campaign)
+{
+    return TextOf(campaign, "Category") != "Pvp" &&
+           !Names{"test", "hidden"}.contains(TextOf(campaign, "CampaignState"));
+}
+
 // Finds levels that no map has a place for, or whose stars would count for another campaign than the one that has them.
 static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
@@ -487,6 +494,8 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
                       [&](const json& item, const std::string&) { found[TextOf(item, "Level")].insert(key); });
         const auto campaign = campaigns.find(key);
         const std::string name = campaign == campaigns.end() ? "" : TextOf(campaign->second->value, "LevelsMap");
+        if (name.empty() && campaign != campaigns.end() && HasMap(campaign->second->value))
+            mistakes.Add(campaign->second->place + ".LevelsMap", "is needed");
         const auto map = assets.find("asset." + name);
         if (map == assets.end()) continue;
         const auto isShown = [&](const json& item) {

@@ -98,7 +98,7 @@ static bool IsOfHero(const nlohmann::json& value)
     return source != value.end() && *source == "HeroProgressionVariable";
 }
 
-// Finds members without which no battle can start or end, or the row does nothing in one.
+// Finds members that are missing though the game can't do without them.
 void Writer::CheckNeeded(const StructDef& table, const Json& value, const std::string& place)
 {
     for (const FieldDef* field : table.fields.vec)
