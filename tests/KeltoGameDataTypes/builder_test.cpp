@@ -176,8 +176,11 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
            R"("enemy_goblin", "SpawnPath": "FlyingA")");
     change("SkillScripts/tide_guard.json", R"("SloMoExtentionDuration": 0.5)",
            R"("SloMoExtentionDuration": "$ability_duration")");
+    change("LootTableData.json", R"("nobody_ld": [])",
+           R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected : {"DeploymentCurrency: points are only given",
+                                 "nobody_ld: always leads back to itself",
                                  "hero_tide_dancer: is in no book",
                                  "ApplyStatusEffect.Duration: nobody sets the variable 6s",
                                  "Variable.Value1: hero_moss_healer has no $wisdom",

@@ -230,6 +230,29 @@ static void CheckBooks(const std::vector<FamilyRows>& families, Mistakes& mistak
                                          " +\" in LootTableData adds her");
 }
 
+// Finds loot that only ever leads to more loot: opening it would never end.
+static void CheckLoot(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const RowsByKey tables = RowsOf(families, "LootTableData");
+    Names ending;
+    const auto isDrawn = [](const json& entry) {
+        return entry.value("Weighting", 0) > 0 || !TextOf(entry, "WeightBonusFormula").empty();
+    };
+    const auto ends = [&](const json& entry) {
+        const std::string next = TextOf(entry, "LootTableKey");
+        return isDrawn(entry) && (next.empty() || ending.contains(next.substr(0, next.find(' '))));
+    };
+    for (std::size_t before = 1; before != ending.size();) // until no more are found
+    {
+        before = ending.size();
+        for (const auto& [key, table] : tables)
+            if (std::ranges::none_of(table->value, isDrawn) || std::ranges::any_of(table->value, ends))
+                ending.insert(key);
+    }
+    for (const auto& [key, table] : tables)
+        if (!ending.contains(key)) mistakes.Add(table->place, "always leads back to itself");
+}
+
 static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey evolutions = RowsOf(families, "HeroEvolutionData");
@@ -532,6 +555,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckScaling(families, mistakes);
     CheckSkillRanks(families, mistakes);
     CheckBooks(families, mistakes);
+    CheckLoot(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);
