@@ -97,6 +97,8 @@ TEST_F(Builder, RefusesMistakes)
         {"Tip.json", R"([{"Condition": "is_weekday sat sun, min_acount_level 3"}])",
          "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level (did you mean "
          "min_account_level?)\n"},
+        {"Tip.json", R"([{"Condition": "min_account_age 1,000"}])",
+         "rows/Tip.json: [0].Condition: there is no reward or condition 000 (write 1000, not 1,000)\n"},
         {"Tip.json", R"([{"Text": "play"}, {"Like": "play"}, {"Like": "stop"}])",
          "rows/Tip.json: [2].Like: there is no stop in Tip.Text\n"},
         {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})",

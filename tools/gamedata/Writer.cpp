@@ -1,5 +1,6 @@
 #include "tools/gamedata/Writer.h"
 #include "ZorvikCore/ClosestWord.h"
+#include <charconv>
 #include <sstream>
 
 using namespace flatbuffers;
@@ -254,6 +255,13 @@ std::int64_t Writer::Whole(const Type& type, const Json& value, const std::strin
     return 0;
 }
 
+static bool IsAmount(const std::string& word)
+{
+    int amount = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), amount);
+    return error == std::errc() && end == word.data() + word.size() && amount >= 0;
+}
+
 void Writer::CheckIds(const Definition& member, const Json& value, const std::string& place)
 {
     if (value.is_array())
@@ -266,8 +274,10 @@ void Writer::CheckIds(const Definition& member, const Json& value, const std::st
     for (std::string entry; std::getline(list, entry, ',');)
     {
         std::istringstream words(entry);
-        std::string id;
+        std::string id, amount;
         if (!families.empty() && words >> id) CheckId(families, id, place);
+        if (!id.empty() && words >> amount && !IsAmount(amount))
+            _mistakes.Add(place, "expected an amount or a comma after " + id);
         if (member.attributes.Lookup("cost")) CheckCost(entry, place);
         if (member.attributes.Lookup("phrase")) CheckPhrase(entry, place);
     }
@@ -314,7 +324,12 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
     const std::string* families = nullptr;
     for (std::string word; words >> word;)
     {
-        if (std::isdigit(static_cast<unsigned char>(word[0]))) continue; // an amount, or the day of a calendar
+        const auto isLetter = [](unsigned char c) { return std::isalpha(c) != 0; };
+        if (std::isdigit(static_cast<unsigned char>(word[0])) && std::ranges::none_of(word, isLetter)) // not an id
+        {
+            if (!IsAmount(word)) _mistakes.Add(place, "the game can't read the amount " + word);
+            continue;
+        }
         if (families && !families->empty()) CheckId(*families, word, place);
         if (families) continue;
         std::vector<std::string> known;
@@ -325,6 +340,8 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
         }
         if (!families) return _mistakes.Add(place, "there is no reward or condition " + word + DidYouMean(word, known));
     }
+    if (!families && phrase.find_first_not_of(' ') != phrase.npos) // the rest of "1,000"
+        _mistakes.Add(place, "there is no reward or condition " + phrase + " (write 1000, not 1,000)");
 }
 
 std::string Writer::LikeIt(const std::string& families, const std::string& id) const
