@@ -180,8 +180,10 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
            R"("SloMoExtentionDuration": "$ability_duration")");
     change("LootTableData.json", R"("nobody_ld": [])",
            R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");
+    change("StoreOfferData.json", R"("Price": "hard_currency 100", "Aisle": "supplies")", R"("Aisle": "supplies")");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected : {"DeploymentCurrency: points are only given",
+                                 "is free without end",
                                  "nobody_ld: always leads back to itself",
                                  "hero_tide_dancer: is in no book",
                                  "ApplyStatusEffect.Duration: nobody sets the variable 6s",

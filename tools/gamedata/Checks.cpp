@@ -253,6 +253,22 @@ static void CheckLoot(const std::vector<FamilyRows>& families, Mistakes& mistake
         if (!ending.contains(key)) mistakes.Add(table->place, "always leads back to itself");
 }
 
+// Finds offers and quests that players could take again and again for nothing.
+static void CheckGifts(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, row] : RowsOf(families, "StoreOfferData"))
+        ForEachObject(row->value, row->place, [&](const json& offer, const std::string& place) {
+            const bool isSoldHere = TextOf(offer, "NftTomeOfferId").empty() &&
+                                    TextOf(offer, "NftGlobalTomeOfferId").empty() &&
+                                    TextOf(offer, "Aisle") != "marketplace";
+            if (isSoldHere && TextOf(offer, "Price").empty() && offer.value("MaxNumPurchases", 0) < 1)
+                mistakes.Add(place, "is free without end: needs a Price or MaxNumPurchases");
+        });
+    for (const auto& [key, quest] : RowsOf(families, "QuestData"))
+        if (quest->value.value("Repeatable", 0) > 0 && quest->value.value("ObjectiveValue", 0) < 1)
+            mistakes.Add(quest->place, "pays again and again: needs an ObjectiveValue");
+}
+
 static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey evolutions = RowsOf(families, "HeroEvolutionData");
@@ -556,6 +572,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckSkillRanks(families, mistakes);
     CheckBooks(families, mistakes);
     CheckLoot(families, mistakes);
+    CheckGifts(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);
