@@ -1,4 +1,5 @@
 #include "tools/gamedata/Checks.h"
+#include "ZorvikCore/StandardParser.h"
 #include <algorithm>
 #include <regex>
 
@@ -267,6 +268,15 @@ static void CheckGifts(const std::vector<FamilyRows>& families, Mistakes& mistak
     for (const auto& [key, quest] : RowsOf(families, "QuestData"))
         if (quest->value.value("Repeatable", 0) > 0 && quest->value.value("ObjectiveValue", 0) < 1)
             mistakes.Add(quest->place, "pays again and again: needs an ObjectiveValue");
+}
+
+// Finds times between two points of energy that the game would read as 0: the next point would always be due.
+static void CheckEnergy(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, row] : RowsOf(families, "ConstantsData"))
+        if (float hours = 0; key.ends_with("energy_regen_time_in_hours") &&
+                             (!StandardParser::ParseFloat(TextOf(row->value, "Value"), hours) || hours < 0.001f))
+            mistakes.Add(row->place, "expected at least 0.001 hours");
 }
 
 static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mistakes)
@@ -573,6 +583,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckBooks(families, mistakes);
     CheckLoot(families, mistakes);
     CheckGifts(families, mistakes);
+    CheckEnergy(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);
