@@ -181,8 +181,10 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("LootTableData.json", R"("nobody_ld": [])",
            R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");
     change("StoreOfferData.json", R"("Price": "hard_currency 100", "Aisle": "supplies")", R"("Aisle": "supplies")");
+    change("TimespanData.json", "29991231", "31.12.2999");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected : {"DeploymentCurrency: points are only given",
+                                 "timespan_open: expected two dates",
                                  "is free without end",
                                  "nobody_ld: always leads back to itself",
                                  "hero_tide_dancer: is in no book",

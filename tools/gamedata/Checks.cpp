@@ -279,6 +279,24 @@ static void CheckEnergy(const std::vector<FamilyRows>& families, Mistakes& mista
             mistakes.Add(row->place, "expected at least 0.001 hours");
 }
 
+// Finds times that the game can't read, and timespans that are never open.
+static void CheckTimes(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    static const std::regex date(R"(\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(-\d{1,2})?)"),
+        weekday(R"((mon|tues|wednes|thurs|fri|satur|sun)day(-\d{1,2})?)", std::regex::icase);
+    for (const auto& [key, row] : RowsOf(families, "TimespanData"))
+    {
+        const std::string begin = TextOf(row->value, "StartDate"), end = TextOf(row->value, "EndDate");
+        const bool areDates = (begin.empty() || std::regex_match(begin, date)) && std::regex_match(end, date);
+        if (!areDates && !(std::regex_match(begin, weekday) && std::regex_match(end, weekday)))
+            mistakes.Add(row->place, "expected two dates, such as 20240105-18, or two days of the week");
+        if (areDates && end.substr(0, 8) < begin.substr(0, 8)) mistakes.Add(row->place, "ends before it begins");
+    }
+    for (const auto& [key, row] : RowsOf(families, "CampaignData"))
+        if (TextOf(row->value, "UnlockDuration").find_first_not_of("0123456789: ") != std::string::npos)
+            mistakes.Add(row->place + ".UnlockDuration", "expected \"45\", \"2:30\" or \"1:2:30\"");
+}
+
 static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey evolutions = RowsOf(families, "HeroEvolutionData");
@@ -584,6 +602,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckLoot(families, mistakes);
     CheckGifts(families, mistakes);
     CheckEnergy(families, mistakes);
+    CheckTimes(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);
