@@ -297,6 +297,26 @@ static void CheckTimes(const std::vector<FamilyRows>& families, Mistakes& mistak
             mistakes.Add(row->place + ".UnlockDuration", "expected \"45\", \"2:30\" or \"1:2:30\"");
 }
 
+// Finds lists that are shorter than the one to whose entries they belong.
+static void CheckPairs(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    static constexpr struct
+    {
+        const char *family, *list, *values;
+    } pairs[] = {{"EquipmentBurns", "BurnCurrency", "BurnCurrencyValues"},
+                 {"EquipmentBurns", "FusionCurrency", "FusionCurrencyValues"},
+                 {"HeroBurns", "BurnCurrency", "BurnCurrencyValues"},
+                 {"HeroPersonalitiesData", "StatTypes", "StatValues"},
+                 {"HeroStatsAscensionData", "StatTypes", "StatValues"},
+                 {"LevelData", "TimespanLimitedRewards", "TimespanLimitedRewardsTimespanIds"}};
+    for (const auto& [family, list, values] : pairs)
+        for (const auto& [key, row] : RowsOf(families, family))
+            ForEachObject(row->value, row->place, [&](const json& item, const std::string& place) {
+                if (item.value(values, json()).size() < item.value(list, json()).size())
+                    mistakes.Add(place + "." + values, std::string("expected one for each of ") + list);
+            });
+}
+
 static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     const RowsByKey evolutions = RowsOf(families, "HeroEvolutionData");
@@ -603,6 +623,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckGifts(families, mistakes);
     CheckEnergy(families, mistakes);
     CheckTimes(families, mistakes);
+    CheckPairs(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);
