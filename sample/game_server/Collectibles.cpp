@@ -282,8 +282,7 @@ struct Collectibles
         Text table = player.gameData.GetItem<SO_TomeData>(book.mapped())->LootTableId;
         for (;;)
         {
-            const auto& found =
-                player.Choose(*player.gameData.GetItem<SO_LootTableData>(table), &data::LootTableDataT::Weighting);
+            const auto found = player.ChooseFrom<SO_LootTableData>(table, &data::LootTableDataT::Weighting);
             for (const auto& [currency, amount] : ReadAmounts(found.CurrencyKey)) player.Add(currency, amount);
             player.AddHero(request.NftId, found.HeroKey);
             table = found.LootTableKey;

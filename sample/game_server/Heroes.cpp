@@ -20,24 +20,20 @@ HeroSnapshotT* SamplePlayer::Hero(const std::string& id)
 // Randomly chooses what makes a hero different from others of the same name.
 static std::shared_ptr<HeroRandomizationT> Roll(SamplePlayer& player, const data::HeroDataT& row)
 {
-    const auto& rows = player.gameData;
+    using namespace data;
     auto rolled = std::make_shared<HeroRandomizationT>();
-    rolled->PersonalityId =
-        player
-            .Choose(*rows.GetItem<SO_HeroPersonalitySelectionTableData>(row.PersonalitySelectionTableId),
-                    &data::HeroPersonalitySelectionTableDataT::Weight)
-            .HeroPersonalityId;
+    rolled->PersonalityId = player
+                                .ChooseFrom<SO_HeroPersonalitySelectionTableData>(
+                                    row.PersonalitySelectionTableId, &HeroPersonalitySelectionTableDataT::Weight)
+                                .HeroPersonalityId;
     for (const Text& table : row.TraitLootTableIds)
-        rolled->TraitIds.push_back(
-            player.Choose(*rows.GetItem<SO_LootTableData>(table), &data::LootTableDataT::Weighting).TraitKey);
-    const auto& upgrade =
-        player.Choose(*rows.GetItem<SO_HeroStatUpgradeSelectionTableData>(row.StatUpgradeSelectionTableId),
-                      &data::HeroStatUpgradeSelectionTableDataT::Weight);
+        rolled->TraitIds.push_back(player.ChooseFrom<SO_LootTableData>(table, &LootTableDataT::Weighting).TraitKey);
+    const auto upgrade = player.ChooseFrom<SO_HeroStatUpgradeSelectionTableData>(
+        row.StatUpgradeSelectionTableId, &HeroStatUpgradeSelectionTableDataT::Weight);
     rolled->StatUpgradeTableId = upgrade.StatUpgradeTableId;
-    rolled->UpgradeStatTypes = player
-                                   .Choose(*rows.GetItem<SO_HeroStatSelectionTableData>(upgrade.StatSelectionId),
-                                           &data::HeroStatSelectionTableDataT::Weight)
-                                   .StatTypes;
+    rolled->UpgradeStatTypes =
+        player.ChooseFrom<SO_HeroStatSelectionTableData>(upgrade.StatSelectionId, &HeroStatSelectionTableDataT::Weight)
+            .StatTypes;
     for (std::size_t i = 0; i < rolled->UpgradeStatTypes.size(); i++)
         rolled->StatUpgradeBonusParams.push_back(static_cast<float>(player.random.Next(101)) / 100);
     return rolled;

@@ -270,16 +270,24 @@ struct SamplePlayer : Belongings
     void RankOpponent(const std::string& leaderboard, const std::string& player, int score); // met in a match
     void HearOfLink(); // the player's account is linked now
 
-    // Picks a random one of the choices, by their weights.
+    // Picks a random one of the choices, by their weights; without any weight, the first.
     template <class Rows, class Weight>
     const auto& Choose(const Rows& choices, Weight weight)
     {
         int total = 0;
         for (const auto& choice : choices) total += std::invoke(weight, choice);
-        int left = random.Next(total);
+        int left = total > 0 ? random.Next(total) : -1;
         auto choice = choices.begin();
         while ((left -= std::invoke(weight, *choice)) >= 0) ++choice;
         return *choice;
+    }
+
+    // The same with the rows of a table; if there are none, an empty row.
+    template <class Table, class Row>
+    Row ChooseFrom(const Text& table, int Row::* weight)
+    {
+        const auto* rows = gameData.GetItem<Table>(table);
+        return rows && !rows->empty() ? Choose(*rows, weight) : Row();
     }
 
     // In every A/B test the player belongs to the first group, unless a developer has chosen another one.

@@ -266,7 +266,8 @@ void Writer::CheckIds(const Definition& member, const Json& value, const std::st
 {
     if (value.is_array())
         for (const Json& item : value) CheckIds(member, item, place);
-    const std::string text = value.is_string() ? value.get<std::string>() : value.is_number() ? value.dump() : "";
+    const bool isNumber = value.is_number() && value != 0; // 0 is no id, like an empty text
+    const std::string text = value.is_string() ? value.get<std::string>() : isNumber ? value.dump() : "";
     const std::string families = Attribute(member, "ref");
     std::string entries = text;
     std::replace(entries.begin(), entries.end(), '|', ',');
