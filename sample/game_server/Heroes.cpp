@@ -111,7 +111,7 @@ struct Heroes
                               {"skill_potion_role_resource_1", ofRole->SkillPotionRoleResource1},
                               {"skill_potion_role_resource_2", ofRole->SkillPotionRoleResource2}};
         const auto tiers = player.constants.ElementalMaterialTiers();
-        for (std::size_t i = 0; i < std::min(tiers.size(), ofElement->ElementMats.size()); i++)
+        for (std::size_t i = 0; ofElement && i < std::min(tiers.size(), ofElement->ElementMats.size()); i++)
             own[tiers[i]] = ofElement->ElementMats[i];
 
         auto prices = ReadAmounts(cost);
