@@ -81,11 +81,15 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
     const SceneObject* element = nullptr;
     auto tag = Tag::None;
     if (const auto known = FromText<Tag>(words.empty() ? "" : words[0])) tag = *known;
-    if (tag != Tag::None)
-        if (const Tagger* tagger = The<TagRegistry>().Find(tag, words.size() > 1 ? words[1] : ""))
-            element = tagger->Host();
-    const auto& director = The<ScreenDirector>();
     Search search;
+    if (tag != Tag::None)
+    {
+        const auto& tags = The<TagRegistry>();
+        if (const Tagger* tagger = tags.Find(tag, words.size() > 1 ? words[1] : "")) element = tagger->Host();
+        for (const Tagger* other : tags.FindAll({tag, {}}))
+            search.missing += (search.missing.empty() ? "there are " : ", ") + words[0] + " " + other->Key();
+    }
+    const auto& director = The<ScreenDirector>();
     for (ScreenController* top :
          {static_cast<ScreenController*>(director.GetCurrentDialog()), director.GetCurrentScreen()})
         if (!element && top) element = Follow(*top->Host(), Split(what, "/"), 0, search);
