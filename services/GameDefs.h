@@ -142,7 +142,7 @@ struct BattleDefs : engine::Asset
     std::string SPAWNPOINT_VISUAL;
     std::string DEBUG_DAMAGE_BOX_VISUAL;
     std::string DEBUG_DAMAGE_RADIUS_VISUAL;
-    std::string GREYSCALE_MATERIAL;
+    std::string GREYSCALE_MATERIAL; // not used: the cards' template names its material
     std::string PATH_PREVIEW;
     std::string ENEMY_OVERHEAD_UI;
     std::string OPPONENT_OVERHEAD_UI;
