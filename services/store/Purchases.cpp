@@ -69,6 +69,13 @@ static Task<> TellWhyNot(IDialogs& dialogs, PurchaseResult result)
     return dialogs.ShowMessage(key + "_title", key + "_desc");
 }
 
+// On a slow line, the answer may come when the player is already in a battle, which no dialog interrupts.
+static bool MayShowDialogs()
+{
+    const auto* battle = ServicesManager::Get<IBattle>();
+    return !battle || !battle->IsInteractive();
+}
+
 Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerId, std::string popup)
 {
     for (bool isAgain = false;; isAgain = true)
@@ -86,6 +93,7 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
             co_await ShowRewards(reply->Rewards);
             co_return reply->Result;
         }
+        if (!MayShowDialogs()) co_return reply->Result;
 
         auto* dialogs = ServicesManager::Get<IDialogs>();
         const auto missing =
@@ -103,26 +111,22 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
     }
 }
 
-// Shows each hero on its own, then the other rewards together. Never interrupts a battle.
+// Shows each hero on its own, then the other rewards together.
 Task<> StoreService::ShowRewards(std::vector<std::shared_ptr<gamemsg::RewardT>> rewards)
 {
     while (_showingRewardDialog) co_await _rewardsShown.Next();
     const Mark showing(_showingRewardDialog, _rewardsShown);
-    const auto mayShow = [] {
-        const auto* battle = ServicesManager::Get<IBattle>();
-        return !battle || !battle->IsInteractive();
-    };
     net::Records<gamemsg::RewardT> others;
     for (const auto& reward : rewards)
     {
         const auto loot = LootReward::BuildFromServerReward(*reward);
         if (loot.Type != LootReward::LootType::Hero)
             others.push_back(reward);
-        else if (auto* shop = ServicesManager::Get<IShopDialogs>(); shop && mayShow())
+        else if (auto* shop = ServicesManager::Get<IShopDialogs>(); shop && MayShowDialogs())
             co_await shop->ShowHeroPreview(loot.Id, {.collect = true, .isNew = true, .uniqueId = loot.uniqueId}).ended;
     }
     auto* dialogs = ServicesManager::Get<IDialogs>();
-    if (dialogs && !others.empty() && mayShow()) co_await dialogs->ShowRewards(others);
+    if (dialogs && !others.empty() && MayShowDialogs()) co_await dialogs->ShowRewards(others);
 }
 
 const StoreOfferDataT* StoreService::ChoosePopup(data::StorePopupFlags place) const

@@ -6,6 +6,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IBattle.h"
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
 #include "services/store/StoreService.h"
@@ -60,6 +61,17 @@ struct Dialogs : Service, IDialogs, IShopDialogs
     void OpenMarketplace(const std::string& offerId) override { Say("marketplace " + offerId).Forget(); }
 };
 
+struct RunningBattle : Service, IBattle
+{
+    RunningBattle() { ServicesManager::Share<IBattle>(this); }
+    bool IsRunning() const override { return true; }
+    bool IsInteractive() const override { return true; }
+    Task<bool> LeaveFor(std::vector<std::string>) override { return DoneTask(false); }
+    Task<std::string> LoadLevel(std::string, std::string, std::string) override { return DoneTask(std::string()); }
+    float GetLoadProgress() const override { return 1; }
+    Task<> PlayLoadedLevel() override { return DoneTask(); }
+};
+
 struct Store : SampleGame
 {
     StoreService& store = The<StoreService>();
@@ -98,6 +110,14 @@ TEST_F(Store, SellsForGemsThatAreStillOnTheirWay)
     const auto gift = The<net::ServerCommunicator>().DebugGiveCurrency("hard_currency", 100);
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::Success);
     EXPECT_EQ(dialogs.story, "hero_dawn_cleric, 2 rewards, ");
+}
+
+TEST_F(Store, SaysNothingToAPlayerWhoIsInABattleByNow)
+{
+    ServicesManager::Set<RunningBattle>(Make<RunningBattle>());
+    EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::NotEnoughCurrency);
+    EXPECT_EQ(Finish(store.TryPurchase("offer_daily_gift", "shop")), PurchaseResult::Success);
+    EXPECT_EQ(dialogs.story, "");
 }
 
 TEST_F(Store, DotsLeadToNewOffersOnceADay)
