@@ -290,6 +290,28 @@ TEST_F(Chat, BlockedPlayersAreSilent)
     EXPECT_FALSE(report->Active());
 }
 
+TEST_F(Chat, PlayersBlockedOneAfterTheOtherStayBlocked)
+{
+    Open();
+    nlohmann::json blocked;
+    HttpServer server([&](const HttpRequest& request) {
+        if (!request.url.ends_with("/mute")) return HttpResponse{503};
+        blocked.push_back(nlohmann::json::parse(request.body)["playerInfo"]);
+        server.AnswerAfter(blocked.size() == 1 ? 0.2 : 0); // a second answer may overtake the first
+        const nlohmann::json reply{{"success", true}, {"chatSettings", {{"mutedPlayers", blocked}}}};
+        return HttpResponse{200, {}, reply.dump()};
+    });
+    Settings there = settings;
+    there.ChatAddress = server.Url("");
+    Settings::Use(there);
+    const auto first = Service().BlockPlayer({.aid = "old_tom"});
+    Finish(Service().BlockPlayer({.aid = "pip"}));
+    Finish(first);
+    Settings::Use(settings);
+    EXPECT_TRUE(Service().IsBlocked("old_tom"));
+    EXPECT_TRUE(Service().IsBlocked("pip"));
+}
+
 TEST_F(Chat, PlayersOfTheSameServerMeet)
 {
     Open();

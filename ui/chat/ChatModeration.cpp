@@ -105,16 +105,20 @@ void ChatService::OnSettings(const ChatSettings& settings)
 
 Task<bool> ChatService::BlockPlayer(PlayerInfoJson player)
 {
-    const auto reply = co_await ChatBackend::TrySendRequest<ChatSettingsBlockResponse>(
-        "/chat/settings/mute", ChatSettingsBlockRequest{player});
-    if (Note(reply.success)) OnSettings(reply.chatSettings);
-    co_return reply.success;
+    return _blocking = ChangeBlocked(_blocking, "/chat/settings/mute", std::move(player));
 }
 
 Task<bool> ChatService::UnblockPlayer(PlayerInfoJson player)
 {
-    const auto reply = co_await ChatBackend::TrySendRequest<ChatSettingsBlockResponse>(
-        "/chat/settings/unmute", ChatSettingsBlockRequest{player});
+    return _blocking = ChangeBlocked(_blocking, "/chat/settings/unmute", std::move(player));
+}
+
+// Waits for the change before: each reply has the whole list, and an older one would undo a newer change.
+Task<bool> ChatService::ChangeBlocked(Task<bool> before, std::string path, PlayerInfoJson player)
+{
+    co_await WhenAny(before);
+    const auto reply =
+        co_await ChatBackend::TrySendRequest<ChatSettingsBlockResponse>(path, ChatSettingsBlockRequest{player});
     if (Note(reply.success)) OnSettings(reply.chatSettings);
     co_return reply.success;
 }

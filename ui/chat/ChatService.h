@@ -90,6 +90,7 @@ class ChatService : public GameService
     void SetBan(std::optional<Ban> ban);
     Task<> ShowBan();
     void CheckBanEnd();
+    Task<bool> ChangeBlocked(Task<bool> before, std::string path, PlayerInfoJson player);
     void OnSettings(const ChatSettings& settings);
     void UpdateAnnouncement();
 
@@ -118,6 +119,7 @@ class ChatService : public GameService
     bool _hasShownBannedPopup = false;
     Ref<ScreenDialogController> _banNotice;
     std::vector<PlayerInfoJson> _blockedPlayers;
+    Task<bool> _blocking = DoneTask(true); // ends when the last change to them has been answered
     DateTime _reportRefreshTime;
     int _reportsMadeSinceLastRefresh = 0;
 
