@@ -50,9 +50,11 @@ void GridTest::OnStarted()
 {
     for (const auto& from : _moveableTemplates)
     {
+        if (!from) continue;
         const int number = static_cast<int>(_gridPlacementObjects.size());
         _gridPlacementObjects.push_back(Place(*from, {number, number}));
     }
+    if (!_tileHighlightTemplate) return;
     _tileHighlight = Place(*_tileHighlightTemplate, {0, 0});
     _tileHighlight.object->SetActive(false);
 }
@@ -67,8 +69,8 @@ GridTest::GridPlacementObject GridTest::Place(const Template& from, Int2 cell)
 void GridTest::UpdateGridPlacementPosition(const battle::Grid& grid, const GridPlacementObject& placed)
 {
     const Vec2 center = grid.GetCenterForPosition(placed.gridPosition);
-    SceneObject* object = placed.object.Get();
-    object->SetPosition({center.x, object->Position().y, center.y});
+    SceneObject& object = *placed.object;
+    object.SetPosition({center.x, object.Position().y, center.y});
 }
 
 int GridTest::FindTouched(const Ray& ray) const

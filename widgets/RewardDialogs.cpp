@@ -47,6 +47,7 @@ Task<> RewardsDialog::OnBeginScreen(Any userData)
     const auto* data = userData.Get<RewardsInitData>();
     if (!data) return DoneTask();
     _onDone = data->onDone;
+    if (!_rewardObject) return DoneTask();
     const bool scrolls = static_cast<int>(data->rewards.size()) > _centerItemsThreshold;
     _scrollViewRoot->SetActive(scrolls);
     _centeredViewRoot->SetActive(!scrolls);

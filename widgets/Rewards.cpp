@@ -291,7 +291,7 @@ void RewardListContainer::Init(const std::string& title, int startIndex, const s
 {
     _titleText->SetText(title);
     _rewardsCells.clear();
-    for (std::size_t i = static_cast<std::size_t>(startIndex); i < rewards.size(); i++)
+    for (std::size_t i = static_cast<std::size_t>(startIndex); _rewardCellTemplate && i < rewards.size(); i++)
     {
         auto* cell = Copy(*_rewardCellTemplate->Root(), _cells ? _cells.Get() : Host())->Get<RewardItemCell>();
         if (!cell) return;

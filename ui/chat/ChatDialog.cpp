@@ -84,7 +84,7 @@ void ChatView::OnDestroyed()
 const SceneObject* ChatView::ChooseTemplate(const Any& item) const
 {
     const ChatMessage message = item.GetOr(ChatMessage());
-    return message && message->Type != "chat" ? _eventTemplate->Root() : nullptr;
+    return message && message->Type != "chat" && _eventTemplate ? _eventTemplate->Root() : nullptr;
 }
 
 void ChatView::ShowMessages()

@@ -18,7 +18,7 @@ Task<> HeroViewer::OnBeginScreen(Any userData)
 
 void HeroViewer::ScreenDidAppear(bool)
 {
-    if (!_world) _world = Copy(*_worldHierarchy->Root());
+    if (!_world && _worldHierarchy) _world = Copy(*_worldHierarchy->Root());
 }
 
 void HeroViewer::ScreenWillDisappear()

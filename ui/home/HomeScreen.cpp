@@ -47,6 +47,7 @@ static const Route route{"ui-screen-home", &ShowByRoute, {.reachedFrom = Route::
 
 Task<> HomeScreen::OnPreloadScreen(Any)
 {
+    if (!_stageTemplate) throw std::invalid_argument("The home screen needs a stage");
     SceneObject* stage = Copy(*_stageTemplate->Root()); // in the 3D world, not in the flat interface
     stage->SetActive(false);
     _stage = stage->Get<HomeStage>();

@@ -124,7 +124,8 @@ void TeamSelectViewModel::OnEnabled()
 const engine::SceneObject* TeamSelectViewModel::ChoosePlace(const Any& hero) const
 {
     const auto* card = hero.Get<heroes::HeroCardRecord>();
-    return (card && *card ? _assignedHero : _emptyHero)->Root();
+    const auto& place = card && *card ? _assignedHero : _emptyHero;
+    return place ? place->Root() : nullptr;
 }
 
 void TeamSelectViewModel::FetchData()

@@ -243,8 +243,8 @@ void LeaderboardsView::OnInitialize()
 
 const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const Any& item) const
 {
-    if (EntryOf<LeaderboardTierRecordEntryModel>(item)) return _tierTemplate->Root();
-    return EntryOf<LeaderboardDividerEntryModel>(item) ? _dividerTemplate->Root() : nullptr;
+    if (_tierTemplate && EntryOf<LeaderboardTierRecordEntryModel>(item)) return _tierTemplate->Root();
+    return _dividerTemplate && EntryOf<LeaderboardDividerEntryModel>(item) ? _dividerTemplate->Root() : nullptr;
 }
 
 Task<> LeaderboardsScreenController::WillBeginScreen(Any)
