@@ -49,9 +49,9 @@ class TemplateReader
     Owned<SceneObject> ReadObject(const json& from, const SceneObject* parent)
     {
         Owned<SceneObject> object;
-        if (const auto address = from.value("template", std::string()); !address.empty())
+        if (const auto address = from.find("template"); address != from.end())
         {
-            const auto base = _source.assets.LoadNow<Template>(address);
+            const auto base = _source.assets.LoadNow<Template>(address->get<std::string>());
             if (!base) throw std::runtime_error(base.error);
             object = CopyAside(*base->Root());
             object->SetName(base->Root()->Name());
@@ -68,31 +68,30 @@ class TemplateReader
     void Fill(SceneObject& object, const json& from)
     {
         if (!from.is_object()) throw std::runtime_error("an object was expected instead of " + from.dump());
-        object.SetName(from.value("name", object.Name()));
-        object.SetActive(from.value("active", object.ActiveSelf()));
-        if (const auto layer = from.find("layer"); layer != from.end())
-        {
-            const int number = layer->is_string() ? Layers::Number(layer->get<std::string>()) : layer->get<int>();
+        Take(object, from, "name", [&](const json& name) { object.SetName(name.get<std::string>()); });
+        Take(object, from, "active", [&](const json& active) { object.SetActive(active.get<bool>()); });
+        Take(object, from, "layer", [&](const json& layer) {
+            const int number = layer.is_string() ? Layers::Number(layer.get<std::string>()) : layer.get<int>();
             if (number >= 0)
                 object.SetLayer(number);
             else
                 _reader.Report(PathOf(object) + "layer", "there is no such layer");
-        }
-        object.SetTag(from.value("tag", object.Tag()));
+        });
+        Take(object, from, "tag", [&](const json& tag) { object.SetTag(tag.get<std::string>()); });
         ReadPlace(object, from);
-        for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);
+        for (const auto& component : ListOf(object, from, "components")) ReadComponent(object, component);
         // PlaceByShape is added last: references to the object's first component must not find it.
         for (const auto& [key, shape] : {std::pair("wide", ScreenShape::Wide), std::pair("tablet", ScreenShape::Tablet),
                                          std::pair("long", ScreenShape::Long)})
             if (const auto place = from.find(key); place != from.end()) ReadPlaceOn(shape, object, *place);
-        for (const auto& child : PartOf(from, "children")) object.AddChild(ReadObject(child, &object));
-        for (const auto& [path, change] : PartOf(from, "changes").items())
-        {
-            if (SceneObject* changed = object.FindChild(path))
-                Fill(*changed, change);
-            else
-                _reader.Report(PathOf(object) + path, "isn't there to be changed");
-        }
+        for (const auto& child : ListOf(object, from, "children")) object.AddChild(ReadObject(child, &object));
+        Take(object, from, "changes", [&](const json& changes) {
+            for (const auto& [path, change] : changes.items())
+                if (SceneObject* changed = object.FindChild(path))
+                    Fill(*changed, change);
+                else
+                    _reader.Report(PathOf(object) + path, "isn't there to be changed");
+        });
         ReportUnknown(object, from, known);
     }
 
@@ -103,11 +102,30 @@ class TemplateReader
                 _reader.Report(PathOf(object) + key, "unknown" + DidYouMean(key, words));
     }
 
-    static const json& PartOf(const json& from, const char* key)
+    // Passes on what the text has for a key, if anything. If it doesn't fit, that is reported, and the rest is used.
+    template <class F>
+    void Take(const SceneObject& object, const json& from, const char* key, F&& read)
     {
-        static const json none;
+        const auto value = from.find(key);
+        if (value == from.end()) return;
+        try
+        {
+            read(*value);
+        }
+        catch (const json::exception&)
+        {
+            _reader.Report(PathOf(object) + key, "can't be " + value->dump().substr(0, 100));
+        }
+    }
+
+    const json& ListOf(const SceneObject& object, const json& from, const char* key)
+    {
+        static const json none = json::array();
         const auto found = from.find(key);
-        return found == from.end() ? none : *found;
+        if (found == from.end()) return none;
+        if (found->is_array()) return *found;
+        _reader.Report(PathOf(object) + key, "not a list");
+        return none;
     }
 
     static inline const std::vector<std::string> known = {
@@ -127,7 +145,9 @@ class TemplateReader
 
     void ReadComponent(SceneObject& object, const json& from)
     {
-        const std::string name = from.value("type", std::string()), place = PathOf(object) + name;
+        std::string name;
+        Take(object, from, "type", [&](const json& type) { name = type.get<std::string>(); });
+        const std::string place = PathOf(object) + name;
         const ClassInfo* type = FindClassHere(name);
         if (!type || !type->create || !IsA(*type, Component::StaticClass()))
         {
@@ -144,7 +164,7 @@ class TemplateReader
                 ? found->get()
                 : object.AddComponent(Owned<Component>(dynamic_cast<Component*>(type->asObject(type->create()))));
         _read.insert(component);
-        component->SetEnabled(from.value("enabled", component->Enabled()));
+        Take(object, from, "enabled", [&](const json& enabled) { component->SetEnabled(enabled.get<bool>()); });
         _object = &object;
         for (const auto& [member, value] : from.items())
             if (member != "type" && member != "enabled" && member != "comment")
@@ -199,26 +219,27 @@ class TemplateReader
 
     void ReadPlace(SceneObject& object, const json& from)
     {
-        if (from.contains("turn")) object.SetLocalRotation(Quat::FromEulerDegrees(ReadVector(from["turn"], {})));
-        if (const auto scale = from.find("scale"); scale != from.end())
-            object.SetLocalScale(scale->is_number() ? Vec3{1, 1, 1} * scale->get<float>()
-                                                    : ReadVector(*scale, {1, 1, 1}));
+        Take(object, from, "turn",
+             [&](const json& turn) { object.SetLocalRotation(Quat::FromEulerDegrees(ReadVector(turn, {}))); });
+        Take(object, from, "scale", [&](const json& scale) {
+            object.SetLocalScale(scale.is_number() ? Vec3{1, 1, 1} * scale.get<float>() : ReadVector(scale, {1, 1, 1}));
+        });
 
         const bool isRect =
             object.HasRect() || from.contains("anchors") || from.contains("size") || from.contains("margins");
         if (!isRect)
         {
-            if (from.contains("position")) object.SetLocalPosition(ReadVector(from["position"], {}));
+            Take(object, from, "position",
+                 [&](const json& position) { object.SetLocalPosition(ReadVector(position, {})); });
             return;
         }
 
         Anchoring a = object.GetAnchoring();
-        if (const auto anchors = from.find("anchors"); anchors != from.end())
-        {
-            if (anchors->is_string())
+        Take(object, from, "anchors", [&](const json& anchors) {
+            if (anchors.is_string())
             {
                 // "fill-top" fills the width at the top, "fill-left" the height at the left.
-                std::string word = anchors->get<std::string>();
+                std::string word = anchors.get<std::string>();
                 static const std::vector<std::string> words = {
                     "center",    "top",         "bottom",       "left",       "right",    "top-left",
                     "top-right", "bottom-left", "bottom-right", "fill",       "fill-top", "fill-bottom",
@@ -232,33 +253,30 @@ class TemplateReader
             }
             else
             {
-                a.anchorMin = {anchors->at(0).get<float>(), anchors->at(1).get<float>()};
-                a.anchorMax = {anchors->at(2).get<float>(), anchors->at(3).get<float>()};
+                a.anchorMin = {anchors.at(0).get<float>(), anchors.at(1).get<float>()};
+                a.anchorMax = {anchors.at(2).get<float>(), anchors.at(3).get<float>()};
             }
             a.pivot = (a.anchorMin + a.anchorMax) * 0.5f;
-        }
-        const auto set = [&from](const char* key, Vec2& value) {
-            if (from.contains(key)) value = {from[key].at(0).get<float>(), from[key].at(1).get<float>()};
+        });
+        const auto set = [&](const char* key, Vec2& value) {
+            Take(object, from, key,
+                 [&](const json& pair) { value = {pair.at(0).get<float>(), pair.at(1).get<float>()}; });
         };
         set("pivot", a.pivot);
         set("position", a.anchoredPosition);
         set("size", a.sizeDelta);
         object.SetAnchoring(a);
-        if (const auto margins = from.find("margins"); margins != from.end())
-        {
+        Take(object, from, "margins", [&](const json& margins) {
             Vec2 min = object.OffsetMin(), max = object.OffsetMax();
-            if (a.anchorMin.x != a.anchorMax.x)
-                min.x = margins->at(0).get<float>(), max.x = -margins->at(2).get<float>();
-            if (a.anchorMin.y != a.anchorMax.y)
-                max.y = -margins->at(1).get<float>(), min.y = margins->at(3).get<float>();
+            if (a.anchorMin.x != a.anchorMax.x) min.x = margins.at(0).get<float>(), max.x = -margins.at(2).get<float>();
+            if (a.anchorMin.y != a.anchorMax.y) max.y = -margins.at(1).get<float>(), min.y = margins.at(3).get<float>();
             object.SetOffsets(min, max);
-        }
+        });
         // A rectangle is flat, but may have its own depth: models can stand inside picture frames.
-        if (const auto position = from.find("position"); position != from.end() && position->size() > 2)
-        {
+        Take(object, from, "position", [&](const json& position) {
             const Vec3 place = object.LocalPosition();
-            object.SetLocalPosition({place.x, place.y, position->at(2).get<float>()});
-        }
+            if (position.size() > 2) object.SetLocalPosition({place.x, place.y, position.at(2).get<float>()});
+        });
     }
 
     void ReadPlaceOn(ScreenShape shape, SceneObject& object, const json& from)

@@ -163,14 +163,14 @@ TEST_F(Templates, NameTheirMistakes)
 {
     Write(
         "bad.template.json",
-        R"({ "name": "A", "colour": 1, "anchors": "botom", "wide": { "scael": 2 }, "components": [ { "type": "Card", "levl": 2, "title": "@B" },
+        R"({ "name": "A", "colour": 1, "anchors": "botom", "size": 5, "wide": { "scael": 2 }, "components": [ { "type": "Card", "levl": 2, "title": "@B" },
                                     { "type": "Cart" }, { "type": "Twin" }, { "type": "two.Twin" }, { "type": "Card", "level": "x" } ] })");
     Write("worse.template.json", "{ nothing");
     EXPECT_TRUE(assets.LoadNow<Template>("bad"));
     std::string problems;
     for (const auto& line : TestLog::Lines("An asset has a mistake")) problems += line.Field("problem") + "\n";
-    EXPECT_EQ(problems, "A/anchors: unknown (did you mean bottom?)\nA/Card.levl: unknown (did you mean level?)\n"
-                        "A/Cart: there is no such component\n"
+    EXPECT_EQ(problems, "A/anchors: unknown (did you mean bottom?)\nA/size: can't be 5\n"
+                        "A/Card.levl: unknown (did you mean level?)\nA/Cart: there is no such component\n"
                         "A/Twin: several classes have this name, write \"namespace.Name\"\nA/Card.level: no int\n"
                         "A/scael: unknown (did you mean scale?)\nA/colour: unknown\n"
                         "A/Card.title: \"@B\" isn't there\n");
