@@ -157,11 +157,11 @@ void TutorialOverlay::OnLateFrame()
     for (const TagInfo& element : _lifted)
         for (const Tagger* tagger : registry.FindAll(element))
             if (std::ranges::find(wanted, tagger->Host()) == wanted.end()) wanted.push_back(tagger->Host());
-    SceneObject* container = _focusContainer.Get();
-    while (container->ChildCount() < wanted.size())
-        container->AddChild(::Make<SceneObject>("Spotlight"))->Add<Spotlight>();
-    for (std::size_t i = 0; i < container->ChildCount(); i++)
-        container->Child(i)->Get<Spotlight>()->SetTarget(i < wanted.size() ? wanted[i] : nullptr);
+    SceneObject& container = *_focusContainer;
+    while (container.ChildCount() < wanted.size())
+        container.AddChild(::Make<SceneObject>("Spotlight"))->Add<Spotlight>();
+    for (std::size_t i = 0; i < container.ChildCount(); i++)
+        container.Child(i)->Get<Spotlight>()->SetTarget(i < wanted.size() ? wanted[i] : nullptr);
 }
 
 // --- tooltips of darkened elements

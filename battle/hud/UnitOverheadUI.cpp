@@ -104,7 +104,7 @@ void UnitOverheadUI::OnLateFrame()
 
 void UnitOverheadUI::UpdateHealth(const UnitGameplayView& view)
 {
-    engine::Slider &health = *_healthFill.Get(), &burndown = *_healthBurndown.Get();
+    engine::Slider &health = *_healthFill, &burndown = *_healthBurndown;
     _sinceLastDamage += static_cast<float>(MainLoop::FrameTime());
     if (std::exchange(_healthDirty, false))
     {

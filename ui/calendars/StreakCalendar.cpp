@@ -73,7 +73,7 @@ void StreakCalendarView::ShowFinalState(float progress, int days)
     _progressBar->SetValueSilently(progress);
     for (int i = 0; i < static_cast<int>(_progressBarDayNodes.size()); i++)
     {
-        Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(i)].Get();
+        Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(i)];
         node.Host()->SetActive(i < days);
         if (i < days) node.Play("calendar_node_fill", 1);
     }
@@ -127,7 +127,7 @@ Task<> StreakCalendarView::AnimateProgressBar(float start, float end, int previo
 void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)
 {
     if (index < 0 || index >= static_cast<int>(_progressBarDayNodes.size())) return;
-    Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(index)].Get();
+    Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(index)];
     node.Host()->SetActive(true);
     node.Play(isStreakBroken ? "calendar_node_streak_break" : "calendar_node_fill");
 }

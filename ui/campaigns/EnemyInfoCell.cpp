@@ -58,7 +58,7 @@ void EnemyInfoCell::SetSelected(bool selected)
 
 void EnemyInfoCell::UpdateTooltipData() const
 {
-    const EnemyTooltipContainer& tooltip = *_tooltip.Get();
+    const EnemyTooltipContainer& tooltip = *_tooltip;
     const auto& [enemy, buff] = _enemy;
     const auto set = [](const Ref<ZorvikText>& text, const std::string& value) {
         if (text) text->SetText(value);

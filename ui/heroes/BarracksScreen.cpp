@@ -58,7 +58,7 @@ Task<> BarracksScreen::WillBeginScreen(Any)
     for (int i = 0; i < 2; i++)
     {
         const auto choose = TabWidget::Click::To<&BarracksScreen::SetTab>(this);
-        _tabs[i]->SetTabInfo(i, names[i]);
+        _tabs.at(i)->SetTabInfo(i, names[i]);
         _tabs[i]->SetClickActions(choose, choose);
         _tabs[i]->SetText(Translate(i ? "title_codex" : "title_my_heroes"));
     }

@@ -139,7 +139,7 @@ Task<> HeroFusionPage::AskAndImprove()
                                           .bodyText = Format("desc_hero_fusion_confirmation_{0}", Name())});
     if (answer != ConfirmationDialog::RequestState::Confirm || View()->Hero()->HeroUniqueId != hero->HeroUniqueId)
         co_return;
-    auto before = RememberNumbers(*_stats.Get());
+    auto before = RememberNumbers(*_stats);
     if (!co_await View()->Improve(Request(hero, consumed))) co_return;
     PlayEffect(_effect).Forget();
     StartRoutine(FlashChanges(_stats, std::move(before))).Forget();

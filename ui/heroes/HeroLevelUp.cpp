@@ -112,7 +112,7 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
 
 Task<> HeroLevelUpViewModel::OnLevelUp()
 {
-    auto before = RememberNumbers(*_stats.Get());
+    auto before = RememberNumbers(*_stats);
     if (!co_await View()->Improve(HasSucceeded(The<HeroService>().LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp),
                                                "RankUp failed", _hero->HeroId)))
         co_return;

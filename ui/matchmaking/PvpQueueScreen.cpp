@@ -222,7 +222,7 @@ void PVPQueueDialogController::OnHideOverlayEvent()
 
 void PVPQueueDialogController::GoTo(std::string_view point)
 {
-    engine::TimelinePlayer& director = *_director.Get();
+    engine::TimelinePlayer& director = *_director;
     for (const auto* track : director.Tracks<engine::SignalTrack>())
         for (const engine::Marker& marker : track->markers)
             if (marker.signal == "skip-to" && marker.name == point)

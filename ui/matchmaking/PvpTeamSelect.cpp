@@ -103,7 +103,7 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     co_await The<HeroService>().CreateMissingPvPTeams();
     const auto* init = userData.Get<InitData>();
     if (!init) co_return;
-    PVPTeamSelectViewModel& model = *_viewModel.Get();
+    PVPTeamSelectViewModel& model = *_viewModel;
     model.LevelData = Level::GetLevelData(init->levelId);
     model.ForceAi = init->forceAi;
     model.PlayRemote = init->playRemote;

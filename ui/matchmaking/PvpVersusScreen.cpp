@@ -53,7 +53,7 @@ Task<> PvpVersusScreenController::OnBeginScreen(Any userData)
     const auto* data = userData.Get<Match>();
     if (!data || !*data) co_return;
     const Match match = *data;
-    PvpVersusViewModel& model = *_viewModel.Get();
+    PvpVersusViewModel& model = *_viewModel;
     model.LocalPlayerTeam()->Assign(TeamOf(match->LocalPlayer));
     model.RemotePlayerTeam()->Assign(TeamOf(match->OpponentPlayer));
     const MatchPlayers players = co_await MatchPlayers::Of(match->MatchInfo);
