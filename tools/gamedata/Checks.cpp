@@ -214,7 +214,8 @@ static void CheckDescriptions(const std::vector<FamilyRows>& families, Mistakes&
                 for (const std::string& hero : heroes)
                     if (const auto own = ofHeroes.find(hero);
                         own == ofHeroes.end() || !own->second.contains((*found)[1]))
-                        mistakes.Add(text->second->place, hero + " has no " + found->str());
+                        mistakes.Add(text->second->place,
+                                     hero + " has no " + found->str() + " (" + TextOf(row, "Filename") + ")");
         });
     }
 }

@@ -129,12 +129,15 @@ class Texts
         _languages.insert(language);
         for (const auto& [id, text] : byId.items())
         {
-            const json row{{"Filename", path.stem().string() + "_" + language}, {"Id", id}, {"Text", text}};
-            Row& rows = _rows.emplace(id, Row{id, json::array(), path.string() + ": " + id}).first->second;
+            const std::string place = path.string() + ": " + id;
+            if (!text.is_string()) _mistakes.Add(place, "expected a text");
+            const json row{{"Filename", path.stem().string() + "_" + language},
+                           {"Id", id},
+                           {"Text", text.is_string() ? text : json("")}};
+            Row& rows = _rows.emplace(id, Row{id, json::array(), place}).first->second;
             for (const json& other : rows.value)
                 if (other["Filename"].get<std::string>().ends_with("_" + language))
-                    _mistakes.Add(path.string() + ": " + id,
-                                  "is there already: " + other["Filename"].get<std::string>());
+                    _mistakes.Add(place, "is there already: " + other["Filename"].get<std::string>());
             rows.value.push_back(row);
         }
     }
