@@ -81,6 +81,7 @@ Sound::Sound(SoundDescription description) : _description(std::move(description)
     }
     for (const Voice& voice : _description.voices)
     {
+        if (!(voice.release >= 0 && voice.release <= 60)) throw std::runtime_error("release takes up to 60 seconds");
         _parts.push_back(ReadNotes(std::istringstream(voice.notes), phrases));
         _length = std::max(_length, voice.start + _parts.back().end);
     }
