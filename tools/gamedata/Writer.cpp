@@ -169,9 +169,9 @@ uoffset_t Writer::List(const Type& element, const Json& value, const std::string
     const std::size_t size = InlineSize(element);
     std::vector<std::uint8_t> bytes(count * size);
     for (std::size_t i = 0; i < count; i++) Inline(element, value[i], itemPlace(i), bytes.data() + i * size);
-    _builder.StartVector(bytes.size() / InlineAlignment(element), InlineAlignment(element));
+    _builder.ForceVectorAlignment(bytes.size(), 1, std::max(InlineAlignment(element), sizeof(uoffset_t)));
     _builder.PushBytes(bytes.data(), bytes.size());
-    return _builder.EndVector(count);
+    return _builder.PushElement(static_cast<uoffset_t>(count));
 }
 
 void Writer::Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to)
