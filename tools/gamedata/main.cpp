@@ -6,8 +6,8 @@
 #include "ZorvikCore/Md5.h"
 #include "ZorvikCore/Sort.h"
 #include "tools/gamedata/AssetNames.h"
-#include "tools/gamedata/Checks.h"
 #include "tools/gamedata/Writer.h"
+#include "tools/gamedata/checks/Checks.h"
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -51,7 +51,12 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
         for (const FamilyRows& family : families) files[family.name + ".bin"] = writer.Write(family);
     };
     write(mistakes);
-    CheckSense(families, names, mistakes);
+    if (mistakes.lines.empty()) // mistakes within single rows come first
+    {
+        CheckScripts(families, mistakes);
+        CheckProgress(families, mistakes);
+        CheckLevels(families, names, mistakes);
+    }
     // A misnamed member causes further mistakes elsewhere, so it comes first.
     const auto isMisnamed = [](const auto& line) { return line.find("there is no such member") != line.npos; };
     StableSort(mistakes.lines, [&](const auto& a, const auto& b) { return isMisnamed(a) && !isMisnamed(b); });
