@@ -1,4 +1,5 @@
 #include "SimUpdateDataTypes/Quantization.h"
+#include "ZorvikCore/Numbers.h"
 #include <algorithm>
 #include <limits>
 #include <stdexcept>
@@ -68,7 +69,7 @@ std::uint8_t QuantizeHeadingToYAxisRot(::Vec3 heading)
     const float lengthSquared = heading.x * heading.x + heading.z * heading.z;
     if (lengthSquared == 0) throw std::invalid_argument("Heading must point along x-z plane.");
     const float perLength = 1 / std::sqrt(lengthSquared);
-    const float angle = static_cast<float>(std::acos(static_cast<double>(heading.z * perLength)));
+    const float angle = Acos(heading.z * perLength);
     return Quantize(heading.x * perLength < 0 ? fullTurn - angle : angle, 0, fullTurn);
 }
 

@@ -5,6 +5,8 @@
 //     ToInteger<std::uint8_t>(-5.0)             // 0: clamped to the range of the type
 //     Max(0.0f, factor)                         // 0 if the factor is NaN
 //     if (ApproxEqual(health, previous)) return;
+//     const float angle = Acos(Dot(from, to));  // in radians
+#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -39,4 +41,10 @@ constexpr T Max(T first, T second)
 constexpr bool ApproxEqual(float a, float b)
 {
     return a - b < 0x1p-23f && b - a < 0x1p-23f;
+}
+
+// The C library rounds its own function for floats differently from version to version, and on other processors.
+inline float Acos(float cosine)
+{
+    return static_cast<float>(std::acos(static_cast<double>(cosine)));
 }

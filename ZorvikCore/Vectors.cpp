@@ -1,5 +1,6 @@
 #include "ZorvikCore/Vectors.h"
 #include "ZorvikCore/Format.h"
+#include "ZorvikCore/Numbers.h"
 #include "ZorvikCore/StandardParser.h"
 #include <cstddef>
 
@@ -111,7 +112,7 @@ Quat Slerp(const Quat& from, const Quat& to, float share)
     const float side = nearness < 0 ? -1.0f : 1.0f; // both signs are the same rotation
     nearness *= side;
     if (nearness >= 0.9995f) return Unit(Blend(from, 1 - share, to, side * share));
-    const float angle = std::acos(nearness);
+    const float angle = Acos(nearness);
     const float sine = std::sin(angle);
     return Blend(from, std::sin((1 - share) * angle) / sine, to, side * std::sin(share * angle) / sine);
 }

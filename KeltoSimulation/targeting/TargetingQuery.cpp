@@ -4,6 +4,7 @@
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/targeting/Targeting.h"
 #include "KeltoSimulation/units/IUnit.h"
+#include "ZorvikCore/Numbers.h"
 #include <algorithm>
 
 namespace sim
@@ -45,7 +46,7 @@ void TargetingQuery::FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers l
         const Vec3 unit = context.GetEntitySystem().GetActiveEntity<IUnit>(handle)->GetPosition();
         const Vec2 delta = Vec2{unit.x, unit.z} - pos;
         const float distance = Length(delta);
-        return distance >= 0.001f && std::acos(Dot(middle, delta) / distance) * 57.29578f > degrees * 0.5f;
+        return distance >= 0.001f && Acos(Dot(middle, delta) / distance) * 57.29578f > degrees * 0.5f;
     });
 }
 

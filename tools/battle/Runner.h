@@ -190,7 +190,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         _sim.GetContext().GetEntitySystem().GetActiveEntities(units);
         for (const IUnit* unit : units)
             state << unit->GetDataId() << " " << unit->GetPosition().x << " " << unit->GetPosition().z << " "
-                  << unit->GetCurrentHealth() << "\n";
+                  << unit->GetCurrentHealth() << " " << unit->GetForward().x << " " << unit->GetForward().y << "\n";
         return state.str();
     }
 
