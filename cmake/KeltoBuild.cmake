@@ -16,7 +16,7 @@ option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
 # Without this, the type of flatbuffers' spans depends on what a file includes first.
 add_compile_definitions(FLATBUFFERS_USE_STD_SPAN)
-add_link_options(-fuse-ld=mold "$<$<CONFIG:Release>:-flto=thin;-Wl,-plugin-opt=cache-dir=optimized>")
+add_link_options(-fuse-ld=lld "$<$<CONFIG:Release>:-flto=thin;-Wl,--thinlto-cache-dir=optimized>")
 # Test programs use shared libraries, or each of them would link everything again.
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 set(kelto_library_kind OBJECT)
