@@ -44,6 +44,17 @@ struct Builder : testing::Test
         std::ofstream(folder / path) << text;
     }
 
+    // Makes a copy of the sample's rows, with its schemas and assets.
+    void CopySample()
+    {
+        const fs::path source = GameDataFolders::BesideProgram().parent_path() / "../..";
+        fs::create_directories(folder / "KeltoGameDataTypes");
+        fs::copy(source / "KeltoGameDataTypes/schema", folder / "KeltoGameDataTypes/schema");
+        fs::remove_all(folder / "assets");
+        fs::create_directory_symlink(source / "sample/assets", folder / "assets");
+        fs::copy(source / "sample/data", folder / "rows", fs::copy_options::recursive);
+    }
+
     // Runs the program, and returns its complaints; empty if there are none.
     std::string Build(const std::string& schemas = "schema")
     {
@@ -135,12 +146,7 @@ TEST_F(Builder, ReportsABrokenAssetFile)
 // Builds the whole sample, with some mistakes that the schemas allow.
 TEST_F(Builder, RefusesWhatABattleWouldIgnore)
 {
-    const fs::path source = GameDataFolders::BesideProgram().parent_path() / "../..";
-    fs::create_directories(folder / "KeltoGameDataTypes");
-    fs::copy(source / "KeltoGameDataTypes/schema", folder / "KeltoGameDataTypes/schema");
-    fs::remove_all(folder / "assets");
-    fs::create_directory_symlink(source / "sample/assets", folder / "assets");
-    fs::copy(source / "sample/data", folder / "rows", fs::copy_options::recursive);
+    CopySample();
     const auto change = [&](const fs::path& path, const std::string& from, const std::string& to) {
         std::ifstream file(folder / "rows" / path);
         std::string text(std::istreambuf_iterator<char>(file), {});
@@ -182,9 +188,11 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
            R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");
     change("StoreOfferData.json", R"("Price": "hard_currency 100", "Aisle": "supplies")", R"("Aisle": "supplies")");
     change("TimespanData.json", "29991231", "31.12.2999");
+    change("MailboxesData.json", R"("Title": "mail_festival")", R"("Title": "mail_festivel")");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected : {"DeploymentCurrency: points are only given",
                                  "timespan_open: expected two dates",
+                                 "mail_festival.Title: there is no mail_festivel",
                                  "is free without end",
                                  "nobody_ld: always leads back to itself",
                                  "hero_tide_dancer: is in no book",
@@ -212,6 +220,28 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
                                  "walks on FlyingA",
                                  "SloMoExtentionDuration: is the same for all heroes"})
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
+}
+
+// What is rare isn't always a mistake.
+TEST_F(Builder, AcceptsUnusualRowsThatMeanSomething)
+{
+    CopySample();
+    Write("rows/features/unusual.json", R"({
+        "StoreOfferData": {"offer_once": [{
+            "Items": ["currency energy 1"], "Aisle": "supplies", "ConditionsHide": "has_purchased offer_once"}]},
+        "LevelData": {"level_1_5": {
+            "like": "level_1_4", "TitleId": "level_1_4", "Description": "level_1_4_desc", "LevelState": "hidden",
+            "Locked": true, "GameplayData": ""}},
+        "CampaignData": {"challenge_cave": {"like": "challenge_tower", "LevelsMap": ""}},
+        "CampaignLevelsData": {"chapter_1_normal +": [{"Level": "level_1_5"}], "challenge_cave": []},
+        "LevelCombatControllerData": {"pause": [
+            {"StepId": "1", "ConditionValue": 8}, {"StepId": "2", "WaveData": "level_1_1_1"}]},
+        "RawGameplayLevelData": {"level_poor": {
+            "like": "level_1_4", "LevelCombatId": "level_1_4", "CurrencyCap": 0, "DeploymentEnergyRegenPerMinute": 0}},
+        "ProjectileData": {"projectile_last": {"like": "projectile_arrow", "FixedLifetime": 3.40282347e+38}},
+        "MailboxesData": {"mail_year": {
+            "Title": "Happy New Year!", "Body": "Enjoy.", "Timespans": ["dt_newcomer+7+d"]}}})");
+    EXPECT_EQ(Build("KeltoGameDataTypes/schema"), "");
 }
 
 // Each feature has its own files, whose rows add to those of other files, or copy them.

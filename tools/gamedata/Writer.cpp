@@ -201,7 +201,7 @@ void Writer::Inline(const Type& type, const Json& value, const std::string& plac
         const double number = value.is_number() ? value.get<double>() : 0;
         if (type.base_type == BASE_TYPE_DOUBLE)
             WriteScalar(to, number);
-        else if (std::abs(number) > std::numeric_limits<float>::max())
+        else if (std::isinf(static_cast<float>(number)))
             _mistakes.Add(place, "the number is too large");
         else
             WriteScalar(to, static_cast<float>(number));
@@ -325,8 +325,8 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
     const std::string* families = nullptr;
     for (std::string word; words >> word;)
     {
-        const auto isLetter = [](unsigned char c) { return std::isalpha(c) != 0; };
-        if (std::isdigit(static_cast<unsigned char>(word[0])) && std::ranges::none_of(word, isLetter)) // not an id
+        const auto isOfId = [](unsigned char c) { return std::isalpha(c) || c == '_'; };
+        if (std::isdigit(static_cast<unsigned char>(word[0])) && std::ranges::none_of(word, isOfId))
         {
             if (!IsAmount(word)) _mistakes.Add(place, "the game can't read the amount " + word);
             continue;

@@ -71,7 +71,11 @@ static void CheckEnemies(const std::vector<FamilyRows>& families, Mistakes& mist
     for (const auto& [key, enemy] : RowsOf(families, "EnemyData"))
     {
         const auto found = rows.find(TextOf(enemy->value, "EnemyLevelsId"));
-        if (found == rows.end()) continue;
+        if (found == rows.end()) // such as an id with a blank behind it
+        {
+            mistakes.Add(enemy->place + ".EnemyLevelsId", "isn't exactly an id of EnemyLevelData");
+            continue;
+        }
         const Row& levels = *found->second;
         if (levels.value.empty()) mistakes.Add(levels.place, "has no levels");
         for (std::size_t i = 0; i < levels.value.size(); i++)
@@ -101,9 +105,11 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
     };
     const auto hasHealth = [&](const std::string& enemy, int level) {
         const auto row = enemies.find(enemy);
-        return row == enemies.end() ||
-               std::ranges::any_of(stats.at(TextOf(row->second->value, "EnemyLevelsId"))->value,
-                                   [&](const json& one) { return one.value("Level", 0) <= level; });
+        const auto levels =
+            row == enemies.end() ? stats.end() : stats.find(TextOf(row->second->value, "EnemyLevelsId"));
+        return levels == stats.end() || std::ranges::any_of(levels->second->value, [&](const json& one) {
+                   return one.value("Level", 0) <= level;
+               });
     };
     std::set<std::string> stranded; // those already reported, since several levels may share a wave
     bool restarts = false;          // whether a wave of the battle does
@@ -145,6 +151,11 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 for (const std::string& list : pairs)
                     if (battle.value(list, json()).size() < 2)
                         mistakes.Add(level->place + "." + list, "expected two values");
+                const json income =
+                    battle.value(isMatch ? "RegenRateCurrencies" : "DeploymentEnergyRegenPerMinute", json());
+                if (battle.value("CurrencyCap", 0) < 1 &&
+                    std::ranges::any_of(income, [](const json& one) { return one > 0; }))
+                    mistakes.Add(level->place + ".CurrencyCap", "is needed: the player would get no points");
                 const int spawnLevel = battle.value("SpawnLevel", 0);
                 if (!isMatch && spawnLevel < 1)
                     mistakes.Add(level->place + ".SpawnLevel", "enemies have no health below level 1");
@@ -181,8 +192,9 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
             const std::string action = TextOf(step, "Action");
             if (action.starts_with("Spawn") && action != "SpawnWave")
                 mistakes.Add(place + ".Action", "the script ends here: nobody comes, and no next wave");
-            if ((action.empty() || action == "SpawnWave") && TextOf(step, "WaveData").empty())
-                mistakes.Add(place + ".WaveData", "is needed");
+            const bool hasOtherUse = step.contains("ConditionValue") || step.contains("SendMoreWaveDatas");
+            if ((action.empty() || action == "SpawnWave") && TextOf(step, "WaveData").empty() && !hasOtherUse)
+                mistakes.Add(place + ".WaveData", "is needed: the step does nothing");
             if (!TextOf(step, "ConditionType").starts_with("Percent")) return;
             const double percent = step.value("ConditionValue", 0.0);
             if (percent > 100) mistakes.Add(place + ".ConditionValue", "above 100 percent, the next wave never comes");
@@ -191,10 +203,10 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
         });
 }
 
-// Whether players choose the campaign's levels on a map: they open those of the arena elsewhere.
+// Whether players choose the campaign's levels on a map: those of the arena and the tower have screens of their own.
 static bool HasMap(const json& campaign)
 {
-    return TextOf(campaign, "Category") != "Pvp" &&
+    return Names{"", "Story", "Dungeon", "EquipmentDungeon"}.contains(TextOf(campaign, "Category")) &&
            !Names{"test", "hidden"}.contains(TextOf(campaign, "CampaignState"));
 }
 
@@ -231,6 +243,8 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
             ForEachObject(row->value, row->place, [&](const json& item, const std::string& place) {
                 if (!found[key].contains(TextOf(item, "CampaignId")))
                     mistakes.Add(place + ".CampaignId", "the level is in " + *found[key].begin());
+                if (TextOf(item, "GameplayData").empty() && !item.value("Locked", false))
+                    mistakes.Add(place + ".GameplayData", "is needed unless the level is Locked");
             });
 }
 

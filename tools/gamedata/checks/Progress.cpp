@@ -63,7 +63,7 @@ static void CheckLoot(const std::vector<FamilyRows>& families, Mistakes& mistake
     };
     const auto ends = [&](const json& entry) {
         const std::string next = TextOf(entry, "LootTableKey");
-        return isDrawn(entry) && (next.empty() || ending.contains(next.substr(0, next.find(' '))));
+        return isDrawn(entry) && (next.empty() || ending.contains(next.substr(0, next.find_first_of(" ,"))));
     };
     for (std::size_t before = 1; before != ending.size();) // until no more are found
     {
@@ -84,11 +84,15 @@ static void CheckGifts(const std::vector<FamilyRows>& families, Mistakes& mistak
             const bool isSoldHere = TextOf(offer, "NftTomeOfferId").empty() &&
                                     TextOf(offer, "NftGlobalTomeOfferId").empty() &&
                                     TextOf(offer, "Aisle") != "marketplace";
-            if (isSoldHere && TextOf(offer, "Price").empty() && offer.value("MaxNumPurchases", 0) < 1)
+            const std::string conditions = TextOf(offer, "ConditionsShow") + TextOf(offer, "ConditionsHide");
+            const bool endsItself = conditions.find("has_") != conditions.npos || // such as "has_purchased offer_gift"
+                                    conditions.find("hero_is_unowned") != conditions.npos;
+            if (isSoldHere && !endsItself && TextOf(offer, "Price").empty() && offer.value("MaxNumPurchases", 0) < 1)
                 mistakes.Add(place, "is free without end: needs a Price or MaxNumPurchases");
         });
     for (const auto& [key, quest] : RowsOf(families, "QuestData"))
-        if (quest->value.value("Repeatable", 0) > 0 && quest->value.value("ObjectiveValue", 0) < 1)
+        if (quest->value.value("Repeatable", 0) > 0 && quest->value.value("ObjectiveValue", 0) < 1 &&
+            !quest->value.value("Reward", json()).empty())
             mistakes.Add(quest->place, "pays again and again: needs an ObjectiveValue");
 }
 
@@ -117,6 +121,17 @@ static void CheckTimes(const std::vector<FamilyRows>& families, Mistakes& mistak
     for (const auto& [key, row] : RowsOf(families, "CampaignData"))
         if (TextOf(row->value, "UnlockDuration").find_first_not_of("0123456789: ") != std::string::npos)
             mistakes.Add(row->place + ".UnlockDuration", "expected \"45\", \"2:30\" or \"1:2:30\"");
+}
+
+// Finds misspelt ids in letters, whose title and body may also be texts of their own.
+static void CheckLetters(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const RowsByKey texts = RowsOf(families, "StringData");
+    for (const auto& [key, letter] : RowsOf(families, "MailboxesData"))
+        for (const char* member : {"Title", "Body"})
+            if (const std::string text = TextOf(letter->value, member);
+                text.find('_') != text.npos && text.find(' ') == text.npos && !texts.contains(text))
+                mistakes.Add(letter->place + "." + member, "there is no " + text + " in StringData");
 }
 
 // Finds lists that are shorter than the one to whose entries they belong.
@@ -148,5 +163,6 @@ void CheckProgress(const std::vector<FamilyRows>& families, Mistakes& mistakes)
     CheckGifts(families, mistakes);
     CheckEnergy(families, mistakes);
     CheckTimes(families, mistakes);
+    CheckLetters(families, mistakes);
     CheckPairs(families, mistakes);
 }
