@@ -42,8 +42,10 @@ struct Account
         const auto& tests = *player.gameData.GetResource<SO_AbTestsData>();
         for (const std::string_view id : tests.GetKeys())
         {
+            const auto& groups = *tests.GetItem(id);
+            if (groups.empty()) continue;
             const auto chosen = player.groups.chosen.find(std::string(id));
-            const auto& group = chosen == player.groups.chosen.end() ? tests.GetItem(id)->front() : *chosen->second;
+            const auto& group = chosen == player.groups.chosen.end() ? groups.front() : *chosen->second;
             reply.TestGroups.push_back(
                 std::make_shared<ABTestGroupT>(ABTestGroupT{.TestId = id, .GroupId = group.GroupId}));
         }

@@ -274,11 +274,12 @@ struct SamplePlayer : Belongings
     template <class Rows, class Weight>
     const auto& Choose(const Rows& choices, Weight weight)
     {
+        const auto weightOf = [&](const auto& choice) { return std::max<int>(0, std::invoke(weight, choice)); };
         int total = 0;
-        for (const auto& choice : choices) total += std::invoke(weight, choice);
+        for (const auto& choice : choices) total += weightOf(choice);
         int left = total > 0 ? random.Next(total) : -1;
         auto choice = choices.begin();
-        while ((left -= std::invoke(weight, *choice)) >= 0) ++choice;
+        while ((left -= weightOf(*choice)) >= 0) ++choice;
         return *choice;
     }
 
