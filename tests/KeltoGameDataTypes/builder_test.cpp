@@ -85,6 +85,9 @@ TEST_F(Builder, RefusesMistakes)
         {"Item.json", R"({"a": {"Place": {"Z": 1}}})", "rows/Item.json: a.Place.Z: there is no such member in Point\n"},
         {"Item.json", R"({"a": {"IsNew": 1}})", "rows/Item.json: a.IsNew: expected true or false\n"},
         {"Item.json", R"({"a": {"Parts": ["a", "b"]}})", "rows/Item.json: a.Parts: there is no b in Item\n"},
+        {"Item.json", R"({"a": {"Parts": ["a "]}})",
+         "rows/Item.json: a.Parts: \"a \" begins or ends with a blank: the game wouldn't find it\n"},
+        {"Item.json", R"({"each": [{"Size": 1}], "a": {}})", "rows/Item.json: each: expected an object\n"},
         {"Item.json", R"({"a": {"Picture": "icon-sword"}, "b": {"Picture": "icon-sward"}})",
          "rows/Item.json: b.Picture: there is no icon-sward in asset.sprite (did you mean icon-sword?)\n"},
         {"Item.json", R"({"a": {}, "a": {}})", "rows/Item.json: \"a\" occurs twice in one object\n"},
@@ -188,10 +191,14 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
            R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");
     change("StoreOfferData.json", R"("Price": "hard_currency 100", "Aisle": "supplies")", R"("Aisle": "supplies")");
     change("TimespanData.json", "29991231", "31.12.2999");
+    change("ConstantsData.json", "pvp_energy_regen_time_in_hours", "pvp_energy_regen_time_in_hour");
+    change("AccountLevelData.json", R"("3")", R"("33")");
     change("MailboxesData.json", R"("Title": "mail_festival")", R"("Title": "mail_festivel")");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected : {"DeploymentCurrency: points are only given",
                                  "timespan_open: expected two dates",
+                                 "has no pvp_energy_regen_time_in_hours",
+                                 "AccountLevelData: has no level 3",
                                  "mail_festival.Title: there is no mail_festivel",
                                  "is free without end",
                                  "nobody_ld: always leads back to itself",

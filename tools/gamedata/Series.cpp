@@ -108,7 +108,9 @@ static void AddDefaults(RowList& list, Mistakes& mistakes)
     const auto defaults = std::ranges::find(list.rows, each, &Row::key);
     if (defaults == list.rows.end()) return;
     const json members = defaults->value;
+    if (!members.is_object()) mistakes.Add(defaults->place, "expected an object");
     list.rows.erase(defaults);
+    if (!members.is_object()) return;
     for (Row& row : list.rows)
     {
         if (row.key.starts_with(each + " ")) continue;
@@ -137,7 +139,8 @@ static std::set<std::string> KeysOf(const std::vector<FamilyRows>& families, con
         for (const Row& row : list.rows)
         {
             if (member.empty() && !row.key.starts_with(each + " ")) keys.insert(row.key);
-            if (!member.empty() && row.value.is_object() && row.value.contains(member)) keys.insert(row.value[member]);
+            const auto value = row.value.find(member);
+            if (value != row.value.end() && value->is_string()) keys.insert(value->get<std::string>());
         }
     return keys;
 }

@@ -269,6 +269,9 @@ void Writer::CheckIds(const Definition& member, const Json& value, const std::st
     const bool isNumber = value.is_number() && value != 0; // 0 is no id, like an empty text
     const std::string text = value.is_string() ? value.get<std::string>() : isNumber ? value.dump() : "";
     const std::string families = Attribute(member, "ref");
+    const bool isSplit = member.attributes.Lookup("cost") || member.attributes.Lookup("phrase"); // at its blanks
+    if (!families.empty() && !isSplit && (text.starts_with(' ') || text.ends_with(' ')))
+        _mistakes.Add(place, "\"" + text + "\" begins or ends with a blank: the game wouldn't find it");
     std::string entries = text;
     std::replace(entries.begin(), entries.end(), '|', ',');
     std::istringstream list(entries);

@@ -71,11 +71,7 @@ static void CheckEnemies(const std::vector<FamilyRows>& families, Mistakes& mist
     for (const auto& [key, enemy] : RowsOf(families, "EnemyData"))
     {
         const auto found = rows.find(TextOf(enemy->value, "EnemyLevelsId"));
-        if (found == rows.end()) // such as an id with a blank behind it
-        {
-            mistakes.Add(enemy->place + ".EnemyLevelsId", "isn't exactly an id of EnemyLevelData");
-            continue;
-        }
+        if (found == rows.end()) continue;
         const Row& levels = *found->second;
         if (levels.value.empty()) mistakes.Add(levels.place, "has no levels");
         for (std::size_t i = 0; i < levels.value.size(); i++)

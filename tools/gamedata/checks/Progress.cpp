@@ -99,10 +99,26 @@ static void CheckGifts(const std::vector<FamilyRows>& families, Mistakes& mistak
 // Finds times between two points of energy that the game would read as 0: the next point would always be due.
 static void CheckEnergy(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
-    for (const auto& [key, row] : RowsOf(families, "ConstantsData"))
-        if (float hours = 0; key.ends_with("energy_regen_time_in_hours") &&
-                             (!StandardParser::ParseFloat(TextOf(row->value, "Value"), hours) || hours < 0.001f))
-            mistakes.Add(row->place, "expected at least 0.001 hours");
+    const RowsByKey constants = RowsOf(families, "ConstantsData");
+    if (constants.empty()) return;
+    for (const std::string kind : {"", "pvp_", "equip_"})
+    {
+        const std::string name = kind + "energy_regen_time_in_hours";
+        const auto row = constants.find(name);
+        if (float hours = 0; row == constants.end())
+            mistakes.Add("ConstantsData", "has no " + name);
+        else if (!StandardParser::ParseFloat(TextOf(row->second->value, "Value"), hours) || hours < 0.001f)
+            mistakes.Add(row->second->place, "expected at least 0.001 hours");
+    }
+}
+
+// Finds account levels that nobody would get past, since the next one is missing.
+static void CheckAccountLevels(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const RowsByKey levels = RowsOf(families, "AccountLevelData");
+    for (std::size_t level = 1; level <= levels.size(); level++)
+        if (!levels.contains(std::to_string(level)))
+            return mistakes.Add("AccountLevelData", "has no level " + std::to_string(level));
 }
 
 // Finds times that the game can't read, and timespans that are never open.
@@ -162,6 +178,7 @@ void CheckProgress(const std::vector<FamilyRows>& families, Mistakes& mistakes)
     CheckLoot(families, mistakes);
     CheckGifts(families, mistakes);
     CheckEnergy(families, mistakes);
+    CheckAccountLevels(families, mistakes);
     CheckTimes(families, mistakes);
     CheckLetters(families, mistakes);
     CheckPairs(families, mistakes);
