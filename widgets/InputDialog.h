@@ -58,7 +58,7 @@ class InputDialog : public AnsweringDialog
 
   protected:
     void Begin(const InitData& data);
-    engine::InputField* Field() const { return _inputField.Get(); }
+    engine::InputField* Field() const { return &*_inputField; }
     ThemedZorvikTextButton* ConfirmButton() const { return _confirmButton.Get(); }
 
   private:

@@ -106,6 +106,7 @@ void LevelRewardsDialog::UpdateRewardsLists()
                         ReportingMethod::LocalOnly);
         return;
     }
+    if (!_rewardListTemplate) return;
     using Category = LootReward::Category;
     const std::pair<const char*, std::vector<Category>> rows[] = {
         {"One Time Drops", {Category::FirstClear, Category::ThreeStar}},

@@ -18,7 +18,7 @@ REFLECT(VirtualCameraCollection, engine::Component, Field(cameras))
 void VirtualCameraBase::OnCreated()
 {
     OnCamShake::RegisterListener<&VirtualCameraBase::HandleShake>(this);
-    if (engine::VirtualCamera* camera = GetCam()) camera->SetNoise(_shakeNoise);
+    if (auto* camera = Host()->Get<engine::VirtualCamera>()) camera->SetNoise(_shakeNoise);
 }
 
 void VirtualCameraBase::OnFrame()
@@ -26,7 +26,7 @@ void VirtualCameraBase::OnFrame()
     if (_shakeAmp == 0) return;
     _shakeAmp = std::max(0.0f, _shakeAmp - 4 * static_cast<float>(MainLoop::FrameTime()) * _shakeAmp);
     if (_shakeAmp < 0.001f) _shakeAmp = 0;
-    if (engine::VirtualCamera* camera = GetCam()) camera->SetNoiseAmplitude(_shakeAmp);
+    if (auto* camera = Host()->Get<engine::VirtualCamera>()) camera->SetNoiseAmplitude(_shakeAmp);
 }
 
 // The level's own view only shakes with the header of the battle's screen, not with hits and steps.

@@ -15,7 +15,7 @@ class VirtualCameraBase : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(VirtualCameraBase)
   public:
-    engine::VirtualCamera* GetCam() const { return Host()->Get<engine::VirtualCamera>(); }
+    engine::VirtualCamera* GetCam() const { return &Host()->Need<engine::VirtualCamera>(); }
     void Shake(float amplitude) { _shakeAmp = amplitude; }
 
     void OnCreated() override;

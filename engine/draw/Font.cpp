@@ -351,7 +351,7 @@ const GlyphPicture& Glyphs::Paint(const ShapedGlyph& glyph, const Look& look)
     guard.unlock();
     if (painted.picture.Width() == 0) return picture;
     // Adds a transparent rim, so that the glyph's edge stays smooth when it is drawn between pixels.
-    const int rim = 1 + (look.isOutline ? static_cast<int>(std::ceil(look.width + look.soft / 2)) : 0);
+    const int rim = 1 + (look.isOutline ? std::max(0, static_cast<int>(std::ceil(look.width + look.soft / 2))) : 0);
     Bitmap rimmed(painted.picture.Width() + 2 * rim, painted.picture.Height() + 2 * rim);
     PutOver(rimmed, painted.picture, rim, rim);
     if (look.isOutline)

@@ -129,7 +129,7 @@ Task<> ChallengeModeItemViewModel::FetchData(Campaigns challenges, std::string f
     SetSelectedEventId(focusedCampaignId.empty() ? challenges.front()->Id.Str() : focusedCampaignId);
     Events()->Assign(std::move(events));
     SelectEvent(SelectedEventId(), focusedLevelId);
-    co_await ready->Get();
+    co_await WhenAny(ready->Get(), Delay(5)); // without a list in the template, nothing gets ready
 }
 
 void ChallengeModeItemViewModel::SelectEvent(const std::string& campaignId, const std::string& levelId)

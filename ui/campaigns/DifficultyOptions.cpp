@@ -15,7 +15,7 @@ void DifficultyOptions::Init(data::Difficulty chosen, IsUnlocked isUnlocked, Sel
     _chosen = chosen;
     _isUnlocked = std::move(isUnlocked);
     _onSelected = std::move(onSelected);
-    auto* list = Host()->Get<DropDown>();
+    auto* list = &Host()->Need<DropDown>();
     const Image* lock = list->ItemImage();
     std::vector<DropDownOption> options;
     for (const data::Difficulty difficulty : _difficultyOptionsOrder)

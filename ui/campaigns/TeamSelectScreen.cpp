@@ -203,6 +203,7 @@ void TeamSelectScreen::UpdateTeamTabs()
     for (int i = 0; i < static_cast<int>(_teamSelectTabs.size()); i++)
     {
         TabWidget* tab = _teamSelectTabs[static_cast<std::size_t>(i)].Get();
+        if (!tab) continue;
         tab->Host()->SetActive(!_isAuto);
         const TeamRecord team = i < Constants().InitialPvPTeamSlot() ? TeamInSlot(i) : nullptr;
         tab->SetTabInfo(i, team ? team->Id : "");
@@ -235,6 +236,7 @@ void TeamSelectScreen::UpdateHeroesList()
     for (std::size_t i = 0; i < _teamHeroButtons.size(); i++)
     {
         HeroThumbnailCell* cell = _teamHeroButtons[i].Get();
+        if (!cell) continue;
         const HeroRecord hero = i < count ? _selectedHeroes[i] : nullptr;
         cell->InitWithHeroData(hero, HeroCallback::To<&TeamSelectScreen::OnHeroTapped>(this),
                                &heroes::HeroScreen::ShowOne);

@@ -53,7 +53,7 @@ class SummonResultsView : public engine::Component
     int TierOf(int stars) const;
     virtual void SetupStarAnimation(int stars);
     void JumpTo(const std::string& marker);
-    engine::TimelinePlayer* Director() const { return Host()->Get<engine::TimelinePlayer>(); }
+    engine::TimelinePlayer* Director() const { return &Host()->Need<engine::TimelinePlayer>(); }
 
     using Clips = std::vector<engine::Share<engine::Clip>>;
     void Choose(const std::string& track, const Clips& clips, int index);

@@ -187,8 +187,8 @@ void EquipmentPanelViewModel::Refresh()
     SetInventoryCount(Translate("label_progress_ratio", Gear().GetInventoryCount(), Gear().GetInventoryCap()));
     SetHasPrimary(_primary != nullptr);
     SetHasSecondary(_secondary != nullptr);
-    ShowCard(*_cards[0], _primary);
-    ShowCard(*_cards[1], _secondary);
+    ShowCard(*_cards.at(0), _primary);
+    ShowCard(*_cards.at(1), _secondary);
     ShowStats();
 }
 

@@ -282,11 +282,11 @@ void HeroSelectGrid::InitWithHeroData(HeroRecords heroes, HeroCallback heroSelec
 
 void HeroSelectGrid::SetCell(SceneObject& cell, int index)
 {
-    auto* tile = cell.Get<HeroThumbnailCell>();
+    auto& tile = cell.Need<HeroThumbnailCell>();
     const HeroRecord& hero = _heroes.at(static_cast<std::size_t>(index));
-    tile->InitWithHeroData(hero, _onHeroSelected, _onHeroLongPress);
-    tile->SetTaggerAmong(_heroes, Tag::TeamSelect_Hero);
-    _onPostCellInit(hero, *tile);
+    tile.InitWithHeroData(hero, _onHeroSelected, _onHeroLongPress);
+    tile.SetTaggerAmong(_heroes, Tag::TeamSelect_Hero);
+    _onPostCellInit(hero, tile);
 }
 
 void HeroSelectGrid::ScrollTo(const HeroUniqueId& id)
@@ -298,7 +298,7 @@ void HeroSelectGrid::ScrollTo(const HeroUniqueId& id)
 void HeroSelectGrid::RefreshVisibleCells()
 {
     Grid()->EachCell([this](SceneObject& cell, int index) {
-        _onPostCellInit(_heroes[static_cast<std::size_t>(index)], *cell.Get<HeroThumbnailCell>());
+        _onPostCellInit(_heroes[static_cast<std::size_t>(index)], cell.Need<HeroThumbnailCell>());
     });
 }
 
@@ -307,7 +307,7 @@ HeroThumbnailCell* HeroSelectGrid::GetHeroCell(const HeroUniqueId& id) const
     HeroThumbnailCell* found = nullptr;
     Grid()->EachCell([&](const SceneObject& cell, int) {
         auto* tile = cell.Get<HeroThumbnailCell>();
-        if (!found && tile->GetUniqueId() == id) found = tile;
+        if (!found && tile && tile->GetUniqueId() == id) found = tile;
     });
     return found;
 }

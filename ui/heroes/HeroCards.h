@@ -211,7 +211,7 @@ class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
     HeroThumbnailCell* GetHeroCell(const HeroUniqueId& id) const;
 
   private:
-    engine::RecyclingGrid* Grid() const { return Host()->Get<engine::RecyclingGrid>(); }
+    engine::RecyclingGrid* Grid() const { return &Host()->Need<engine::RecyclingGrid>(); }
 
     Ref<engine::SceneObject> _nobody; // shown in an empty list
     HeroRecords _heroes;

@@ -118,11 +118,11 @@ Task<> HeroStages::ShowHero(std::string heroId, int evolution, Ref<ScreenControl
             co_return Logger::Error("Invalid faction backdrop_prefab address", Owner::Default, {{"address", backdrop}});
         SceneObject* stage = Copy(*model->Root());
         stage->SetActive(false);
-        _rigs[backdrop] = stage->Get<ModelViewerCameraController>();
+        _rigs[backdrop] = &stage->Need<ModelViewerCameraController>();
         _rigs[backdrop]->SetParentScreen(screen.Get());
     }
-    auto* stage = _rigs[backdrop]->Host()->Get<home::HomeStage>();
-    co_await stage->ShowHero(InEvolvedLook(row->AssetName, *row, evolution), group);
+    auto& stage = _rigs[backdrop]->Host()->Need<home::HomeStage>();
+    co_await stage.ShowHero(InEvolvedLook(row->AssetName, *row, evolution), group);
     if (!screen || !turn.IsLatest()) co_return;
     const bool wasVisible = _isVisible;
     SetVisible(false);
