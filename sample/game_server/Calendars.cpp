@@ -38,7 +38,7 @@ struct Calendars
         for (auto& [id, calendar] : records.calendars) calendar.CurrentlyActive = false;
         for (const std::string_view id : player.gameData.GetResource<SO_CalendarData>()->GetKeys())
         {
-            const auto* found = player.rows.GetItem<SO_CalendarData>(id); // none if it is for another test group
+            const auto* found = player.rows.GetItem<SO_CalendarData>(id, false); // none if it is for another test group
             if (!found) continue;
             const auto& row = *found;
             if (!row.Active || (!row.TimespanId.Str().empty() && !player.IsOpen({row.TimespanId}))) continue;

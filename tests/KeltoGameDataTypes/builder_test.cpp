@@ -189,11 +189,16 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
            R"("SloMoExtentionDuration": "$ability_duration")");
     change("LootTableData.json", R"("nobody_ld": [])",
            R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");
-    change("StoreOfferData.json", R"("Price": "hard_currency 100", "Aisle": "supplies")", R"("Aisle": "supplies")");
+    change("StoreOfferData.json", R"("Price": "hard_currency 100", "Aisle": "supplies")",
+           R"("ConditionsShow": "has_purchased offer_starter", "Aisle": "supplies")");
     change("TimespanData.json", "29991231", "31.12.2999");
     change("ConstantsData.json", "pvp_energy_regen_time_in_hours", "pvp_energy_regen_time_in_hour");
     change("AccountLevelData.json", R"("3")", R"("33")");
     change("MailboxesData.json", R"("Title": "mail_festival")", R"("Title": "mail_festivel")");
+    Write("rows/features/mistakes.json", R"({
+        "LevelCombatControllerData": {"level_empty": [{"StepId": "1", "ConditionValue": 3}]},
+        "RawGameplayLevelData": {"level_capped": {
+            "like": "level_1_4", "LevelCombatId": "level_1_4", "CurrencyCap": 0, "DeploymentEnergyRegenPerMinute": 0}}})");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected : {"DeploymentCurrency: points are only given",
                                  "timespan_open: expected two dates",
@@ -201,6 +206,8 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
                                  "AccountLevelData: has no level 3",
                                  "mail_festival.Title: there is no mail_festivel",
                                  "is free without end",
+                                 "level_empty: has no waves",
+                                 "level_capped.CurrencyCap: is needed",
                                  "nobody_ld: always leads back to itself",
                                  "hero_tide_dancer: is in no book",
                                  "ApplyStatusEffect.Duration: nobody sets the variable 6s",
@@ -242,9 +249,10 @@ TEST_F(Builder, AcceptsUnusualRowsThatMeanSomething)
         "CampaignData": {"challenge_cave": {"like": "challenge_tower", "LevelsMap": ""}},
         "CampaignLevelsData": {"chapter_1_normal +": [{"Level": "level_1_5"}], "challenge_cave": []},
         "LevelCombatControllerData": {"pause": [
-            {"StepId": "1", "ConditionValue": 8}, {"StepId": "2", "WaveData": "level_1_1_1"}]},
+            {"StepId": "1", "ConditionValue": 8}, {"StepId": "2", "WaveData": "wave_poor"}]},
+        "EnemyWaveData": {"wave_poor": [{"UnitSpawned": "enemy_goblin", "SpawnPath": "GroundedA"}]},
         "RawGameplayLevelData": {"level_poor": {
-            "like": "level_1_4", "LevelCombatId": "level_1_4", "CurrencyCap": 0, "DeploymentEnergyRegenPerMinute": 0}},
+            "like": "level_1_4", "LevelCombatId": "pause", "CurrencyCap": 0, "DeploymentEnergyRegenPerMinute": 0}},
         "ProjectileData": {"projectile_last": {"like": "projectile_arrow", "FixedLifetime": 3.40282347e+38}},
         "MailboxesData": {"mail_year": {
             "Title": "Happy New Year!", "Body": "Enjoy.", "Timespans": ["dt_newcomer+7+d"]}}})");

@@ -109,6 +109,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
     };
     std::set<std::string> stranded; // those already reported, since several levels may share a wave
     bool restarts = false;          // whether a wave of the battle does
+    bool pays = false;              // whether time or an enemy does
     const auto checkScript = [&](const std::string& scriptId, const Row& level, int spawnLevel, const Row& map,
                                  bool isMatch) {
         const auto script = scripts.find(scriptId);
@@ -121,6 +122,7 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             std::set<std::string> told;
             ForEachObject(wave->second->value, wave->second->place, [&](const json& enemy, const std::string& place) {
                 restarts = restarts || enemy.value("RestartWave", false);
+                pays = pays || enemy.value("BountyMin", 0) > 0 || enemy.value("BountyMax", 0) > 1;
                 const std::string unit = TextOf(enemy, "UnitSpawned");
                 const int enemyLevel = std::max(1, spawnLevel + enemy.value("SpawnLevelOffset", 0));
                 if (!hasHealth(unit, enemyLevel) && told.insert(unit).second)
@@ -147,17 +149,17 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
                 for (const std::string& list : pairs)
                     if (battle.value(list, json()).size() < 2)
                         mistakes.Add(level->place + "." + list, "expected two values");
-                const json income =
-                    battle.value(isMatch ? "RegenRateCurrencies" : "DeploymentEnergyRegenPerMinute", json());
-                if (battle.value("CurrencyCap", 0) < 1 &&
-                    std::ranges::any_of(income, [](const json& one) { return one > 0; }))
-                    mistakes.Add(level->place + ".CurrencyCap", "is needed: the player would get no points");
                 const int spawnLevel = battle.value("SpawnLevel", 0);
                 if (!isMatch && spawnLevel < 1)
                     mistakes.Add(level->place + ".SpawnLevel", "enemies have no health below level 1");
+                const json income =
+                    battle.value(isMatch ? "RegenRateCurrencies" : "DeploymentEnergyRegenPerMinute", json());
+                pays = std::ranges::any_of(income, [](const json& one) { return one > 0; });
                 restarts = false;
                 for (const char* script : {"LevelCombatId", "SuddenDeathLevelCombatId"})
                     checkScript(TextOf(battle, script), *level, spawnLevel, *map->second, isMatch);
+                if (pays && battle.value("CurrencyCap", 0) < 1)
+                    mistakes.Add(level->place + ".CurrencyCap", "is needed: the player would get no points");
                 if (isMatch && !restarts && TextOf(battle, "SuddenDeathLevelCombatId").empty())
                     mistakes.Add(level->place + ".SuddenDeathLevelCombatId",
                                  "is needed unless a wave restarts: the match might never end");
@@ -169,15 +171,18 @@ static void CheckSteps(const std::vector<FamilyRows>& families, Mistakes& mistak
 {
     for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
     {
-        if (script->value.empty()) mistakes.Add(script->place, "has no steps");
         Names numbers;
+        bool hasEnemies = false; // in rounds, players may send them
         ForEachObject(script->value, script->place, [&](const json& step, const std::string& place) {
+            hasEnemies = hasEnemies || !TextOf(step, "WaveData").empty() || step.contains("SendMoreWaveDatas") ||
+                         TextOf(step, "Action") == "StartRound";
             const std::string number = TextOf(step, "StepId");
             if (number.empty() || number.find_first_not_of("-0123456789") != number.npos)
                 mistakes.Add(place + ".StepId", "expected a whole number");
             else if (!numbers.insert(number + TextOf(step, "AbTestType")).second)
                 mistakes.Add(place + ".StepId", "there is another step " + number);
         });
+        if (!hasEnemies) mistakes.Add(script->place, "has no waves");
     }
 }
 

@@ -84,9 +84,12 @@ static void CheckGifts(const std::vector<FamilyRows>& families, Mistakes& mistak
             const bool isSoldHere = TextOf(offer, "NftTomeOfferId").empty() &&
                                     TextOf(offer, "NftGlobalTomeOfferId").empty() &&
                                     TextOf(offer, "Aisle") != "marketplace";
-            const std::string conditions = TextOf(offer, "ConditionsShow") + TextOf(offer, "ConditionsHide");
-            const bool endsItself = conditions.find("has_") != conditions.npos || // such as "has_purchased offer_gift"
-                                    conditions.find("hero_is_unowned") != conditions.npos;
+            const auto has = [&](const char* member, const std::string& condition) {
+                return TextOf(offer, member).find(condition) != std::string::npos;
+            };
+            const bool endsItself = // since the player then has what it gives
+                has("ConditionsHide", "has_purchased " + key) || has("ConditionsShow", "has_not_purchased " + key) ||
+                has("ConditionsHide", "has_hero ") || has("ConditionsShow", "hero_is_unowned ");
             if (isSoldHere && !endsItself && TextOf(offer, "Price").empty() && offer.value("MaxNumPurchases", 0) < 1)
                 mistakes.Add(place, "is free without end: needs a Price or MaxNumPurchases");
         });
@@ -146,7 +149,7 @@ static void CheckLetters(const std::vector<FamilyRows>& families, Mistakes& mist
     for (const auto& [key, letter] : RowsOf(families, "MailboxesData"))
         for (const char* member : {"Title", "Body"})
             if (const std::string text = TextOf(letter->value, member);
-                text.find('_') != text.npos && text.find(' ') == text.npos && !texts.contains(text))
+                text.find('_') != text.npos && text.find_first_of(" /") == text.npos && !texts.contains(text))
                 mistakes.Add(letter->place + "." + member, "there is no " + text + " in StringData");
 }
 
