@@ -11,12 +11,12 @@
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
-#include "services/above/IBattle.h"
 #include "services/above/IRunningMatch.h"
 #include "services/campaigns/WorldService.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "tests/login/LoginTest.h"
+#include "tests/support/FakeBattle.h"
 #include "toolkit/StartupManager.h"
 #include "widgets/Navigation.h"
 
@@ -535,20 +535,6 @@ TEST_F(Login, AnAccountThatIsKeptKeepsItsPassword)
     EXPECT_EQ(Account(), account);
 }
 
-namespace
-{
-struct RunningBattle : Service, IBattle
-{
-    bool isRunning = false;
-    bool IsRunning() const override { return isRunning; }
-    bool IsInteractive() const override { return isRunning; }
-    Task<bool> LeaveFor(std::vector<std::string>) override { return DoneTask(false); }
-    Task<std::string> LoadLevel(std::string, std::string, std::string) override { return DoneTask(std::string()); }
-    float GetLoadProgress() const override { return 1; }
-    Task<> PlayLoadedLevel() override { return DoneTask(); }
-};
-} // namespace
-
 TEST_F(Login, ThePartnersPageLeadsBackOnce)
 {
     using engine::AppLinkOpened;
@@ -563,9 +549,9 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
 
     // The player says no on the partner's page, then yes, in the middle of a battle; the game receives the link as from
     // any other program.
-    const auto battle = Make<RunningBattle>();
+    FakeBattle battle;
     ServicesManager::Delete<IBattle>();
-    ServicesManager::Share<IBattle>(battle.get());
+    ServicesManager::Share<IBattle>(&battle);
     engine->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
     for (const char* answer : {"no", "yes"})
     {
@@ -573,12 +559,12 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
         Settle("partner");
         const std::string page = AskedOfBrowser();
         EXPECT_TRUE(page.starts_with(net::PlayerLaunch::Address() + "/?client_id=143&")) << page;
-        battle->isRunning = true;
+        battle.isRunning = true;
         RunUntilDone(WebRequestSender::SendHttpRequest({"GET", page + "&answer=" + answer}));
         Settle();
         EXPECT_EQ(Dialog(), "signin_signup");
         EXPECT_FALSE(isLinked());
-        battle->isRunning = false;
+        battle.isRunning = false;
         IBattle::hasEnded.Tell();
         Settle();
         EXPECT_EQ(isLinked(), std::string_view(answer) == "yes");

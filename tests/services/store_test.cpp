@@ -6,11 +6,11 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/IBattle.h"
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
 #include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
+#include "tests/support/FakeBattle.h"
 #include "tests/support/SampleGameTest.h"
 
 using gamemsg::PurchaseResult;
@@ -61,17 +61,6 @@ struct Dialogs : Service, IDialogs, IShopDialogs
     void OpenMarketplace(const std::string& offerId) override { Say("marketplace " + offerId).Forget(); }
 };
 
-struct RunningBattle : Service, IBattle
-{
-    RunningBattle() { ServicesManager::Share<IBattle>(this); }
-    bool IsRunning() const override { return true; }
-    bool IsInteractive() const override { return true; }
-    Task<bool> LeaveFor(std::vector<std::string>) override { return DoneTask(false); }
-    Task<std::string> LoadLevel(std::string, std::string, std::string) override { return DoneTask(std::string()); }
-    float GetLoadProgress() const override { return 1; }
-    Task<> PlayLoadedLevel() override { return DoneTask(); }
-};
-
 struct Store : SampleGame
 {
     StoreService& store = The<StoreService>();
@@ -114,7 +103,9 @@ TEST_F(Store, SellsForGemsThatAreStillOnTheirWay)
 
 TEST_F(Store, SaysNothingToAPlayerWhoIsInABattleByNow)
 {
-    ServicesManager::Set<RunningBattle>(Make<RunningBattle>());
+    FakeBattle battle;
+    ServicesManager::Share<IBattle>(&battle);
+    battle.isRunning = true;
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::NotEnoughCurrency);
     EXPECT_EQ(Finish(store.TryPurchase("offer_daily_gift", "shop")), PurchaseResult::Success);
     EXPECT_EQ(dialogs.story, "");
