@@ -1,5 +1,6 @@
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/Support.h"
+#include <climits>
 
 using namespace sim;
 

@@ -10,6 +10,7 @@
 #include "KeltoSimulation/units/HeroUnit.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/Support.h"
+#include <climits>
 
 using namespace sim;
 

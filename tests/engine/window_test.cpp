@@ -32,6 +32,14 @@ class Ear : public Object
         heard += input.Typed() + input.PointerPosition().ToText() + "; ";
     }
 };
+
+// Returns the id of the open window: not every SDL begins with 1.
+Uint32 WindowId()
+{
+    Uint32 id = 1;
+    while (!SDL_GetWindowFromID(id)) id++;
+    return id;
+}
 } // namespace
 
 TEST(WindowTest, ReportsInput)
@@ -47,7 +55,7 @@ TEST(WindowTest, ReportsInput)
     const auto push = [](SDL_Event event) { SDL_PushEvent(&event); };
     const auto button = [](Uint32 type, Uint8 which, int x, int y) {
         SDL_Event event{};
-        event.button = {.type = type, .windowID = 1, .button = which, .x = x, .y = y};
+        event.button = {.type = type, .windowID = WindowId(), .button = which, .x = x, .y = y};
         return event;
     };
     push(button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 100, 50));
@@ -136,7 +144,7 @@ TEST(WindowTest, KeepsItsPictureUntilTheNextOneIsComplete)
     screen.OpenWindow("test");
     const auto wall = Make<Wall>();
     screen.Add(ScreenLayer::World, wall.get());
-    SDL_Window* const window = SDL_GetWindowFromID(1);
+    SDL_Window* const window = SDL_GetWindowFromID(WindowId());
     const auto corner = [window] {
         SDL_Surface* surface = SDL_GetWindowSurface(window);
         const auto* row = static_cast<const char*>(surface->pixels) + (surface->h - 1) * surface->pitch;
