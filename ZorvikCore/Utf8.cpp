@@ -49,6 +49,26 @@ std::string_view Utf16Prefix(std::string_view text, std::size_t units)
     return text.substr(0, text.size() - rest.size());
 }
 
+bool BeginsLetter(std::string_view text, std::size_t at)
+{
+    if (at == 0 || at >= text.size()) return true;
+    if ((text[at] & 0xC0) == 0x80) return false;
+    const std::string_view before = text.substr(0, at);
+    std::string_view rest = text.substr(at);
+    const char32_t code = TakeCodePoint(rest);
+    const bool isAccent = (code >= 0x300 && code < 0x370) || code == 0x20E3;
+    const bool isLook = (code >= 0xFE00 && code < 0xFE10) || (code >= 0x1F3FB && code < 0x1F400); // such as a skin tone
+    const bool isTag = code >= 0xE0020 && code < 0xE0080;
+    constexpr std::string_view joiner = "\u200D";
+    if (isAccent || isLook || isTag || code == 0x200D || before.ends_with(joiner)) return false;
+    // A flag consists of two letters from a range of their own.
+    constexpr std::string_view flagLetter = "\xF0\x9F\x87";
+    bool isFirst = true;
+    if (!text.substr(at).starts_with(flagLetter)) return true;
+    for (std::size_t i = at; i >= 4 && text.substr(i - 4).starts_with(flagLetter); i -= 4) isFirst = !isFirst;
+    return isFirst;
+}
+
 std::u16string ToUtf16(std::string_view text)
 {
     std::u16string units;

@@ -13,5 +13,9 @@ std::size_t Utf16Length(std::string_view text);
 // Returns the longest prefix that fits into this many units without splitting a code point.
 std::string_view Utf16Prefix(std::string_view text, std::size_t units);
 
+// Whether a letter begins at this byte, as a reader sees it: an accent belongs to the letter before, and an emoji such as
+// a flag has several code points.
+bool BeginsLetter(std::string_view text, std::size_t at);
+
 // For calculations that are defined on the 16-bit units themselves.
 std::u16string ToUtf16(std::string_view text);

@@ -500,7 +500,8 @@ void TextLayout::PlaceLine(TextLine& line, int number, const Rect& rect)
         const char32_t code = _marked.letters[i].code;
         const float size = SizeOf(i, _size), width = widthOf(i);
         const float y = line.baseline + raised * size;
-        _letters[i] = {code, pen, pen + width, y - size * _descender, y + size * _ascender, number, line.page, true};
+        _letters[i] = {code,   pen,       pen + width, y - size * _descender, y + size * _ascender,
+                       number, line.page, true,        item.level % 2 != 0};
         const float drawn = size * item.scale * _fontScale;
         float x = pen;
         for (std::uint32_t g = item.firstGlyph; g < item.firstGlyph + item.glyphCount; g++)

@@ -79,6 +79,7 @@ struct TextLetter
     float left = 0, right = 0, bottom = 0, top = 0; // bottom and top: descender and ascender
     int line = 0, page = 0;
     bool isShown = true; // not cut off
+    bool isRightToLeft = false;
 };
 
 struct TextLine

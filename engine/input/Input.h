@@ -50,6 +50,12 @@ enum class Key
     Control = 305
 };
 
+// Keys that edit a text are typed like its letters, so that both come in order, and again when they repeat.
+namespace TextKey
+{
+constexpr char Home = 1, Left = 2, End = 5, Right = 6, Backspace = '\b', Return = '\n', Delete = 127;
+}
+
 class Input : public EnginePart
 {
   public:
@@ -59,7 +65,7 @@ class Input : public EnginePart
     void SetButton(int button, bool isDown); // of the mouse: 0 to 2
     void TurnWheel(Vec2 notches);            // of the mouse: up is positive, and so is right
     void SetKey(Key key, bool isDown);
-    void Type(std::string_view text); // "\b" is the backspace key, also when it repeats, "\n" the return key
+    void Type(std::string_view text); // letters and text keys: "\b" is the backspace key
     void SetDotsPerInch(float dots) { _dotsPerInch = dots; }
 
     // --- touches, in the order in which they began; ended ones are there for one more frame

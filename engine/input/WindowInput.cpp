@@ -23,6 +23,23 @@ Vec2 MousePosition(std::uint32_t windowId, int x, int y)
                     static_cast<float>(y) / static_cast<float>(height));
 }
 
+// Returns which key of a text field this is, or 0.
+char TextKeyOf(SDL_Keycode code)
+{
+    switch (code)
+    {
+    case SDLK_HOME: return TextKey::Home;
+    case SDLK_LEFT: return TextKey::Left;
+    case SDLK_END: return TextKey::End;
+    case SDLK_RIGHT: return TextKey::Right;
+    case SDLK_BACKSPACE: return TextKey::Backspace;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return TextKey::Return;
+    case SDLK_DELETE: return TextKey::Delete;
+    default: return 0;
+    }
+}
+
 Key KeyOf(SDL_Keycode code)
 {
     switch (code)
@@ -89,8 +106,7 @@ void WindowInput::Take(const SDL_Event& event)
         break;
     case SDL_MOUSEWHEEL: input.TurnWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
     case SDL_KEYDOWN:
-        if (event.key.keysym.sym == SDLK_BACKSPACE) input.Type("\b");
-        if (event.key.keysym.sym == SDLK_RETURN || event.key.keysym.sym == SDLK_KP_ENTER) input.Type("\n");
+        if (const char key = TextKeyOf(event.key.keysym.sym)) input.Type({&key, 1});
         input.SetKey(KeyOf(event.key.keysym.sym), true);
         break;
     case SDL_KEYUP: input.SetKey(KeyOf(event.key.keysym.sym), false); break;

@@ -193,7 +193,8 @@ void Label::DrawStripes(const DrawContext& context) const
                 {at(letter.left, bottom), at(letter.left, top), at(letter.right, top), at(letter.right, bottom)});
         };
         const Color color = ColorOf(i, context.opacity);
-        if (Has(_styles, FontStyles::Highlight)) add(letter.bottom, letter.top, {1, 0.9f, 0.2f, 0.35f * color.a});
+        if (Has(_styles, FontStyles::Highlight) || (i >= _marked.first && i < _marked.second))
+            add(letter.bottom, letter.top, {1, 0.9f, 0.2f, 0.35f * color.a});
         if (Has(_styles, FontStyles::Underline) || _layout.RunOf(i).isUnderlined)
             add(line.baseline - size * 0.14f, line.baseline - size * 0.08f, color);
         if (Has(_styles, FontStyles::Strikethrough))

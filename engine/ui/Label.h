@@ -36,7 +36,6 @@ class Label : public Graphic
 
     float Size() const { return _size; }
     void SetSize(float size) { SetWish(*this, _size, size); }
-    FontStyles Styles() const { return _styles; }
     void SetStyles(FontStyles styles) { SetWish(*this, _styles, styles); }
     bool Wraps() const { return _wraps; }
     void SetWraps(bool wraps) { SetWish(*this, _wraps, wraps); }
@@ -75,6 +74,9 @@ class Label : public Graphic
     Vec2 PreferredSize() const override; // its height depends on the current width
     void Draw(const DrawContext& context) const override;
 
+    // Highlights the letters from `first` to before `end`.
+    void Mark(std::size_t first, std::size_t end) { _marked = {first, end}; }
+
     // Fades to a colour, in real time. A later fade replaces this one.
     void FadeColor(const Color& target, float seconds, bool withOpacity);
 
@@ -104,6 +106,8 @@ class Label : public Graphic
     Edges _margins;
     std::optional<CornerColors> _colorGradient;
     int _shownPage = 0;
+
+    std::pair<std::size_t, std::size_t> _marked; // highlighted letters
 
     mutable TextLayout _layout;
     int _fadeNumber = 0; // of the latest fade

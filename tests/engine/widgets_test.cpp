@@ -211,6 +211,40 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     EXPECT_TRUE(hint->ActiveSelf());
 }
 
+TEST_F(WidgetTest, ATextIsMendedWhereTheMistakeIs)
+{
+    SceneObject* box = Box(canvas, "field", {0, 0, 300, 50});
+    auto* label = Box(box, "text", {0, 0, 300, 50})->Add<Label>();
+    auto* field = box->Add<InputField>();
+    EXPECT_TRUE(WriteMember(field->Reflect(), "label", Any(label)));
+    const auto type = [&](std::string_view keys) {
+        input.Type(keys);
+        Frame();
+        return field->Text();
+    };
+    const std::string left(1, TextKey::Left), home(1, TextKey::Home), remove(1, TextKey::Delete);
+    field->Focus();
+    Frame();
+    EXPECT_EQ(type("a qestion" + std::string(6, TextKey::Left) + "u"), "a question");
+    EXPECT_EQ(type(home + remove + "the"), "the question");
+    const auto press = [&](std::size_t letter) { Tap({label->Layout().Letters()[letter].left + 1, 25}); };
+    press(5);
+    EXPECT_EQ(type("\b"), "the uestion");
+    press(5);
+    press(5); // selects the word
+    EXPECT_EQ(type("end"), "the end");
+    input.SetKey(Key::Shift, true);
+    type(left + left);
+    input.SetKey(Key::Shift, false);
+    EXPECT_EQ(type("gg"), "the egg");
+
+    field->SetCharacterLimit(8);
+    EXPECT_EQ(type(home + "in "), "ithe egg"); // nothing is lost at the other end
+    field->SetText("");
+    EXPECT_EQ(type("é👍🏽🇫🇷🇩🇪"), "é👍🏽"); // no half flag
+    EXPECT_EQ(type("\b"), "é");
+}
+
 TEST_F(WidgetTest, TextIsPastedIntoInputFieldsAndPasswordsStayThere)
 {
     auto& device = engine->Part<Device>();
