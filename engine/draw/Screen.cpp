@@ -104,6 +104,17 @@ void Screen::SetSize(Vec2 size)
     if (_window) SDL_SetWindowSize(_window, static_cast<int>(size.x), static_cast<int>(size.y));
 }
 
+void Screen::ShowTypingAt(const Rect& place)
+{
+    if (!_window || std::exchange(_typingPlace, place) == place) return;
+    int width = 0, height = 0;
+    SDL_GetWindowSize(_window, &width, &height);
+    const float x = static_cast<float>(width) / _size.x, y = static_cast<float>(height) / _size.y;
+    const SDL_Rect inWindow{static_cast<int>(place.x * x), static_cast<int>((_size.y - place.Top()) * y),
+                            static_cast<int>(place.width * x), static_cast<int>(place.height * y)};
+    SDL_SetTextInputRect(&inWindow);
+}
+
 void Screen::Add(ScreenLayer layer, IDrawn* drawn)
 {
     const auto place =

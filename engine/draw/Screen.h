@@ -46,6 +46,9 @@ class Screen : public EnginePart
     void SetSize(Vec2 size);
     void SetBackground(const Color& color) { _background = color; }
 
+    // Tells where the player types, in pixels: an input method, as for Chinese, shows its list beside that.
+    void ShowTypingAt(const Rect& place);
+
     // Whether the window covers the whole display.
     bool IsFullScreen() const { return _isFullScreen; }
     void SetFullScreen(bool isFull);
@@ -95,6 +98,7 @@ class Screen : public EnginePart
     std::vector<Entry> _entries;
     DrawList _list;
     Vec2 _size{1080, 1920};
+    Rect _typingPlace;
     Color _background{0, 0, 0, 1};
     bool _isFullScreen = false;
     SDL_Window* _window = nullptr;

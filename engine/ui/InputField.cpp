@@ -2,6 +2,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Utf8.h"
 #include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rectangles.h"
@@ -319,7 +320,8 @@ void InputField::ShowCaret()
     // If a long text doesn't fit, the part around the caret is in view while the player types.
     const TextLine& line = label->Layout().Lines().back();
     const float width = line.right - line.left, x = CaretAt(letterAt(_caretPlace)) - line.left;
-    const float room = std::max(0.0f, label->Host()->LocalRect().width - (_caret ? _caret->LocalRect().width : 0));
+    const Rect rect = label->Host()->LocalRect();
+    const float room = std::max(0.0f, rect.width - (_caret ? _caret->LocalRect().width : 0));
     const bool isTooLong = _isFocused && width > room;
     const float hidden = isTooLong ? std::clamp(-label->Margins().left, x - room, std::min(x, width - room)) : 0;
     const int row = static_cast<int>(_alignment) & ~15, left = static_cast<int>(TextAlignment::Left) & 15;
@@ -331,6 +333,11 @@ void InputField::ShowCaret()
     caret->SetActive(_isFocused && std::fmod(MainLoop::GameTime() - _blinksFrom, 1.0) < 0.5);
     if (!_isFocused) return;
     const TextLine& shown = label->Layout().Lines().back();
-    caret->SetLocalPosition({shown.left + x, shown.baseline + (shown.ascender - shown.descender) / 2, 0});
+    const float place = std::clamp(shown.left + x, rect.x, rect.x + room); // blanks at the end may lie outside
+    caret->SetLocalPosition({place, shown.baseline + (shown.ascender - shown.descender) / 2, 0});
+    const Rect own = caret->LocalRect();
+    const auto from = LocalToScreen(*caret, {own.x, own.y}), to = LocalToScreen(*caret, {own.Right(), own.Top()});
+    if (from && to)
+        Engine::Current()->Part<Screen>().ShowTypingAt({from->x, from->y, to->x - from->x, to->y - from->y});
 }
 } // namespace engine
