@@ -40,9 +40,12 @@ char TextKeyOf(SDL_Keycode code)
     }
 }
 
-Key KeyOf(SDL_Keycode code)
+Key KeyOf(const SDL_Keysym& key)
 {
-    switch (code)
+    // Shortcuts are Latin letters. A keyboard that has others, such as a Greek one, has them in the same places.
+    if (key.sym > 127 && key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z)
+        return static_cast<Key>('a' + key.scancode - SDL_SCANCODE_A);
+    switch (key.sym)
     {
     case SDLK_AC_BACK: return Key::Back;
     case SDLK_UP: return Key::Up;
@@ -53,8 +56,14 @@ Key KeyOf(SDL_Keycode code)
     case SDLK_RSHIFT: return Key::Shift;
     case SDLK_LCTRL:
     case SDLK_RCTRL: return Key::Control;
-    default: return static_cast<Key>(code);
+    default: return static_cast<Key>(key.sym);
     }
+}
+
+// Whether the key's letter isn't meant as text. Control and Alt together are how some keyboards write "@".
+bool IsShortcut(const SDL_Keysym& key)
+{
+    return (key.sym & SDLK_SCANCODE_MASK) == 0 && (key.mod & KMOD_CTRL) && !(key.mod & (KMOD_ALT | KMOD_MODE));
 }
 } // namespace
 
@@ -107,10 +116,16 @@ void WindowInput::Take(const SDL_Event& event)
     case SDL_MOUSEWHEEL: input.TurnWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
     case SDL_KEYDOWN:
         if (const char key = TextKeyOf(event.key.keysym.sym)) input.Type({&key, 1});
-        input.SetKey(KeyOf(event.key.keysym.sym), true);
+        input.SetKey(KeyOf(event.key.keysym), true);
+        _isShortcut = IsShortcut(event.key.keysym);
         break;
-    case SDL_KEYUP: input.SetKey(KeyOf(event.key.keysym.sym), false); break;
-    case SDL_TEXTINPUT: input.Type(event.text.text); break;
+    case SDL_KEYUP:
+        input.SetKey(KeyOf(event.key.keysym), false);
+        _isShortcut = false;
+        break;
+    case SDL_TEXTINPUT:
+        if (!std::exchange(_isShortcut, false)) input.Type(event.text.text);
+        break;
     default: break;
     }
 }

@@ -11,8 +11,9 @@ class WindowInput : public EnginePart
   public:
     WindowInput();
     void OnStep(Step step) override;
+    void Take(const SDL_Event& event);
 
   private:
-    static void Take(const SDL_Event& event);
+    bool _isShortcut = false; // the key just pressed is one: its letter, which may follow, isn't typed
 };
 } // namespace engine

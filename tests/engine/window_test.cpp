@@ -75,6 +75,36 @@ TEST(WindowTest, ReportsInput)
     engine->Close();
 }
 
+TEST(WindowTest, ShortcutsWorkOnAGreekKeyboard)
+{
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    const auto engine = Make<Engine>();
+    engine->Part<Screen>().OpenWindow("test");
+    engine->Frame();
+    const auto& input = engine->Part<Input>();
+    const auto take = [&](Uint32 type, Uint16 modifiers = 0) {
+        SDL_Event event{};
+        if (type == SDL_TEXTINPUT)
+            event.text = {.type = type, .text = "ω"};
+        else
+            event.key = {.type = type, .keysym = {SDL_SCANCODE_V, 0x3C9, modifiers}};
+        engine->Part<WindowInput>().Take(event);
+    };
+    take(SDL_KEYDOWN, KMOD_LCTRL);
+    take(SDL_TEXTINPUT);
+    take(SDL_KEYDOWN);
+    take(SDL_TEXTINPUT);
+    EXPECT_TRUE(input.IsKeyDown(Key('v')));
+    EXPECT_EQ(input.Typed(), "ω");
+
+    engine->Frame();
+    take(SDL_KEYDOWN, KMOD_LCTRL);
+    take(SDL_KEYUP, KMOD_LCTRL);
+    take(SDL_TEXTINPUT); // from an input method, which needs no key
+    EXPECT_EQ(input.Typed(), "ω");
+    engine->Close();
+}
+
 TEST(WindowTest, FitsOnALowDisplay)
 {
     setenv("SDL_VIDEODRIVER", "dummy", 1); // of 1024 x 768 pixels
