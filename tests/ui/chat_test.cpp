@@ -168,22 +168,22 @@ TEST_F(Chat, ThePlayersMessagesShowTheCurrentAvatar)
     EXPECT_EQ((*his)->AvatarImage(), PlayerService::AvatarAddress("hero_thorn_archer"));
 }
 
-TEST_F(Chat, TheReturnKeySendsAndTheNextMessageFollowsAtOnce)
+TEST_F(Chat, TheNextMessageFollowsAtOnce)
 {
     Open();
-    TapOn(InDialog("Panel/Rows/Write/Text"));
-    for (const char* typed : {"first\n", "second\n"})
+    Write("first");
+    for (const char* typed : {"second\n", "third\n"})
     {
-        Frames(2);
         input.Type(typed);
+        Frames(2);
     }
-    Frames(2);
+    const std::vector<std::string> written{"first", "second", "third"};
     for (int i = 0; i < 60; i++) // while their answers come
     {
         std::vector<std::string> his;
         for (const auto& message : Service().GetAllMessages())
-            if (message->Text == "first" || message->Text == "second") his.push_back(message->Text);
-        EXPECT_EQ(his, (std::vector<std::string>{"first", "second"}));
+            if (std::ranges::find(written, message->Text) != written.end()) his.push_back(message->Text);
+        EXPECT_EQ(his, written);
         WaitOnSlowLine(0.2);
     }
 }

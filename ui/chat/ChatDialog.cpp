@@ -128,6 +128,7 @@ void ChatView::OnSend()
     text.erase(text.find_last_not_of(" \t") + 1);
     The<ChatService>().TakePendingMessage();
     ShowPendingMessage();
+    _input->Focus(); // the button has taken it
     if (!text.empty()) Send(text).Forget();
 }
 
