@@ -52,6 +52,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1"); // input methods show unfinished words themselves
     SDL_Rect room{};
     if (SDL_GetDisplayUsableBounds(0, &room) == 0)
     {
