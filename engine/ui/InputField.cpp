@@ -191,7 +191,9 @@ void InputField::UseClipboard()
     }
     if (!isPressed('v')) return;
     std::string pasted = device.Clipboard();
-    std::erase_if(pasted, IsKey); // including line ends
+    std::erase(pasted, '\r');
+    pasted.erase(pasted.find_last_not_of('\n') + 1);
+    std::ranges::replace_if(pasted, IsKey, ' '); // lines become one
     Type(pasted);
 }
 

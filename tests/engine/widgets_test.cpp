@@ -260,9 +260,9 @@ TEST_F(WidgetTest, TextIsPastedIntoInputFieldsAndPasswordsStayThere)
     };
     field->Focus();
     Frame();
-    device.SetClipboard("12\t34\r\n");
+    device.SetClipboard("two\r\nlines\r\n");
     press('v');
-    EXPECT_EQ(field->Text(), "1234");
+    EXPECT_EQ(field->Text(), "two lines");
     press('a');
     input.Type("5");
     Frame();
