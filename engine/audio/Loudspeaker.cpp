@@ -13,7 +13,7 @@ Loudspeaker::Loudspeaker()
     const SDL_AudioSpec wanted{.freq = Sound::Rate,
                                .format = AUDIO_F32SYS,
                                .channels = 1,
-                               .samples = 1024,
+                               .samples = 2048, // half as many would crackle while the processor is busy
                                .callback = &Mix,
                                .userdata = this};
     _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
