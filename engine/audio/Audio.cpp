@@ -122,10 +122,12 @@ void Audio::OnStep(Step step)
     if (_hushSeconds > 0 && (_hushSeconds -= seconds) <= 0) _hush.To(1, 2);
     bool isMoving = _songFade.Step(seconds);
     isMoving |= _hush.Step(seconds);
+    // The previous song is heard until the next one can take its place.
+    const bool isComputing = !_songs.empty() && !_speaker->HasBegun(_songs.back().playing);
     for (Song& song : _songs)
     {
         song.place += seconds;
-        isMoving |= song.fade.Step(seconds);
+        isMoving |= !isComputing && song.fade.Step(seconds);
     }
     if (!isMoving) return;
     UpdateSongs();

@@ -38,17 +38,14 @@ int Loudspeaker::Start(const Share<Sound>& sound, float volume, float pitch, dou
     std::erase_if(_playing, [](const Playing& playing) { return playing.isStopped; });
     _playing.push_back({++_count, sound, volume, pitch, volume, from * Sound::Rate});
     SDL_UnlockAudioDevice(_device);
-    Prepare(_count, sound).Forget();
+    if (!sound->IsComputed()) RunOnPool([sound] { sound->Samples(); }).Forget();
     return _count;
 }
 
-Task<> Loudspeaker::Prepare(int number, Share<Sound> sound)
+bool Loudspeaker::HasBegun(int playing) const
 {
-    co_await RunOnPool([sound] { sound->Samples(); });
-    Change(number, [&sound](Playing& playing) {
-        if (!sound->Samples().empty()) playing.place = std::fmod(playing.place, sound->Samples().size());
-        playing.isReady = true;
-    });
+    return std::any_of(_playing.begin(), _playing.end(),
+                       [playing](const Playing& p) { return p.number == playing && p.sound->IsComputed(); });
 }
 
 void Loudspeaker::SetVolume(int playing, float volume)
@@ -76,7 +73,7 @@ void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
     const int length = count / static_cast<int>(sizeof(float));
     std::fill_n(samples, length, 0.0f);
     for (Playing& playing : static_cast<Loudspeaker*>(self)->_playing)
-        if (playing.isReady && !playing.isStopped) playing.isStopped = !Add(playing, samples, length);
+        if (playing.sound->IsComputed() && !playing.isStopped) playing.isStopped = !Add(playing, samples, length);
     for (int i = 0; i < length; i++) samples[i] = Sound::Soften(samples[i]);
 }
 
@@ -90,8 +87,8 @@ bool Loudspeaker::Add(Playing& playing, float* samples, int count)
         if (at >= from.size())
         {
             if (!playing.sound->IsSong() || from.empty()) return false;
-            playing.place -= static_cast<double>(from.size());
-            at = 0;
+            playing.place = std::fmod(playing.place, from.size());
+            at = static_cast<std::size_t>(playing.place);
         }
         playing.loudness += (playing.volume - playing.loudness) * 0.002f;
         samples[i] += from[at] * playing.loudness;

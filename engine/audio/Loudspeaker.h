@@ -11,6 +11,7 @@ class Loudspeaker : public Speaker
     ~Loudspeaker() override;
 
     int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) override;
+    bool HasBegun(int playing) const override;
     void SetVolume(int playing, float volume) override;
     void Stop(int playing) override;
 
@@ -22,11 +23,9 @@ class Loudspeaker : public Speaker
         float volume, pitch;
         float loudness;   // follows `volume` smoothly: a jump would be audible
         double place = 0; // in samples
-        bool isReady = false;
         bool isStopped = false;
     };
 
-    Task<> Prepare(int number, Share<Sound> sound);
     static void Mix(void* self, unsigned char* bytes, int count); // on the audio device's thread
     static bool Add(Playing& playing, float* samples, int count);
     template <class F>

@@ -118,6 +118,7 @@ const std::vector<float>& Sound::Samples() const
         if (!echoed.empty()) AddRoom(echoed, samples);
         for (float& sample : samples) sample = Soften(sample);
         _samples = std::move(samples);
+        _isComputed = true;
     });
     return _samples;
 }

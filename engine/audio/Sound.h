@@ -11,6 +11,7 @@
 //     "phrases": ["verse = D5:2 G5 A5:2 B5 | A5:3 F#5:3", "rest = .:12"],
 //     "voices": [ { "notes": "verse rest verse:2" } ]
 #include "engine/assets/Assets.h"
+#include <atomic>
 #include <map>
 #include <mutex>
 #include <sstream>
@@ -75,6 +76,7 @@ class Sound : public Asset
 
     // Returns the finished samples, from -1 to 1. The first call, on any thread, computes them.
     const std::vector<float>& Samples() const;
+    bool IsComputed() const { return _isComputed; }
 
     // Soft clipping: keeps loud samples between -1 and 1 without a crackle.
     static float Soften(float sample);
@@ -103,6 +105,7 @@ class Sound : public Asset
     std::vector<Part> _parts; // one for each voice
     double _length = 0;       // in beats
     mutable std::once_flag _areMade;
+    mutable std::atomic<bool> _isComputed = false;
     mutable std::vector<float> _samples;
 };
 } // namespace engine

@@ -11,6 +11,7 @@ class Speaker : public ::Object
     // Starts a sound at `from`, in seconds. Returns a number that identifies the sound while it plays. Songs play until
     // they are stopped.
     virtual int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) = 0;
+    virtual bool HasBegun(int playing) const = 0; // a song takes up to a second to be computed
     virtual void SetVolume(int playing, float volume) = 0;
     virtual void Stop(int playing) = 0;
 };
@@ -30,6 +31,7 @@ class SilentSpeaker : public Speaker
     const std::vector<Played>& Latest() const { return _latest; } // up to a hundred
 
     int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) override;
+    bool HasBegun(int) const override { return true; }
     void SetVolume(int playing, float volume) override;
     void Stop(int playing) override;
 

@@ -133,6 +133,28 @@ TEST_F(AudioTest, OneSongTakesThePlaceOfTheOther)
     EXPECT_EQ(Heard(), "calm 0.2");
 }
 
+TEST_F(AudioTest, ASongIsHeardUntilTheNextOneIsComputed)
+{
+    struct SlowSpeaker : SilentSpeaker
+    {
+        bool isComputing = false;
+        bool HasBegun(int) const override { return !isComputing; }
+    };
+    auto slow = Make<SlowSpeaker>();
+    SlowSpeaker& its = *slow;
+    speaker = slow.get();
+    audio->SetSpeaker(std::move(slow));
+    audio->PlaySong("calm");
+    Frame(0.1);
+    its.isComputing = true;
+    audio->PlaySong("wild");
+    Frame(3);
+    EXPECT_EQ(Heard(), "calm 1, wild 0");
+    its.isComputing = false;
+    Frame(1);
+    EXPECT_EQ(Heard(), "calm 0.5, wild 0.5");
+}
+
 TEST_F(AudioTest, SoundsNeverRepeatTheirLastTake)
 {
     std::set<std::string> heard;
