@@ -162,25 +162,13 @@ class Program : public Object
         try
         {
             _screen.OpenWindow("Kelto", _options.left);
-            StartSound();
+            _engine->Part<engine::Audio>().SetSpeaker(Make<engine::Loudspeaker>());
             return true;
         }
         catch (const std::exception& error)
         {
             std::cerr << "No window can be opened here (" << error.what() << "). Try --shot FILE.\n";
             return false;
-        }
-    }
-
-    void StartSound()
-    {
-        try
-        {
-            _engine->Part<engine::Audio>().SetSpeaker(Make<engine::Loudspeaker>());
-        }
-        catch (const std::exception& error)
-        {
-            Logger::Info("It stays silent", Owner::Tag10, {{"error", error.what()}});
         }
     }
 

@@ -1,49 +1,57 @@
 #include "engine/audio/Loudspeaker.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include <SDL.h>
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
 
 namespace engine
 {
-Loudspeaker::Loudspeaker()
+Loudspeaker::Loudspeaker() : _keeper([this] { KeepOpen(); }) {}
+
+Loudspeaker::~Loudspeaker()
 {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) throw std::runtime_error(SDL_GetError());
+    _end.Cancel();
+    _keeper.join();
+}
+
+void Loudspeaker::KeepOpen()
+{
     const SDL_AudioSpec wanted{.freq = Sound::Rate,
                                .format = AUDIO_F32SYS,
                                .channels = 1,
                                .samples = 2048, // half as many would crackle while the processor is busy
                                .callback = &Mix,
                                .userdata = this};
-    _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (!_device)
-    {
-        const std::string error = SDL_GetError();
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        throw std::runtime_error(error);
-    }
-    SDL_PauseAudioDevice(_device, 0);
-}
-
-Loudspeaker::~Loudspeaker()
-{
-    SDL_CloseAudioDevice(_device);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    std::string driver; // stays the same: another one could keep a restarted sound server from using the device
+    do {
+        const bool isThere = SDL_AudioInit(driver.empty() ? nullptr : driver.c_str()) == 0;
+        if (const auto device = isThere ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0)
+        {
+            driver = SDL_GetCurrentAudioDriver();
+            SDL_PauseAudioDevice(device, 0);
+            while (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_PLAYING && !_end.Token().WaitFor(0.5)) {}
+            SDL_CloseAudioDevice(device);
+        }
+        else if (driver.empty())
+            Logger::Info("It stays silent", Owner::Tag10, {{"error", SDL_GetError()}});
+        SDL_AudioQuit();
+    } while (!driver.empty() && !_end.Token().WaitFor(2));
 }
 
 int Loudspeaker::Start(const Share<Sound>& sound, float volume, float pitch, double from)
 {
-    SDL_LockAudioDevice(_device);
-    std::erase_if(_playing, [](const Playing& playing) { return playing.isStopped; });
-    _playing.push_back({++_count, sound, volume, pitch, volume, from * Sound::Rate});
-    SDL_UnlockAudioDevice(_device);
+    const std::lock_guard lock(_mutex);
+    std::erase_if(_playing, [](const Playing& playing) { return playing.isStopped || IsTooLate(playing); });
+    _playing.push_back({++_count, sound, volume, pitch, volume, Clock::Seconds(), from * Sound::Rate});
     if (!sound->IsComputed()) RunOnPool([sound] { sound->Samples(); }).Forget();
     return _count;
 }
 
 bool Loudspeaker::HasBegun(int playing) const
 {
+    const std::lock_guard lock(_mutex);
     return std::any_of(_playing.begin(), _playing.end(),
                        [playing](const Playing& p) { return p.number == playing && p.sound->IsComputed(); });
 }
@@ -61,10 +69,9 @@ void Loudspeaker::Stop(int playing)
 template <class F>
 void Loudspeaker::Change(int number, F&& change)
 {
-    SDL_LockAudioDevice(_device);
+    const std::lock_guard lock(_mutex);
     for (Playing& playing : _playing)
         if (playing.number == number) change(playing);
-    SDL_UnlockAudioDevice(_device);
 }
 
 void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
@@ -72,9 +79,18 @@ void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
     auto* const samples = reinterpret_cast<float*>(bytes);
     const int length = count / static_cast<int>(sizeof(float));
     std::fill_n(samples, length, 0.0f);
-    for (Playing& playing : static_cast<Loudspeaker*>(self)->_playing)
-        if (playing.sound->IsComputed() && !playing.isStopped) playing.isStopped = !Add(playing, samples, length);
+    auto& speaker = *static_cast<Loudspeaker*>(self);
+    const std::lock_guard lock(speaker._mutex);
+    for (Playing& playing : speaker._playing)
+        if (playing.sound->IsComputed() && !playing.isStopped)
+            playing.isStopped = IsTooLate(playing) || !Add(playing, samples, length);
     for (int i = 0; i < length; i++) samples[i] = Sound::Soften(samples[i]);
+}
+
+// Effects that couldn't begin for a second are left out, or all of them would be heard at once when the device is back.
+bool Loudspeaker::IsTooLate(const Playing& playing)
+{
+    return !playing.sound->IsSong() && playing.place == 0 && Clock::Seconds() - playing.asked > 1;
 }
 
 // Mixes a sound into the samples. Returns false once the sound is over.

@@ -1,13 +1,16 @@
 #pragma once
-// The device's own loudspeaker.
+// The device's own loudspeaker. A thread opens it, and opens it again when it is lost: a sound server may be restarted,
+// or hang.
+#include "ZorvikCore/Cancellation.h"
 #include "engine/audio/Speaker.h"
+#include <thread>
 
 namespace engine
 {
 class Loudspeaker : public Speaker
 {
   public:
-    Loudspeaker(); // throws if the device has none
+    Loudspeaker();
     ~Loudspeaker() override;
 
     int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) override;
@@ -22,17 +25,22 @@ class Loudspeaker : public Speaker
         Share<Sound> sound;
         float volume, pitch;
         float loudness;   // follows `volume` smoothly: a jump would be audible
+        double asked;     // when, by `Clock`
         double place = 0; // in samples
         bool isStopped = false;
     };
 
+    void KeepOpen();
     static void Mix(void* self, unsigned char* bytes, int count); // on the audio device's thread
+    static bool IsTooLate(const Playing& playing);
     static bool Add(Playing& playing, float* samples, int count);
     template <class F>
     void Change(int number, F&& change);
 
-    unsigned _device = 0;
+    mutable std::mutex _mutex; // for what is playing, which the audio device's thread changes, too
     std::vector<Playing> _playing;
     int _count = 0;
+    CancellationSource _end;
+    std::thread _keeper;
 };
 } // namespace engine
