@@ -63,7 +63,11 @@ void Loudspeaker::SetVolume(int playing, float volume)
 
 void Loudspeaker::Stop(int playing)
 {
-    Change(playing, [](Playing& found) { found.isStopped = true; });
+    Change(playing, [](Playing& found) {
+        found.volume = 0;
+        found.isEnding = true;
+        found.asked = Clock::Seconds();
+    });
 }
 
 template <class F>
@@ -87,10 +91,12 @@ void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
     for (int i = 0; i < length; i++) samples[i] = Sound::Soften(samples[i]);
 }
 
-// Effects that couldn't begin for a second are left out, or all of them would be heard at once when the device is back.
+// Without a device, effects can't begin, nor songs end. After a second both are dropped, or all of them would be heard at
+// once when the device is back.
 bool Loudspeaker::IsTooLate(const Playing& playing)
 {
-    return !playing.sound->IsSong() && playing.place == 0 && Clock::Seconds() - playing.asked > 1;
+    const bool isWaiting = playing.isEnding || (!playing.sound->IsSong() && playing.place == 0);
+    return isWaiting && Clock::Seconds() - playing.asked > 1;
 }
 
 // Mixes a sound into the samples. Returns false once the sound is over.
@@ -110,6 +116,6 @@ bool Loudspeaker::Add(Playing& playing, float* samples, int count)
         samples[i] += from[at] * playing.loudness;
         playing.place += playing.pitch;
     }
-    return true;
+    return !playing.isEnding || playing.loudness > 0.001f;
 }
 } // namespace engine

@@ -24,9 +24,10 @@ class Loudspeaker : public Speaker
         int number;
         Share<Sound> sound;
         float volume, pitch;
-        float loudness;   // follows `volume` smoothly: a jump would be audible
-        double asked;     // when, by `Clock`
-        double place = 0; // in samples
+        float loudness;        // follows `volume` smoothly: a jump would be audible
+        double asked;          // when it was to begin, or to end
+        double place = 0;      // in samples
+        bool isEnding = false; // as soon as it can't be heard any more
         bool isStopped = false;
     };
 
