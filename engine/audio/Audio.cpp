@@ -93,8 +93,14 @@ void Audio::PlaySong(const std::string& song, From from)
     if (!found || !found->IsSong()) return;
     if (!_songs.empty()) _places[_songs.back().name] = _songs.back().place;
     for (Song& before : _songs) before.fade.To(0, found->CrossFade());
-    const double place = from == From::Beginning ? 0 : _places[song];
-    _songs.push_back({song, _speaker->Start(found, 0, 1, place), {}, place});
+    const auto fading = std::find_if(_songs.begin(), _songs.end(), [&](const Song& s) { return s.name == song; });
+    if (from == From::WhereItStopped && fading != _songs.end())
+        std::rotate(fading, fading + 1, _songs.end()); // gets louder again
+    else
+    {
+        const double place = from == From::Beginning ? 0 : _places[song];
+        _songs.push_back({song, _speaker->Start(found, 0, 1, place), {}, place});
+    }
     _songs.back().fade.To(1, _songs.size() == 1 ? 0 : found->CrossFade());
     UpdateSongs();
 }

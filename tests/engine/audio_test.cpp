@@ -153,6 +153,10 @@ TEST_F(AudioTest, ASongIsHeardUntilTheNextOneIsComputed)
     its.isComputing = false;
     Frame(1);
     EXPECT_EQ(Heard(), "calm 0.5, wild 0.5");
+
+    audio->PlaySong("calm"); // doesn't begin a second time
+    Frame(0.5);
+    EXPECT_EQ(Heard(), "calm 0.75, wild 0.25");
 }
 
 TEST_F(AudioTest, SoundsNeverRepeatTheirLastTake)
