@@ -15,6 +15,7 @@ AppLoopEventSource::AppLoopEventSource()
 
 void AppLoopEventSource::OnFrame()
 {
+    if (ZorvikInput::GetMouseButtonDown(0)) _isInBackground = false; // where no window manager gives the focus back
     OnUpdate::Fire();
     if (ZorvikInput::GetKeyDown(engine::Key::Back)) InputEvents::KeyDownEscape::Fire();
 }
@@ -26,7 +27,7 @@ void AppLoopEventSource::OnFixed()
 
 void AppLoopEventSource::OnFocus(bool focused)
 {
-    if (focused) _isPaused = false; // since a window that returns maximized isn't reported as restored
+    _isInBackground = !focused;
     OnApplicationFocus::Fire(focused);
     (focused ? LastResumeTime : LastBackgroundTime) = DateTime::UtcNow();
     focused ? OnApplicationFocusGained::Fire() : OnApplicationFocusLost::Fire();
@@ -34,7 +35,6 @@ void AppLoopEventSource::OnFocus(bool focused)
 
 void AppLoopEventSource::OnPause(bool paused)
 {
-    _isPaused = paused;
     OnApplicationPause::Fire(paused);
 }
 

@@ -69,7 +69,9 @@ class AppLoopEventSource : public engine::EnginePart
     // When the program last went to the background, and when it last came back. Both survive a restart of the game.
     static inline std::optional<DateTime> LastBackgroundTime, LastResumeTime;
 
-    bool IsPaused() const { return _isPaused; } // whether the game is invisible
+    // Whether the player is elsewhere: in another window or workspace, or away from a locked screen. Nothing but the
+    // focus tells all of these.
+    bool IsInBackground() const { return _isInBackground; }
 
     void OnStep(engine::Step) override {}
 
@@ -80,5 +82,5 @@ class AppLoopEventSource : public engine::EnginePart
     void OnPause(bool paused);
     void OnQuit();
 
-    bool _isPaused = false;
+    bool _isInBackground = false;
 };

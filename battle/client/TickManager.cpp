@@ -42,8 +42,9 @@ bool TickManager::IsPlayerAway() const
     const bool isElsewhere =
         director && director->GetCurrentScreenKey() != "level" && director->IsScreenOrDialogInStack("ui-screen-level");
     const bool canAct = !director || (director->TakesTouches() && director->GetCurrentDialogKey() != "generic_dialog");
+    const bool isInBackground = engine::Engine::Current()->Part<AppLoopEventSource>().IsInBackground();
     return _isResumingSession || isElsewhere || (overlays && overlays->TellsWhyNot()) ||
-           (!game.GameStartedAsAuto() && (!canAct || engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused()));
+           (!game.GameStartedAsAuto() && (!canAct || isInBackground));
 }
 
 TickModePreferences TickManager::GetActiveTickMode() const

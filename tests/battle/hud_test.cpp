@@ -745,7 +745,7 @@ TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)
         Wait(1);
         return Battle::View().GetMainSimElapsedTime() - before > 0.5f;
     };
-    engine::PauseChanged::Fire(true); // the window is minimized
+    engine::FocusChanged::Fire(false); // the screen is locked, for example
     Wait(0.1);
     EXPECT_FALSE(passes());
     engine::FocusChanged::Fire(true);
