@@ -202,6 +202,7 @@ void Screen::ShowFrame()
     const bool isEmpty = _list.Batches().empty();
     _hasShown |= !isEmpty;
     if (isEmpty) return; // during a restart of the game, the last picture stays until there is a new one
+    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) return; // nobody would see it
     _changes.Look(_list, _size, _background);
     if (_changes.Areas().empty()) return;
     _lastChange = _lastPicture;
