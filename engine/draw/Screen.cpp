@@ -56,8 +56,10 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     SDL_Rect room{};
     if (SDL_GetDisplayUsableBounds(0, &room) == 0)
     {
-        const float fitting = std::min(static_cast<float>(room.w) / _size.x, static_cast<float>(room.h) / _size.y);
-        if (fitting > 0 && fitting < 1) _size = _size * (fitting * 0.94f); // with room for the window's title
+        // Leaves room for the window's title, and for a panel: on Wayland, the usable bounds include it.
+        const float fitting =
+            0.9f * std::min(static_cast<float>(room.w) / _size.x, static_cast<float>(room.h) / _size.y);
+        if (fitting > 0 && fitting < 1) _size = _size * fitting;
     }
     _window = SDL_CreateWindow(title.c_str(), left.value_or(SDL_WINDOWPOS_CENTERED), SDL_WINDOWPOS_CENTERED,
                                static_cast<int>(_size.x), static_cast<int>(_size.y),

@@ -114,7 +114,7 @@ TEST(WindowTest, FitsOnALowDisplay)
     screen.OpenWindow("test");
     engine->Frame();
     EXPECT_LT(screen.Size().y, 768);
-    EXPECT_GT(screen.Size().y, 700);
+    EXPECT_GT(screen.Size().y, 650);
     EXPECT_NEAR(screen.Size().x / screen.Size().y, 540.F / 960, 0.01F);
     engine->Close();
 }
