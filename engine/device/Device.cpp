@@ -132,8 +132,14 @@ void Device::SetClipboard(const std::string& text)
 std::string Device::Clipboard() const
 {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return _clipboard;
-    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
-    return text ? text.get() : "";
+    std::string text;
+    // On Wayland, SDL gives the program that owns the text only 14 ms to send it.
+    for (int i = 0; i < 10 && text.empty() && SDL_HasClipboardText(); i++)
+    {
+        const std::unique_ptr<char, decltype(&SDL_free)> received(SDL_GetClipboardText(), &SDL_free);
+        if (received) text = received.get();
+    }
+    return text;
 }
 
 // Starts a program that inherits no open file: a browser would hold the game's connections long after the game has
