@@ -73,11 +73,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
     // On X11, our own painter takes over. Other drivers would show its picture through the same slow OpenGL.
-    if (_renderer && driver == "x11" && PaintsOnProcessor())
-    {
-        SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    }
+    if (_renderer && driver == "x11" && PaintsOnProcessor()) LeaveCard();
     SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
 }
@@ -88,16 +84,20 @@ void Screen::SetBusy(bool busy)
     if (_renderer) SDL_RenderSetVSync(_renderer, busy ? 0 : 1);
 }
 
+void Screen::LeaveCard()
+{
+    _textures.clear();
+    _coarse = nullptr;
+    SDL_DestroyRenderer(std::exchange(_renderer, nullptr)); // with its textures
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    PaintAnew();
+}
+
 void Screen::CloseWindow()
 {
     if (!_window) return;
-    for (SDL_Texture* texture : _textures) SDL_DestroyTexture(texture);
-    _textures.clear();
-    if (_coarse) SDL_DestroyTexture(std::exchange(_coarse, nullptr));
-    if (_renderer) SDL_DestroyRenderer(_renderer);
-    SDL_DestroyWindow(_window);
-    _renderer = nullptr;
-    _window = nullptr;
+    if (_renderer) LeaveCard();
+    SDL_DestroyWindow(std::exchange(_window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -267,7 +267,7 @@ void Screen::ShowPainted()
     SDL_UpdateWindowSurfaceRects(_window, areas.data(), static_cast<int>(areas.size()));
 }
 
-void Screen::UpdateTextures()
+bool Screen::UpdateTextures()
 {
     const auto& sheets = Engine::Current()->Part<Textures>();
     constexpr int size = Textures::Sheet::Size;
@@ -275,7 +275,7 @@ void Screen::UpdateTextures()
     {
         SDL_Texture* texture =
             SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, size, size);
-        if (!texture) throw std::runtime_error(SDL_GetError());
+        if (!texture) return false;
         _textures.push_back(texture);
     }
     for (std::size_t i = 0; i < _textures.size(); i++)
@@ -286,6 +286,7 @@ void Screen::UpdateTextures()
         const SDL_Rect rect{area.left, area.bottom, area.right - area.left, area.top - area.bottom};
         SDL_UpdateTexture(_textures[i], &rect, &sheet.pixels[area.bottom * size + area.left], size * 4);
     }
+    return true;
 }
 
 void Screen::BeginCoarse()
@@ -314,7 +315,7 @@ void Screen::EndCoarse()
 
 void Screen::Show(const DrawList& list)
 {
-    UpdateTextures();
+    if (!UpdateTextures()) return LeaveCard(); // the next frame is painted without it
     const auto byte = [](float share) { return static_cast<Uint8>(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); };
     SDL_SetRenderDrawColor(_renderer, byte(_background.r), byte(_background.g), byte(_background.b), 255);
     SDL_RenderClear(_renderer);

@@ -90,9 +90,10 @@ class Screen : public EnginePart
     void ShowPainted();
     void PaintAnew();
     void Stretch();
-    void UpdateTextures();
+    bool UpdateTextures(); // false if the card has no room for them
     void BeginCoarse();
     void EndCoarse();
+    void LeaveCard(); // our own painter takes over
     void CloseWindow();
 
     std::vector<Entry> _entries;
