@@ -18,10 +18,11 @@ namespace engine
 {
 namespace
 {
-// Whether OpenGL paints on the processor, as it does without a graphics card. Our own painter is four times as fast.
-bool PaintsOnProcessor()
+// Whether SDL or OpenGL paint on the processor, as without a graphics card. Our own painter is four times as fast.
+bool PaintsOnProcessor(SDL_Renderer* renderer)
 {
-    if (!SDL_GL_GetCurrentContext()) return false;
+    SDL_RendererInfo info{};
+    if (SDL_GetRendererInfo(renderer, &info) != 0 || info.flags & SDL_RENDERER_SOFTWARE) return true;
     using GetString = const GLubyte*(APIENTRY*)(GLenum);
     const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
     const GLubyte* name = getString ? getString(GL_RENDERER) : nullptr;
@@ -73,7 +74,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
     // On X11, our own painter takes over. Other drivers would show its picture through the same slow OpenGL.
-    if (_renderer && driver == "x11" && PaintsOnProcessor()) LeaveCard();
+    if (_renderer && driver == "x11" && PaintsOnProcessor(_renderer)) LeaveCard();
     SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
 }
