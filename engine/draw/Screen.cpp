@@ -164,6 +164,7 @@ void Screen::OnStep(Step step)
     }
     if (step == Step::DeviceEvents)
     {
+        SDL_PumpEvents(); // the window may have a new size, which all of this frame needs
         int width = 0, height = 0;
         if (_renderer)
             SDL_GetRendererOutputSize(_renderer, &width, &height);
