@@ -197,8 +197,8 @@ void Screen::ShowFrame()
     // While new sprites and glyphs are drawn, the screen keeps its last picture for a moment, but frames go on.
     constexpr double longest = 0.25;
     const bool mayWait = waited < longest;
-    if (mayWait && Engine::Current()->Part<Textures>().DrawMissingAhead()) return;
-    if (mayWait && _isIncomplete && _isIncomplete()) return;
+    if (mayWait && Engine::Current()->Part<Textures>().DrawMissingAhead()) return ShowStretched();
+    if (mayWait && _isIncomplete && _isIncomplete()) return ShowStretched();
     _isIncomplete = nullptr;
     if (Engine::Current()->Part<Textures>().AddMissing()) MakeList();
     _lastPicture = Clock::Seconds();
@@ -210,10 +210,18 @@ void Screen::ShowFrame()
     _changes.Look(_list, _size, _background);
     if (_changes.Areas().empty()) return;
     _lastChange = _lastPicture;
-    if (_renderer)
-        Show(_list);
-    else
-        ShowPainted();
+    if (!_renderer) return ShowPainted();
+    Show(_list);
+    std::swap(_list, _shown);
+}
+
+void Screen::ShowStretched()
+{
+    const Vec2 size = _changes.Size();
+    if (!_renderer || size == _size || _shown.Batches().empty()) return;
+    SDL_RenderSetScale(_renderer, _size.x / size.x, _size.y / size.y);
+    Show(_shown);
+    SDL_RenderSetScale(_renderer, 1, 1);
 }
 
 double Screen::SecondsUnchanged() const
@@ -293,7 +301,7 @@ bool Screen::UpdateTextures()
 
 void Screen::BeginCoarse()
 {
-    const int width = static_cast<int>(_size.x) / 2, height = static_cast<int>(_size.y) / 2;
+    const int width = static_cast<int>(_changes.Size().x) / 2, height = static_cast<int>(_changes.Size().y) / 2;
     int oldWidth = 0, oldHeight = 0;
     if (_coarse) SDL_QueryTexture(_coarse, nullptr, nullptr, &oldWidth, &oldHeight);
     if (oldWidth != width || oldHeight != height)
@@ -318,6 +326,7 @@ void Screen::EndCoarse()
 void Screen::Show(const DrawList& list)
 {
     if (!UpdateTextures()) return LeaveCard(); // the next frame is painted without it
+    const float height = _changes.Size().y;
     const auto byte = [](float share) { return static_cast<Uint8>(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); };
     SDL_SetRenderDrawColor(_renderer, byte(_background.r), byte(_background.g), byte(_background.b), 255);
     SDL_RenderClear(_renderer);
@@ -343,7 +352,7 @@ void Screen::Show(const DrawList& list)
         {
             const Vertex& from = list.Vertices()[i];
             const float a = std::clamp(from.color.a, 0.0f, 1.0f);
-            vertices[i] = {{from.position.x, _size.y - from.position.y},
+            vertices[i] = {{from.position.x, height - from.position.y},
                            {byte(from.color.r * a), byte(from.color.g * a), byte(from.color.b * a),
                             batch.blend == Blend::Add ? Uint8(0) : byte(a)},
                            {from.uv.x, from.uv.y}};
@@ -352,9 +361,9 @@ void Screen::Show(const DrawList& list)
         if (batch.clip)
         {
             const Rect& c = *batch.clip;
-            const int left = static_cast<int>(std::round(c.x)), top = static_cast<int>(std::round(_size.y - c.Top()));
+            const int left = static_cast<int>(std::round(c.x)), top = static_cast<int>(std::round(height - c.Top()));
             const SDL_Rect clip{left, top, static_cast<int>(std::round(c.Right())) - left,
-                                static_cast<int>(std::round(_size.y - c.y)) - top};
+                                static_cast<int>(std::round(height - c.y)) - top};
             SDL_RenderSetClipRect(_renderer, &clip);
         }
         else

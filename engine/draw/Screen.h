@@ -87,6 +87,7 @@ class Screen : public EnginePart
     void FillList();
     void ShowFrame();
     void Show(const DrawList& list);
+    void ShowStretched();
     void ShowPainted();
     void PaintAnew();
     void Stretch();
@@ -104,6 +105,7 @@ class Screen : public EnginePart
     bool _isFullScreen = false;
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr; // if null, _painter paints the window
+    DrawList _shown; // the card's last picture, to fill the window's new size until the next one is ready
     std::vector<SDL_Texture*> _textures;
     SDL_Texture* _coarse = nullptr; // the coarse part of the picture, to be stretched
     std::vector<char> _vertices;    // in SDL's format

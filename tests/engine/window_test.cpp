@@ -233,6 +233,7 @@ TEST(WindowTest, AGraphicsCardDrawsTheSameAsThePainter)
         }
     };
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    ManualClock clock;
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();
     screen.SetSize({100, 100});
@@ -243,9 +244,20 @@ TEST(WindowTest, AGraphicsCardDrawsTheSameAsThePainter)
     screen.Add(ScreenLayer::World, bars.get());
     engine->Frame();
     Bitmap expected = screen.TakePicture(), shown(100, 100);
-    ASSERT_EQ(SDL_RenderReadPixels(SDL_GetRenderer(window), nullptr, SDL_PIXELFORMAT_ARGB8888, shown.Row(0), 400), 0);
-    for (const int x : {10, 40, 55, 70, 95})
-        for (const int shift : {0, 8, 16})
-            EXPECT_NEAR(shown.Row(50)[x] >> shift & 255, expected.Row(50)[x] >> shift & 255, 2) << "at " << x;
+    const auto compare = [&](int width) {
+        const SDL_Rect all{0, 0, width, 100};
+        ASSERT_EQ(SDL_RenderReadPixels(SDL_GetRenderer(window), &all, SDL_PIXELFORMAT_ARGB8888, shown.Row(0), 400), 0);
+        for (const int x : {10, 40, 55, 70, 95})
+            for (const int shift : {0, 8, 16})
+                EXPECT_NEAR(shown.Row(50)[x * width / 100] >> shift & 255, expected.Row(50)[x] >> shift & 255, 2)
+                    << "at " << x << " in " << width;
+    };
+    compare(100);
+
+    const auto isIncomplete = [] { return true; };
+    screen.WaitWhile(isIncomplete);
+    screen.SetSize({50, 100}); // the picture fills the new size, too
+    engine->Frame();
+    compare(50);
     engine->Close();
 }
