@@ -291,10 +291,11 @@ bool Screen::UpdateTextures()
     for (std::size_t i = 0; i < _textures.size(); i++)
     {
         const auto& sheet = sheets.Get(static_cast<TextureId>(i + 1));
-        const auto area = std::exchange(sheet.added, {});
-        if (area.right <= area.left) continue;
-        const SDL_Rect rect{area.left, area.bottom, area.right - area.left, area.top - area.bottom};
-        SDL_UpdateTexture(_textures[i], &rect, &sheet.pixels[area.bottom * size + area.left], size * 4);
+        for (const auto& [left, bottom, width, height] : std::exchange(sheet.added, {}))
+        {
+            const SDL_Rect rect{left, bottom, width, height};
+            SDL_UpdateTexture(_textures[i], &rect, &sheet.pixels[bottom * size + left], size * 4);
+        }
     }
     return true;
 }

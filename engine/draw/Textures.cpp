@@ -36,7 +36,7 @@ void Textures::AddSheet()
     _shelves.push_back({static_cast<TextureId>(_sheets.size()), 0, 2, Sheet::Size});
     _top = 2;
     for (int y = 0; y < 2; y++) std::fill_n(&_sheets.back().pixels[y * Sheet::Size], 2, 0xffffffff);
-    _sheets.back().added = {0, 0, 2, 2};
+    _sheets.back().added = {{0, 0, 2, 2}};
 }
 
 Textures::Shelf& Textures::ShelfFor(int width, int height)
@@ -150,8 +150,7 @@ TextureRegion Textures::Add(const Bitmap& picture)
         to[0] = from[0];
         to[width + 1] = from[width - 1];
     }
-    sheet.added = {std::min(sheet.added.left, left), std::min(sheet.added.bottom, bottom),
-                   std::max(sheet.added.right, left + width + 2), std::max(sheet.added.top, bottom + height + 2)};
+    sheet.added.push_back({left, bottom, width + 2, height + 2});
 
     constexpr float unit = 1.0f / Sheet::Size;
     return {shelf.texture,

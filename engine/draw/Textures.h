@@ -16,12 +16,11 @@ class Textures : public EnginePart
         std::unique_ptr<Pixel[], void (*)(void*)> memory; // with an extra row at both ends: filtering reads neighbours
         Pixel* pixels;                                    // in rows from the bottom; (0, 0) is white
 
-        // The area that has changed since it was last asked for, in pixels.
         struct Area
         {
-            int left = Size, bottom = Size, right = 0, top = 0;
+            int left, bottom, width, height;
         };
-        mutable Area added;
+        mutable std::vector<Area> added; // since they were last asked for, in pixels
     };
 
     static constexpr int LargestPicture = Sheet::Size - 10; // limit for both width and height
