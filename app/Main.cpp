@@ -92,13 +92,16 @@ std::vector<std::shared_ptr<ILogger>> OpenLogs(const std::filesystem::path& fold
 }
 
 // Shows due notifications while the game isn't running. When the player opens one, the game starts.
-void ShowNotifications(const std::filesystem::path& file)
+void ShowNotifications(const Options& options)
 {
+    const std::filesystem::path file = options.notifications;
     std::vector<std::jthread> shown; // one thread per notification, until the player has seen it
     engine::Notifications::ShowWhenDue(file, [&](const engine::Notification& notification) {
-        shown.emplace_back([&file, notification] {
-            if (engine::Notifications::AskOnDesktop(notification) && std::filesystem::exists(file))
-                engine::Launch({ThisProgram(), "--notification", notification.data});
+        shown.emplace_back([&, notification] {
+            if (!engine::Notifications::AskOnDesktop(notification) || !std::filesystem::exists(file)) return;
+            std::vector<std::string> game{ThisProgram(), "--notification", notification.data};
+            if (options.samplePlayer) game.emplace_back("--sample-player");
+            engine::Launch(game);
         });
     });
 }
@@ -145,7 +148,9 @@ class Program : public Object
         EntryPoint::InstallServices(*_engine);
         Telemetry::Install();
         auto& notifications = _engine->Part<engine::Notifications>(); // created here, now that their folder is known
-        notifications.keeper = {ThisProgram(), "--notifications"};
+        notifications.keeper = {ThisProgram()};
+        if (LocalServers::UsesSamplePlayer) notifications.keeper.emplace_back("--sample-player");
+        notifications.keeper.emplace_back("--notifications");
         notifications.launchData = std::exchange(_options.notification, {});
         if (std::exchange(_options.newPlayer, false)) login::LoginService::ForgetPlayer();
         _screen.SetBusy(true);
@@ -357,7 +362,7 @@ int main(int count, char** arguments)
     }
     if (!options->notifications.empty())
     {
-        ShowNotifications(options->notifications);
+        ShowNotifications(*options);
         return 0;
     }
     std::signal(SIGINT, [](int) { quitAsked = 1; });
