@@ -367,6 +367,7 @@ int main(int count, char** arguments)
     }
     std::signal(SIGINT, [](int) { quitAsked = 1; });
     std::signal(SIGTERM, [](int) { quitAsked = 1; });
+    if (std::signal(SIGHUP, [](int) { quitAsked = 1; }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // started by nohup
 
     const Settings& settings = ReadSettings();
     if (!options->link.empty() && engine::AppLinks::HandOver(settings.DataFolder, options->link)) return 0;
