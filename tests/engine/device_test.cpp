@@ -108,15 +108,18 @@ TEST_F(DeviceTest, SecretsThatCouldntBeWrittenAreWrittenLater)
 TEST_F(DeviceTest, TheBrowserGetsOnlyWebAddresses)
 {
     // A browser that records what it is asked for.
-    WriteFile(folder / "xdg-open", "#!/bin/sh\necho \"$@\" > \"$0.asked\"\n");
-    std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
+    const auto install = [this](const char* browser) {
+        WriteFile(folder / "xdg-open", browser);
+        std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
+    };
+    install("#!/bin/sh\necho \"$@\" > \"$0.asked\"\n");
     setenv("PATH", (folder.string() + ":" + std::getenv("PATH")).c_str(), 1);
     const auto& device = engine->Part<Device>();
     for (const char* bad : {"file:///etc/passwd", "--help", "https://", "javascript:alert(1)", "https://a b"})
         EXPECT_FALSE(RunFlow(device.OpenBrowser(bad))) << bad;
     EXPECT_TRUE(RunFlow(device.OpenBrowser("https://example.com/?a=$(id)&b=';'")));
     EXPECT_EQ(ReadFile(folder / "xdg-open.asked"), "https://example.com/?a=$(id)&b=';'\n");
-    WriteFile(folder / "xdg-open", "#!/bin/sh\nexit 3\n"); // there is no browser
+    install("#!/bin/sh\nexit 3\n"); // there is no browser
     EXPECT_FALSE(RunFlow(device.OpenBrowser("https://example.com")));
     EXPECT_FALSE(Launch({"no-such-program"}));
 }
