@@ -1,19 +1,31 @@
 #include "engine/device/Application.h"
 #include "ZorvikCore/Logger.h"
-#include <cstring>
+#include <cstdio>
+#include <fcntl.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
 
 namespace engine
 {
-static sockaddr_un AddressIn(const std::filesystem::path& folder)
+namespace
 {
+// The socket's address in a folder. It names the opened folder, whose path may be longer than an address can be.
+struct Place
+{
+    const int folder;
     sockaddr_un address{.sun_family = AF_UNIX};
-    const std::string path = folder / "links";
-    if (path.size() < sizeof address.sun_path) std::memcpy(address.sun_path, path.c_str(), path.size());
-    return address;
-}
+
+    explicit Place(const std::filesystem::path& path) : folder(open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC))
+    {
+        std::snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/links", folder);
+    }
+    Place(const Place&) = delete;
+    ~Place() { close(folder); }
+
+    const sockaddr* Address() const { return reinterpret_cast<const sockaddr*>(&address); }
+};
+} // namespace
 
 void AppLinks::OnClose()
 {
@@ -24,19 +36,18 @@ void AppLinks::Listen(const std::filesystem::path& folder)
 {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    const sockaddr_un address = AddressIn(folder);
-    unlink(address.sun_path); // left by an earlier run
+    const Place place(folder);
+    unlink(place.address.sun_path); // left by an earlier run
     _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (bind(_socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
+    if (bind(_socket, place.Address(), sizeof place.address) != 0)
         Logger::Warning("No links can reach the game", Owner::Tag10, {{"folder", folder}});
 }
 
 bool AppLinks::HandOver(const std::filesystem::path& folder, const std::string& link)
 {
-    const sockaddr_un address = AddressIn(folder);
+    const Place place(folder);
     const int way = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    const auto sent =
-        sendto(way, link.data(), link.size(), 0, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    const auto sent = sendto(way, link.data(), link.size(), 0, place.Address(), sizeof place.address);
     close(way);
     return sent == static_cast<ssize_t>(link.size());
 }

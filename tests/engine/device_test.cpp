@@ -157,13 +157,14 @@ class LinkHearer : public Object
 TEST_F(DeviceTest, LinksReachTheRunningProgram)
 {
     const auto hearer = Make<LinkHearer>();
-    EXPECT_FALSE(AppLinks::HandOver(folder, "game://early"));
-    engine->Part<AppLinks>().Listen(folder);
-    EXPECT_TRUE(AppLinks::HandOver(folder, "game://play?code=1"));
+    const auto place = folder / std::string(200, 'x'); // longer than the address of a socket
+    EXPECT_FALSE(AppLinks::HandOver(place, "game://early"));
+    engine->Part<AppLinks>().Listen(place);
+    EXPECT_TRUE(AppLinks::HandOver(place, "game://play?code=1"));
     engine->Frame();
     EXPECT_EQ(hearer->heard, "game://play?code=1 ");
     const std::string longLink = "game://login?token=" + std::string(9000, 'x');
-    EXPECT_TRUE(AppLinks::HandOver(folder, longLink));
+    EXPECT_TRUE(AppLinks::HandOver(place, longLink));
     engine->Frame();
     EXPECT_EQ(hearer->heard, "game://play?code=1 " + longLink + " ");
 }
