@@ -141,6 +141,8 @@ Task<LoginResult> DravoniPlayService::Login(std::string redirect, std::string st
     _state = state;
     _code = std::make_unique<Completion<std::string>>();
     const Task<std::string> answer = _code->Get(); // ends when the player begins again
+    // The answer comes as a link. If the game is open twice, it's for this one.
+    Engine::Current()->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
     const bool isThere =
         co_await URLHelper::Open(Format("{0}/?client_id={1}&redirect_uri={2}{3}&lang={4}&display=browser", Origin(), id,
                                         net::FormEncoded(redirect), state.empty() ? "" : "&state=" + state, language));

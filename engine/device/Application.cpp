@@ -37,7 +37,8 @@ void AppLinks::Listen(const std::filesystem::path& folder)
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     const Place place(folder);
-    unlink(place.address.sun_path); // left by an earlier run
+    unlink(place.address.sun_path); // of an earlier run, or of another game
+    OnClose();
     _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     if (bind(_socket, place.Address(), sizeof place.address) != 0)
         Logger::Warning("No links can reach the game", Owner::Tag10, {{"folder", folder}});

@@ -552,7 +552,6 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
     FakeBattle battle;
     ServicesManager::Delete<IBattle>();
     ServicesManager::Share<IBattle>(&battle);
-    engine->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
     for (const char* answer : {"no", "yes"})
     {
         login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::DravoniPlay);
