@@ -64,7 +64,8 @@ void Preferences::Save()
     for (const auto& [key, value] : _values)
         if (isNew || _changed.contains(key)) std::visit([&](const auto& known) { values[key] = known; }, value);
     // Invalid UTF-8 in one text must not prevent the rest from being saved.
-    if (WriteFile(_file, values.dump(4, ' ', false, json::error_handler_t::replace))) _changed.clear();
+    const std::string text = values.dump(4, ' ', false, json::error_handler_t::replace);
+    if (WriteFile(_file, text, Access::Private)) _changed.clear(); // the player's e-mail address is in there
 }
 
 void Preferences::OnFocusChanged(bool isInFront)
