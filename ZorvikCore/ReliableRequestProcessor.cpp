@@ -13,6 +13,7 @@
 #include <fstream>
 #include <strings.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace
@@ -76,6 +77,7 @@ bool WriteNewFile(const std::filesystem::path& path, const std::string& text, bo
     std::FILE* const file = std::fopen(aside.c_str(), "wb");
     exists = false;
     if (!file) return false;
+    fchmod(fileno(file), S_IRUSR | S_IWUSR); // it may tell who is playing
     bool written = std::fwrite(text.data(), 1, text.size(), file) == text.size();
     written = std::fclose(file) == 0 && written;
     if (written && link(aside.c_str(), path.c_str()) != 0)
