@@ -83,7 +83,10 @@ void Input::Set(Switches& switches, int code, bool isHeld)
     const bool isRepeat = known && known->isHeld == isHeld;
     // A release of Control right after a letter was pressed waits a frame, so that this one sees both held.
     const auto isUndone = [code](const Switch& s) { return s.isNews && (s.isHeld || s.code == code); };
-    const bool undoesNews = known && !isRepeat && std::ranges::any_of(switches, isUndone);
+    // Shift and Control don't apply to what was typed before they changed.
+    const bool isModifier = code == static_cast<int>(Key::Shift) || code == static_cast<int>(Key::Control);
+    const bool changesTyped = isModifier && !_typed.empty();
+    const bool undoesNews = !isRepeat && (changesTyped || (known && std::ranges::any_of(switches, isUndone)));
     if (WaitsForNextFrame(undoesNews, [=, this, &switches] { Set(switches, code, isHeld); }) || isRepeat) return;
     if (known)
         switches[static_cast<std::size_t>(known - switches.data())] = {code, isHeld, true};
@@ -93,7 +96,11 @@ void Input::Set(Switches& switches, int code, bool isHeld)
 
 void Input::Type(std::string_view text)
 {
-    if (!WaitsForNextFrame(false, [this, later = std::string(text)] { Type(later); })) _typed += text;
+    // What follows the return or tab key may be meant for another field, or for the next message. Only a return key that
+    // repeats doesn't wait: it can be faster than the frames, and would hold up all later input.
+    const bool endsField = _typed.ends_with(TextKey::Return) && !text.starts_with(TextKey::Return);
+    if (!WaitsForNextFrame(endsField || IsKeyDown(Key::Tab), [this, later = std::string(text)] { Type(later); }))
+        _typed += text;
 }
 
 // --- queries

@@ -43,8 +43,10 @@ char TextKeyOf(SDL_Keycode code)
 Key KeyOf(const SDL_Keysym& key)
 {
     // Shortcuts are Latin letters. A keyboard that has others, such as a Greek one, has them in the same places.
-    if (key.sym > 127 && key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z)
-        return static_cast<Key>('a' + key.scancode - SDL_SCANCODE_A);
+    if (key.sym > 127 && (key.sym & SDLK_SCANCODE_MASK) == 0)
+        return key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z
+                   ? static_cast<Key>('a' + key.scancode - SDL_SCANCODE_A)
+                   : Key{};
     switch (key.sym)
     {
     case SDLK_AC_BACK: return Key::Back;

@@ -79,7 +79,8 @@ void InputField::OnPointerDown(PointerEvent& event)
     if (!_isFocused) return;
     constexpr double doublePress = 0.4; // seconds
     const std::size_t place = PlaceAt(event.position);
-    const bool isSecond = place == _caretPlace && MainLoop::GameTime() < _pressedAt + doublePress;
+    const auto [first, end] = Selection();
+    const bool isSecond = first <= place && place <= end && MainLoop::GameTime() < _pressedAt + doublePress;
     _pressedAt = MainLoop::GameTime();
     if (isSecond) return SelectWord();
     _pressed = event.position;

@@ -64,7 +64,7 @@ class InputField : public Control, public IFrameStep
     bool _masked = false;
     bool _keepsKeys = false; // keeps the focus after the return key, to type several messages in a row
     int _characterLimit = 0;
-    Ref<Label> _label;
+    Ref<Label> _label;             // its margins are the field's: they scroll a long text
     Ref<SceneObject> _placeholder; // visible while there is no text
     Ref<SceneObject> _caret;       // a child of the label
 

@@ -232,6 +232,7 @@ TEST_F(WidgetTest, ATextIsMendedWhereTheMistakeIs)
     EXPECT_EQ(type("\b"), "the uestion");
     press(5);
     press(5); // selects the word
+    press(5); // a third one keeps it
     EXPECT_EQ(type("end"), "the end");
     input.SetKey(Key::Shift, true);
     type(left + left);
@@ -243,6 +244,30 @@ TEST_F(WidgetTest, ATextIsMendedWhereTheMistakeIs)
     field->SetText("");
     EXPECT_EQ(type("é👍🏽🇫🇷🇩🇪"), "é👍🏽"); // no half flag
     EXPECT_EQ(type("\b"), "é");
+}
+
+TEST_F(WidgetTest, KeysOfOneFrameWorkInTheOrderInWhichTheyWerePressed)
+{
+    SceneObject* group = Box(canvas, "group", {});
+    InputField* fields[2];
+    for (InputField*& field : fields) field = Box(group, "field", {0, 0, 300, 50})->Add<InputField>();
+    fields[0]->Focus();
+    Frame();
+    input.Type("good");
+    Frame();
+    input.SetKey(Key::Shift, true);
+    Frame();
+    input.Type(std::string(2, TextKey::Left)); // the key repeats
+    input.SetKey(Key::Shift, false);
+    Frame();
+    Frame();
+    input.Type("at");
+    input.SetKey(Key::Tab, true);
+    input.Type("b");
+    Frame();
+    Frame();
+    EXPECT_EQ(fields[0]->Text(), "goat");
+    EXPECT_EQ(fields[1]->Text(), "b");
 }
 
 TEST_F(WidgetTest, TextIsPastedIntoInputFieldsAndPasswordsStayThere)
