@@ -78,7 +78,8 @@ WindowInput::WindowInput()
 void WindowInput::OnStep(Step step)
 {
     if (step != Step::DeviceEvents) return;
-    for (SDL_Event event; SDL_PollEvent(&event);) Take(event);
+    // Screen has fetched them. Fetching more could give the window a size that this frame doesn't know.
+    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) Take(event);
 }
 
 void WindowInput::Take(const SDL_Event& event)
