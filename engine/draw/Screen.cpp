@@ -18,17 +18,27 @@ namespace engine
 {
 namespace
 {
-// Whether SDL or OpenGL paint on the processor, as without a graphics card. Our own painter is four times as fast.
+// Whether SDL or OpenGL paint on the processor, as without a graphics card. Our own painter is four times as fast, but
+// only X11 can show its picture without the same slow OpenGL.
 bool PaintsOnProcessor(SDL_Renderer* renderer)
 {
     SDL_RendererInfo info{};
     if (SDL_GetRendererInfo(renderer, &info) != 0 || info.flags & SDL_RENDERER_SOFTWARE) return true;
+    if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return false;
     using GetString = const GLubyte*(APIENTRY*)(GLenum);
     const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
     const GLubyte* name = getString ? getString(GL_RENDERER) : nullptr;
     const std::string_view card = name ? reinterpret_cast<const char*>(name) : "";
     return std::ranges::any_of(std::to_array<std::string_view>({"llvmpipe", "softpipe", "Software Rasterizer"}),
                                [card](std::string_view painter) { return card.find(painter) != card.npos; });
+}
+
+// Whether the card's memory was full for a texture, or another request, since the last call. SDL doesn't tell.
+bool WasCardFull()
+{
+    using GetError = GLenum(APIENTRY*)();
+    const auto getError = reinterpret_cast<GetError>(SDL_GL_GetProcAddress("glGetError"));
+    return getError && getError() == GL_OUT_OF_MEMORY;
 }
 } // namespace
 
@@ -73,8 +83,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
-    // On X11, our own painter takes over. Other drivers would show its picture through the same slow OpenGL.
-    if (_renderer && driver == "x11" && PaintsOnProcessor(_renderer)) LeaveCard();
+    if (_renderer && PaintsOnProcessor(_renderer)) LeaveCard();
     SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
 }
@@ -168,8 +177,8 @@ void Screen::OnStep(Step step)
         int width = 0, height = 0;
         if (_renderer)
             SDL_GetRendererOutputSize(_renderer, &width, &height);
-        else
-            SDL_GetWindowSize(_window, &width, &height);
+        else // on a dense display, only newer SDLs count a surface's size in pixels
+            (SDL_VERSION_ATLEAST(2, 32, 0) ? SDL_GetWindowSizeInPixels : SDL_GetWindowSize)(_window, &width, &height);
         _size = {static_cast<float>(width), static_cast<float>(height)};
         if (std::exchange(_filled, _size) != _size && !_renderer) Stretch();
     }
@@ -283,9 +292,10 @@ bool Screen::UpdateTextures()
     constexpr int size = Textures::Sheet::Size;
     while (_textures.size() < sheets.Count())
     {
+        WasCardFull(); // forgets earlier errors
         SDL_Texture* texture =
             SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, size, size);
-        if (!texture) return false;
+        if (!texture || WasCardFull()) return false;
         _textures.push_back(texture);
     }
     for (std::size_t i = 0; i < _textures.size(); i++)
