@@ -64,6 +64,7 @@ bool CancellationToken::IsCancelled() const
 bool CancellationToken::WaitFor(double seconds) const
 {
     if (!_state) return CancellationSource().Token().WaitFor(seconds);
+    if (IsCancelled()) return true; // without the timers, which are gone when the program ends
     const double due = Clock::Seconds() + seconds;
     Timers::RunAfter(seconds, [state = std::weak_ptr(_state)] {
         const auto waiting = state.lock();

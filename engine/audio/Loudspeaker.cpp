@@ -5,25 +5,34 @@
 #include <SDL.h>
 #include <algorithm>
 #include <cmath>
+#include <thread>
 
 namespace engine
 {
-Loudspeaker::Loudspeaker() : _keeper([this] { KeepOpen(); }) {}
+Loudspeaker::Loudspeaker()
+{
+    std::thread([state = _state] {
+        KeepOpen(*state);
+        state->ended.Cancel();
+    }).detach();
+}
 
 Loudspeaker::~Loudspeaker()
 {
-    _end.Cancel();
-    _keeper.join();
+    _state->end.Cancel();
+    _state->ended.Token().WaitFor(1); // a sound server that hangs can't keep the game from ending
+    const std::lock_guard lock(_state->mutex);
+    _state->playing.clear(); // the threads may still hold the rest
 }
 
-void Loudspeaker::KeepOpen()
+void Loudspeaker::KeepOpen(State& state)
 {
     const SDL_AudioSpec wanted{.freq = Sound::Rate,
                                .format = AUDIO_F32SYS,
                                .channels = 1,
                                .samples = 2048, // half as many would crackle while the processor is busy
                                .callback = &Mix,
-                               .userdata = this};
+                               .userdata = &state};
     std::string driver; // stays the same: another one could keep a restarted sound server from using the device
     do {
         const bool isThere = SDL_AudioInit(driver.empty() ? nullptr : driver.c_str()) == 0;
@@ -31,28 +40,28 @@ void Loudspeaker::KeepOpen()
         {
             driver = SDL_GetCurrentAudioDriver();
             SDL_PauseAudioDevice(device, 0);
-            while (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_PLAYING && !_end.Token().WaitFor(0.5)) {}
+            while (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_PLAYING && !state.end.Token().WaitFor(0.5)) {}
             SDL_CloseAudioDevice(device);
         }
         else if (driver.empty())
             Logger::Info("It stays silent", Owner::Tag10, {{"error", SDL_GetError()}});
         SDL_AudioQuit();
-    } while (!driver.empty() && !_end.Token().WaitFor(2));
+    } while (!driver.empty() && !state.end.Token().WaitFor(2));
 }
 
 int Loudspeaker::Start(const Share<Sound>& sound, float volume, float pitch, double from)
 {
-    const std::lock_guard lock(_mutex);
-    std::erase_if(_playing, [](const Playing& playing) { return playing.isStopped || IsTooLate(playing); });
-    _playing.push_back({++_count, sound, volume, pitch, volume, Clock::Seconds(), from * Sound::Rate});
+    const std::lock_guard lock(_state->mutex);
+    std::erase_if(_state->playing, [](const Playing& playing) { return playing.isStopped || IsTooLate(playing); });
+    _state->playing.push_back({++_count, sound, volume, pitch, volume, Clock::Seconds(), from * Sound::Rate});
     if (!sound->IsComputed()) RunOnPool([sound] { sound->Samples(); }).Forget();
     return _count;
 }
 
 bool Loudspeaker::HasBegun(int playing) const
 {
-    const std::lock_guard lock(_mutex);
-    return std::any_of(_playing.begin(), _playing.end(),
+    const std::lock_guard lock(_state->mutex);
+    return std::any_of(_state->playing.begin(), _state->playing.end(),
                        [playing](const Playing& p) { return p.number == playing && p.sound->IsComputed(); });
 }
 
@@ -73,19 +82,19 @@ void Loudspeaker::Stop(int playing)
 template <class F>
 void Loudspeaker::Change(int number, F&& change)
 {
-    const std::lock_guard lock(_mutex);
-    for (Playing& playing : _playing)
+    const std::lock_guard lock(_state->mutex);
+    for (Playing& playing : _state->playing)
         if (playing.number == number) change(playing);
 }
 
-void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
+void Loudspeaker::Mix(void* state, unsigned char* bytes, int count)
 {
     auto* const samples = reinterpret_cast<float*>(bytes);
     const int length = count / static_cast<int>(sizeof(float));
     std::fill_n(samples, length, 0.0f);
-    auto& speaker = *static_cast<Loudspeaker*>(self);
-    const std::lock_guard lock(speaker._mutex);
-    for (Playing& playing : speaker._playing)
+    auto& shared = *static_cast<State*>(state);
+    const std::lock_guard lock(shared.mutex);
+    for (Playing& playing : shared.playing)
         if (playing.sound->IsComputed() && !playing.isStopped)
             playing.isStopped = IsTooLate(playing) || !Add(playing, samples, length);
     for (int i = 0; i < length; i++) samples[i] = Sound::Soften(samples[i]);

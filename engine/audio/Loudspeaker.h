@@ -3,7 +3,7 @@
 // or hang.
 #include "ZorvikCore/Cancellation.h"
 #include "engine/audio/Speaker.h"
-#include <thread>
+#include <mutex>
 
 namespace engine
 {
@@ -31,17 +31,22 @@ class Loudspeaker : public Speaker
         bool isStopped = false;
     };
 
-    void KeepOpen();
-    static void Mix(void* self, unsigned char* bytes, int count); // on the audio device's thread
+    // Shared with the threads, which may hang in the sound server longer than the game runs.
+    struct State
+    {
+        std::mutex mutex; // for what is playing, which the audio device's thread changes, too
+        std::vector<Playing> playing;
+        CancellationSource end, ended;
+    };
+
+    static void KeepOpen(State& state);
+    static void Mix(void* state, unsigned char* bytes, int count); // on the audio device's thread
     static bool IsTooLate(const Playing& playing);
     static bool Add(Playing& playing, float* samples, int count);
     template <class F>
     void Change(int number, F&& change);
 
-    mutable std::mutex _mutex; // for what is playing, which the audio device's thread changes, too
-    std::vector<Playing> _playing;
+    const std::shared_ptr<State> _state = std::make_shared<State>();
     int _count = 0;
-    CancellationSource _end;
-    std::thread _keeper;
 };
 } // namespace engine
