@@ -15,11 +15,13 @@ Preferences::Preferences()
     _file = folder / "preferences.json";
     const auto content = ReadFile(_file);
     if (!content) return;
+    using enum std::filesystem::perms;
+    std::error_code error;
+    std::filesystem::permissions(_file, owner_read | owner_write, error); // earlier versions let others read it
     const json values = json::parse(*content, nullptr, false);
     if (!values.is_object())
     {
         Logger::Error("The preferences can't be read", Owner::Tag10, {{"path", _file}});
-        std::error_code error;
         std::filesystem::rename(_file, _file.string() + ".broken", error);
         return;
     }

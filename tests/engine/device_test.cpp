@@ -72,7 +72,9 @@ TEST_F(DeviceTest, PreferencesOutliveTheProgram)
     WriteFile(folder / "data/preferences.json", "{ \"level\": ");
     EXPECT_FALSE(engine->Part<Preferences>().Has("level"));
     EXPECT_EQ(TestLog::Lines("The preferences can't be read").size(), 1u);
-    EXPECT_EQ(ListFiles(folder / "data", "*.broken").size(), 1u);
+    const auto broken = ListFiles(folder / "data", "*.broken");
+    ASSERT_EQ(broken.size(), 1u);
+    EXPECT_EQ(std::filesystem::status(broken[0]).permissions(), std::filesystem::perms(0600)); // for nobody else
     EXPECT_FALSE(ReadFile(folder)); // a folder can be opened, but not read
 }
 
