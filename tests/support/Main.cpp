@@ -44,6 +44,7 @@ int main(int argc, char** argv)
 {
     setenv("LC_ALL", "C.UTF-8", 1);            // English, whatever the machine's language
     setenv("XDG_CONFIG_HOME", "/dev/null", 1); // and whatever its settings
+    unsetenv("KELTO_SETTINGS");
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EachTest);
     return RUN_ALL_TESTS();

@@ -112,7 +112,8 @@ static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& 
 static void StartGame(Engine& engine)
 {
     Settings settings = Settings::Load();
-    settings.DataFolder.clear(); // saves nothing
+    settings.DataFolder.clear();      // saves nothing
+    settings.PlatformAddress.clear(); // and plays on no other server
     settings.Device.system = "Android OS 12 / API-31 (S)";
     Settings::Use(settings);
     WebRequestSender::MakeHttpClient("Kelto-Picture");
