@@ -235,6 +235,8 @@ class HttpClient
         // A request that was sent encrypted is never redirected to an unencrypted address.
         const bool secure = curl_strnequal(request.url.c_str(), "https:", 6) != 0;
         curl_easy_setopt(transfer, CURLOPT_URL, request.url.c_str());
+        // The proxy of the environment can't reach this machine's own servers, and would read what is secret.
+        if (IsThisMachine(request.url)) curl_easy_setopt(transfer, CURLOPT_PROXY, "");
         curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(transfer, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
         curl_easy_setopt(transfer, CURLOPT_FOLLOWLOCATION, 1L);

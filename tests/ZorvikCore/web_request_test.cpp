@@ -130,6 +130,14 @@ TEST_F(WebRequests, EndWithTheClient)
     EXPECT_EQ(WebRequestSender::SendFromThread({"GET", server.Url("/")}).get(), nullptr);
 }
 
+TEST_F(WebRequests, ReachThisMachineWithoutAProxy)
+{
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    const auto response = RunFlow(Get("/"));
+    unsetenv("http_proxy");
+    EXPECT_EQ(response->body, "GET ");
+}
+
 TEST(Urls, KeepSecretsWhenEncryptedOrOnThisMachine)
 {
     for (const char* safe :
