@@ -1,5 +1,6 @@
 #include "sample/servers/HttpServer.h"
 #include "ZorvikCore/Logger.h"
+#include "sample/servers/Peers.h"
 #include <boost/asio.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -49,10 +50,10 @@ struct HttpServer::Loop
         {
             boost::system::error_code error;
             tcp::socket peer = co_await acceptor.async_accept(asio::redirect_error(asio::use_awaitable, error));
-            if (!error)
-                asio::co_spawn(context, Serve(std::move(peer)), asio::detached);
-            else // too many connections: waits until some end
+            if (error) // too many connections: waits until some end
                 co_await asio::steady_timer(context, std::chrono::milliseconds(50)).async_wait(asio::use_awaitable);
+            else if (IsOfThisUser(peer.native_handle()))
+                asio::co_spawn(context, Serve(std::move(peer)), asio::detached);
         }
     }
 

@@ -1,5 +1,6 @@
 #include "sample/servers/WebSocketServer.h"
 #include "ZorvikCore/Logger.h"
+#include "sample/servers/Peers.h"
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/redirect_error.hpp>
@@ -72,10 +73,10 @@ struct WebSocketServer::Server
         {
             error_code error;
             tcp::socket peer = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
-            if (!error)
-                Start(Serve(number, std::make_shared<Client>(std::move(peer))));
-            else // too many connections: waits until some end
+            if (error) // too many connections: waits until some end
                 co_await asio::steady_timer(context, std::chrono::milliseconds(50)).async_wait(use_awaitable);
+            else if (IsOfThisUser(peer.native_handle()))
+                Start(Serve(number, std::make_shared<Client>(std::move(peer))));
         }
     }
 
