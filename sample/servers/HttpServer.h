@@ -7,7 +7,8 @@
 //     auto response = co_await WebRequestSender::SendHttpRequest({"GET", server.Url("/hello")});
 //
 // The handler runs on the server's thread, one request at a time; if it throws, the answer is 500. The destructor waits
-// for a running handler and closes all connections. Programs of other users of this machine aren't served.
+// for a running handler and closes all connections. Other users of this machine and web pages of other servers are
+// refused: they could act for the player.
 #include "ZorvikCore/WebRequestSender.h"
 
 class HttpServer

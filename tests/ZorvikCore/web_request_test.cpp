@@ -138,6 +138,12 @@ TEST_F(WebRequests, ReachThisMachineWithoutAProxy)
     EXPECT_EQ(response->body, "GET ");
 }
 
+TEST_F(WebRequests, AreRefusedIfAForeignPageMakesThem)
+{
+    for (const auto& header : HttpHeaders{{"Sec-Fetch-Site", "cross-site"}, {"Host", "leads-here.example.com"}})
+        EXPECT_EQ(RunFlow(WebRequestSender::SendHttpRequest({"GET", server.Url("/"), {header}}))->status, 403);
+}
+
 TEST(Urls, KeepSecretsWhenEncryptedOrOnThisMachine)
 {
     for (const char* safe :
