@@ -12,7 +12,7 @@ using asio::ip::tcp;
 // Whether another server's page makes the browser ask. That server may have given this machine a name of its own.
 static bool IsForForeignPage(const http::request<http::string_body>& message)
 {
-    const std::string host = message[http::field::host], page = message["Sec-Fetch-Site"];
+    const std::string host(message[http::field::host]), page(message["Sec-Fetch-Site"]);
     return !IsThisMachine("http://" + host) || page == "cross-site" || page == "same-site";
 }
 
@@ -96,7 +96,8 @@ struct HttpServer::Loop
     http::response<http::string_body> Answer(http::request<http::string_body> message)
     {
         if (IsForForeignPage(message)) return {http::status::forbidden, message.version()};
-        HttpRequest request{message.method_string(), message.target(), {}, std::move(message.body())};
+        HttpRequest request{
+            std::string(message.method_string()), std::string(message.target()), {}, std::move(message.body())};
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         HttpResponse answer{500};
         try
