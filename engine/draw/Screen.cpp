@@ -99,7 +99,10 @@ void Screen::LeaveCard()
     _textures.clear();
     _coarse = nullptr;
     SDL_DestroyRenderer(std::exchange(_renderer, nullptr)); // with its textures
-    if (std::string_view(SDL_GetCurrentVideoDriver()) == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    // A display that is reached through SSH, such as "localhost:10.0", shares no memory: SDL would end the program.
+    const char* display = std::getenv("DISPLAY");
+    const bool sharesMemory = std::string_view(SDL_GetCurrentVideoDriver()) == "x11" && display && *display == ':';
+    if (sharesMemory) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     PaintAnew();
 }
 
