@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "engine/device/GameServices.h"
+#include "engine/device/Preferences.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "services/account/AccountService.h"
 #include "shell/EntryPoint.h"
@@ -29,12 +30,15 @@ struct Servers : engine::EnginePart
     void OnStep(engine::Step) override {}
 };
 
-// The sample's player has a fixed name; any other player is known by the device.
+// The phone's own account. Its name is kept, so that it moves to another machine with the player's files.
 engine::GameAccounts::Answer SignIn()
 {
-    const std::string name =
-        "games-" +
-        (LocalServers::UsesSamplePlayer ? "sample" : Engine::Current()->Part<engine::Device>().facts.uniqueId);
+    constexpr const char* key = "games_account";
+    auto& preferences = Engine::Current()->Part<engine::Preferences>();
+    const std::string own =
+        preferences.Text(key).value_or("games-" + Engine::Current()->Part<engine::Device>().facts.uniqueId);
+    preferences.Set(key, own);
+    const std::string name = LocalServers::UsesSamplePlayer ? "games-sample" : own;
     return {engine::GameAccounts::success, name, name + "@example.com"};
 }
 
