@@ -1,4 +1,5 @@
 #include "sample/game_server/Database.h"
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
 #include <set>
 #include <sqlite3.h>
@@ -110,6 +111,11 @@ bool Database::Open()
     sqlite3_create_function(_connection, "sum_of", -1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Sum, nullptr,
                             nullptr);
     Note(sqlite3_exec(_connection, tables, nullptr, nullptr, nullptr));
+    return IsSound();
+}
+
+bool Database::IsSound()
+{
     bool isSound = true;
     Run("pragma quick_check(1)", {}, [&](const Row& row) { isSound = row[0] == "ok"; });
     Run("select 1 from kept where sum <> sum_of(owner, record, field, key, value) limit 1", {},
@@ -154,6 +160,7 @@ void Database::Close()
 
 void Database::CopyDaily()
 {
+    _nextCopy = Clock::Seconds() + 3600; // looks again then, since there may have been no room for a copy
     std::error_code error;
     const auto copy = Beside(_file, ".yesterday"), fresh = Beside(_file, ".new");
     const auto written = std::filesystem::last_write_time(copy, error);
@@ -162,7 +169,7 @@ void Database::CopyDaily()
     };
     if (_file.empty() || (!error && isFresh())) return;
     std::filesystem::remove(fresh, error);
-    Run("vacuum into ?", {fresh.native()});
+    if (IsSound()) Run("vacuum into ?", {fresh.native()}); // else the last good copy stays
     KeepPrivate(fresh);
     if (_problem.empty()) std::filesystem::rename(fresh, copy, error);
     _problem.clear(); // the game goes on without a copy
@@ -262,6 +269,7 @@ void Database::Sync()
     sqlite3_file_control(_connection, nullptr, SQLITE_FCNTL_JOURNAL_POINTER, &log);
     if (log && log->pMethods && log->pMethods->xSync(log, SQLITE_SYNC_NORMAL) != SQLITE_OK)
         Logger::Error("A power cut may take what players have just done", Owner::Default, {{"file", _file}});
+    if (Clock::Seconds() >= _nextCopy) CopyDaily(); // servers may run for weeks
 }
 
 void Database::Rollback()

@@ -46,6 +46,7 @@ class Database
   private:
     void Start();
     bool Open();
+    bool IsSound();
     bool BringUpToDate();
     bool HasMoved();
     void Close();
@@ -59,5 +60,6 @@ class Database
     std::map<const char*, sqlite3_stmt*> _statements; // by the addresses of their texts
     std::string _version;                             // changes when others write
     bool _hasUnsynced = false;
+    double _nextCopy = 0; // by Clock::Seconds()
     std::string _problem; // the first failure of this transaction: no further statement runs
 };

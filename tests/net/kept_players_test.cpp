@@ -368,6 +368,19 @@ TEST_F(KeptPlayers, AreRepairedIfTheirFileIsDamaged)
     EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70);
 }
 
+TEST_F(KeptPlayers, AreCopiedDailyWhileTheServerRuns)
+{
+    const SampleGameServer server(folder);
+    const auto copy = folder / "players.db.yesterday";
+    const auto dayBefore = std::filesystem::last_write_time(copy) - std::chrono::hours(25);
+    std::filesystem::last_write_time(copy, dayBefore);
+    ManualClock clock;
+    clock.Advance(3600);
+    Ask(server.Url(), Gift(1));
+    Ask(server.Url(), Gift(1)); // answered after the copy
+    EXPECT_GT(std::filesystem::last_write_time(copy), dayBefore);
+}
+
 TEST_F(KeptPlayers, AreNotSilentlyForgottenWhenNamesChange)
 {
     const auto change = [&](const char* statement) {
