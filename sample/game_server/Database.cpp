@@ -172,6 +172,8 @@ void Database::CopyDaily()
     if (IsSound()) Run("vacuum into ?", {fresh.native()}); // else the last good copy stays
     KeepPrivate(fresh);
     if (_problem.empty()) std::filesystem::rename(fresh, copy, error);
+    for (const char* part : {"", "-journal"}) // half a copy would take the room that players need
+        std::filesystem::remove(Beside(fresh, part), error);
     _problem.clear(); // the game goes on without a copy
 }
 
