@@ -163,7 +163,6 @@ class Program : public Object
         if (_options.size) _screen.SetSize(*_options.size);
         if (!_options.shot.empty()) return true;
         _engine->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
-        if (!_options.size) _screen.SetSize({540, 960});
         try
         {
             _screen.OpenWindow("Kelto", _options.left);
