@@ -26,6 +26,7 @@
 #include <iostream>
 #include <optional>
 #include <thread>
+#include <unistd.h>
 
 namespace
 {
@@ -53,6 +54,13 @@ struct Options
 };
 
 volatile std::sig_atomic_t quitAsked = 0;
+
+// Ends the game in order. If that can't be done, because the desktop hangs or has gone, the alarm ends it.
+void AskToQuit(int)
+{
+    if (!quitAsked) alarm(10);
+    quitAsked = 1;
+}
 
 std::string ThisProgram()
 {
@@ -364,9 +372,9 @@ int main(int count, char** arguments)
         ShowNotifications(*options);
         return 0;
     }
-    std::signal(SIGINT, [](int) { quitAsked = 1; });
-    std::signal(SIGTERM, [](int) { quitAsked = 1; });
-    if (std::signal(SIGHUP, [](int) { quitAsked = 1; }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // started by nohup
+    std::signal(SIGINT, AskToQuit);
+    std::signal(SIGTERM, AskToQuit);
+    if (std::signal(SIGHUP, AskToQuit) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // started by nohup
 
     const Settings& settings = ReadSettings();
     if (!options->link.empty() && engine::AppLinks::HandOver(settings.DataFolder, options->link)) return 0;
