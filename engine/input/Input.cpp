@@ -83,9 +83,9 @@ void Input::Set(Switches& switches, int code, bool isHeld)
     const bool isRepeat = known && known->isHeld == isHeld;
     // A release of Control right after a letter was pressed waits a frame, so that this one sees both held.
     const auto isUndone = [code](const Switch& s) { return s.isNews && (s.isHeld || s.code == code); };
-    // Shift and Control don't apply to what was typed before they changed.
+    // Shift and Control don't apply to what was typed before they changed, or to a tab key pressed before.
     const bool isModifier = code == static_cast<int>(Key::Shift) || code == static_cast<int>(Key::Control);
-    const bool changesTyped = isModifier && !_typed.empty();
+    const bool changesTyped = isModifier && (!_typed.empty() || IsKeyDown(Key::Tab));
     const bool undoesNews = !isRepeat && (changesTyped || (known && std::ranges::any_of(switches, isUndone)));
     if (WaitsForNextFrame(undoesNews, [=, this, &switches] { Set(switches, code, isHeld); }) || isRepeat) return;
     if (known)

@@ -249,7 +249,7 @@ TEST_F(WidgetTest, ATextIsMendedWhereTheMistakeIs)
 TEST_F(WidgetTest, KeysOfOneFrameWorkInTheOrderInWhichTheyWerePressed)
 {
     SceneObject* group = Box(canvas, "group", {});
-    InputField* fields[2];
+    InputField* fields[3];
     for (InputField*& field : fields) field = Box(group, "field", {0, 0, 300, 50})->Add<InputField>();
     fields[0]->Focus();
     Frame();
@@ -268,6 +268,12 @@ TEST_F(WidgetTest, KeysOfOneFrameWorkInTheOrderInWhichTheyWerePressed)
     Frame();
     EXPECT_EQ(fields[0]->Text(), "goat");
     EXPECT_EQ(fields[1]->Text(), "b");
+    input.SetKey(Key::Tab, false);
+    Frame();
+    input.SetKey(Key::Tab, true);
+    input.SetKey(Key::Shift, true); // for a capital letter, not to go back
+    Frame();
+    EXPECT_TRUE(fields[2]->IsFocused());
 }
 
 TEST_F(WidgetTest, TextIsPastedIntoInputFieldsAndPasswordsStayThere)
