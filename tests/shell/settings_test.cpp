@@ -3,11 +3,13 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <pwd.h>
 #include <unistd.h>
 
 // Otherwise players would be lost whenever the game is started in another folder.
 TEST(MachineSettings, FilesHaveTheirPlaceWithoutTheVariableHome)
 {
+    if (!getpwuid(getuid())) GTEST_SKIP() << "this user has no home"; // in a container
     const std::string home = std::getenv("HOME") ? std::getenv("HOME") : "";
     unsetenv("XDG_DATA_HOME");
     for (const bool isEmpty : {false, true})
