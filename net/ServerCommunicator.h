@@ -172,7 +172,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     std::deque<RequestPtr> _requests;
     int _lastRequestId = 0;
     double _lastRequestStartTime; // by Clock::Seconds()
-    // Requests being sent. Shared with the communicators that this one replaces: the rest of their queue comes later.
+    // Requests being sent. In a renewed session also the old one's, which end before it takes over the rest.
     std::shared_ptr<std::vector<RequestPtr>> _underWay = std::make_shared<std::vector<RequestPtr>>();
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps

@@ -37,7 +37,7 @@ struct TouchSlot
     }
 };
 
-// Letters and digits are their lower-case characters: Key('e').
+// Letters and digits are their lower-case characters: Key('e'). They are also pressed while the player types a text.
 enum class Key
 {
     Tab = 9,

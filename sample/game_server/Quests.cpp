@@ -92,7 +92,8 @@ struct Quests
         return NextResets<CalculateQuestResetTimersResponseT>();
     }
 
-    // Returns the progress made before the quest began, for objectives that are reached only once.
+    // Returns the progress with which a quest begins: what can't be done again, such as winning a level for the first
+    // time, counts even if it was done before.
     int ProgressAtStart(const data::QuestDataT& quest) const
     {
         int stars = 0;

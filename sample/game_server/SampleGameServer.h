@@ -30,7 +30,7 @@
 //     trouble/stall, trouble/cut, trouble/unconfirmed, trouble/unloaded: see sample/match_server/MatchServer.h
 //     trouble/ban           nobody can write in the chat for a minute
 //
-// tomorrow sets the players' clocks a day ahead, for the next time that they start the game.
+// The address "tomorrow" sets the players' clocks a day ahead, for the next time that they start the game.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include <functional>
 
