@@ -31,6 +31,18 @@ bool SamplePlayer::LoseBattle(const std::string& levelId, Rewards& given, Loss l
     return isFree;
 }
 
+void SamplePlayer::CountBattle(const data::LevelDataT& level, bool isWon)
+{
+    using enum data::QuestObjective;
+    const auto* campaign = gameData.GetItem<SO_CampaignData>(level.CampaignId);
+    const std::string category = ToText(campaign ? campaign->Category : data::LevelCategory::Test);
+    Count(PlayLevel, level.Id);
+    Count(PlayCategory, category);
+    if (!isWon) return;
+    Count(DefeatLevel, level.Id);
+    Count(DefeatCategory, category);
+}
+
 namespace
 {
 struct BattleNumber
@@ -98,9 +110,7 @@ struct Battles
         auto performance = *request.PerformanceInfo; // as reported by the client
         performance.Stars = std::clamp(performance.Stars, 0, 3);
         performance.DurationInSecs = std::max(performance.DurationInSecs, 0);
-        const auto* campaignRow = player.gameData.GetItem<SO_CampaignData>(level->CampaignId);
-        const std::string category = ToText(campaignRow ? campaignRow->Category : data::LevelCategory::Test);
-        player.Count(data::QuestObjective::PlayCategory, category);
+        player.CountBattle(*level, performance.Won);
         if (!performance.Won)
         {
             const bool playedItself =
@@ -127,8 +137,6 @@ struct Battles
             if (player.IsOpen({timespans[i]})) give({level->TimespanLimitedRewards[i]}, TimespanLimited);
         if (isFirstWin || performance.DurationInSecs < run.BestPlayDuration)
             run.BestPlayDuration = performance.DurationInSecs;
-        player.Count(data::QuestObjective::DefeatLevel, levelId);
-        player.Count(data::QuestObjective::DefeatCategory, category);
         player.Count(data::QuestObjective::EarnCombatStars, level->CampaignId,
                      std::max(performance.Stars - run.Stars, 0));
         run.Stars = std::max(run.Stars, performance.Stars);

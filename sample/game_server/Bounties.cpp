@@ -145,6 +145,7 @@ struct Bounties
         player.Give(ReadRewards(row->Rewards), given);
         board.erase(bounty);
         player.Count(data::QuestObjective::BountyComplete);
+        player.Count(data::QuestObjective::BountyStarComplete, std::to_string(row->StarDifficulty));
         return true;
     }
 

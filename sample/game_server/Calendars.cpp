@@ -171,6 +171,7 @@ struct Calendars
                 continue;
             }
             calendar->second.Claimed.push_back(day->Day);
+            player.Count(data::QuestObjective::CollectCalendarReward, day->CalendarId);
             player.Give(ReadRewards({RewardOf(*row, day->Day)}), reply.Rewards);
             reply.SuccessfulClaims.push_back(day);
         }

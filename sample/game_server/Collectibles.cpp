@@ -287,7 +287,14 @@ struct Collectibles
             player.AddHero(request.NftId, found.HeroKey);
             table = found.LootTableKey;
             if (!player.Hero(request.NftId) && !table.Str().empty()) continue;
-            player.Count(data::QuestObjective::HeroSummon);
+            using enum data::QuestObjective;
+            player.Count(HeroSummon, found.HeroKey);
+            player.Count(HeroSummonTome, book.mapped());
+            if (const auto* hero = player.gameData.GetItem<SO_HeroData>(found.HeroKey))
+            {
+                player.Count(HeroSummonElement, data::EnumNameElementSystemTypes(hero->Element));
+                player.Count(HeroSummonStar, std::to_string(hero->NatStar));
+            }
             player.summoned.push_back(found.HeroKey);
             return {.Success = true};
         }

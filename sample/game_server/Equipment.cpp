@@ -94,6 +94,7 @@ struct Equipment
                      *player.gameData.GetItem<SO_Equipment>(piece->type)))
             return {.Result = ErrorRequirementsNotMet};
         piece->wornBy = request.VarnoId;
+        player.Count(data::QuestObjective::EquipmentAssignedToHero, piece->type);
         player.Changed(request.VarnoId);
         return {};
     }

@@ -202,6 +202,7 @@ struct Heroes
         if (IsAnyLocked({request.HeroUniqueIdToConsume})) return {.Result = ErrorHeroIsLocked};
         if (!player.Pay(CostFor(row, step->Cost))) return {.Result = ErrorNotEnoughCurrency};
         hero->Ascension++;
+        player.Count(data::QuestObjective::HeroAscend, hero->Id);
         player.Changed(request.HeroUniqueId);
         player.RemoveHero(request.HeroUniqueIdToConsume);
         return {};
@@ -221,6 +222,7 @@ struct Heroes
             return {.Result = ErrorHeroIsUnderLeveled};
         if (!player.Pay(CostFor(row, step->Cost))) return {.Result = ErrorNotEnoughCurrency};
         hero->Skill++;
+        player.Count(data::QuestObjective::HeroSkillUp, hero->Id);
         player.Changed(request.HeroUniqueId);
         return {};
     }

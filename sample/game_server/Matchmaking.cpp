@@ -207,7 +207,7 @@ struct Matchmaking
     {
         GetMatchRewardsResponseT result;
         result.Result = GetMatchRewardsResult::Success;
-        if (won) player.Count(data::QuestObjective::DefeatLevel, event.LevelCombatId);
+        player.CountBattle(*player.rows.GetItem<SO_LevelData>(event.LevelCombatId), won);
         if (isFriendly) return result;
         player.Count(data::QuestObjective::MultiplayerMatchFinished);
         int& mmr = player.Of<Arena>().mmr;

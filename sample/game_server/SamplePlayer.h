@@ -40,6 +40,7 @@ namespace data
 {
 struct AbTestsDataT;
 struct AccountLevelDataT;
+struct LevelDataT;
 struct LootTableDataT;
 } // namespace data
 
@@ -261,6 +262,7 @@ struct SamplePlayer : Belongings
     // Advances quests by what the player does: a level won, a currency spent. A quest that names levels or currencies
     // counts only those.
     void Count(data::QuestObjective objective, const std::string& what = {}, int amount = 1);
+    void CountBattle(const data::LevelDataT& level, bool isWon);
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     bool AddBounty(const std::string& dataId);                    // false if there is no such bounty
     gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // null if there is no such mailbox

@@ -1,4 +1,5 @@
 // What the sample's player gets and loses, by the server's rules alone.
+#include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"
 #include "KeltoNetworking/game/calendars_generated.h"
@@ -141,6 +142,76 @@ TEST_F(SampleRules, AnyEarlierBattleCountsAsTheFirst)
     Ask<StartQuestsResponseT>(player, StartQuestsRequestT{.QuestIds = {"quest_chain_1"}});
     EXPECT_EQ(Ask<CompleteQuestResponseT>(player, CompleteQuestRequestT{.QuestId = "quest_chain_1"}).Result,
               CompleteQuestResult::Success);
+}
+
+TEST_F(SampleRules, QuestsCountWhatThePlayerDoes)
+{
+    using enum data::QuestObjective;
+    const auto loseBattle = [this] {
+        EndBattleRequestT end;
+        end.BattleId = Ask<StartBattleResponseT>(player, StartBattleRequestT{.LevelId = "level_1_1"}).BattleId;
+        end.PerformanceInfo = std::make_shared<BattlePerformanceInfoT>();
+        Ask<EndBattleResponseT>(player, end);
+    };
+    const auto finishBounty = [this] {
+        player.AddBounty("bounty_cat");
+        Ask<StartBountyResponseT>(player, StartBountyRequestT{.BountyUniqueId = "bounty_1", .VarnoIds = {"1"}});
+        player.present += TimeSpan::FromDays(1);
+        Ask<ClaimBountyResponseT>(player, ClaimBountyRequestT{.BountyUniqueId = "bounty_1"});
+    };
+    const auto claimDay = [this] {
+        Ask<AccountInitResponseT>(player, AccountInitRequestT());
+        ClaimCalendarRewardRequestT request;
+        request.CalendarDays = {std::make_shared<CalendarDayT>(CalendarDayT{.CalendarId = "calendar_week", .Day = 1})};
+        Ask<ClaimCalendarRewardResponseT>(player, request);
+    };
+    const auto openBook = [this] { // the hero in it is always the same
+        player.heroes.erase("921");
+        player.books["921"] = "meta_tutorial_1_currency";
+        Ask<RevealNftResponseT>(player, RevealNftRequestT{.NftId = "921"});
+    };
+    const auto winMatch = [this] {
+        player.isLive = false; // so that no search begins
+        Ask<FindMatchResponseT>(player, FindMatchRequestT{.LevelId = "pvp_arena_1", .TeamId = "team_1"});
+        for (const auto news : {MatchNews::Kind::Began, MatchNews::Kind::Won}) player.HearOfMatch({news, "match"});
+    };
+    const struct
+    {
+        data::QuestObjective objective;
+        const char* what;
+        std::function<void()> deed;
+    } cases[] = {
+        {HeroSkillUp, "hero_tide_guard",
+         [&] { Ask<RankUpHeroSkillResponseT>(player, RankUpHeroSkillRequestT{.HeroUniqueId = "901"}); }},
+        {HeroAscend, "hero_tide_guard",
+         [&] {
+             Ask<AscendHeroResponseT>(player,
+                                      AscendHeroRequestT{.HeroUniqueId = "901", .HeroUniqueIdToConsume = "902"});
+         }},
+        {EquipmentAssignedToHero, "gear_vigor",
+         [&] { Ask<EquipmentEquipResponseT>(player, EquipmentEquipRequestT{.EquipmentId = "911", .VarnoId = "901"}); }},
+        {HeroSummonTome, "meta_tutorial_1_currency", openBook},
+        {HeroSummonElement, "Nature", openBook},
+        {HeroSummonStar, "3", openBook},
+        {CollectCalendarReward, "calendar_week", claimDay},
+        {BountyStarComplete, "1", finishBounty},
+        {PlayLevel, "level_1_1", loseBattle},
+        {DefeatCategory, "Pvp", winMatch},
+    };
+    for (const char* hero : {"901", "902"}) player.AddHero(hero, "hero_tide_guard");
+    player.AddGear("911", "gear_vigor");
+    for (const char* currency : {"soft_currency", "water_shard", "defender_notes"}) player.Add(currency, 10'000);
+    auto& quest = const_cast<data::QuestDataT&>(*data.GetItem<SO_QuestData>("quest_chain_1"));
+    for (const auto& [objective, what, deed] : cases)
+    {
+        quest.Objective = objective;
+        quest.ObjectiveParameters = {what};
+        player.SetQuestProgress("quest_chain_1", 0);
+        deed();
+        EXPECT_EQ(Ask<CompleteQuestResponseT>(player, CompleteQuestRequestT{.QuestId = "quest_chain_1"}).Result,
+                  CompleteQuestResult::Success)
+            << data::EnumNameQuestObjective(objective);
+    }
 }
 
 TEST_F(SampleRules, LootComesByTheOddsThatAreShown)
