@@ -43,13 +43,19 @@ CompleteQuestResult SamplePlayer::CompleteQuest(const std::string& id, Rewards& 
     return CompleteQuestResult::Success;
 }
 
+// Whether it counts for the quest, which may name levels, currencies and so on.
+static bool IsMeant(const data::QuestDataT& quest, const std::string& what)
+{
+    return quest.ObjectiveParameters.empty() || Contains(quest.ObjectiveParameters, what);
+}
+
 void SamplePlayer::Count(QuestObjective objective, const std::string& what, int amount)
 {
     for (const auto& [id, quest] : ById<QuestT>(Of<QuestRecords>().open))
     {
         const auto* row = gameData.GetItem<SO_QuestData>(id);
         if (!row || row->Objective != objective || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
-        if (row->ObjectiveParameters.empty() || Contains(row->ObjectiveParameters, what))
+        if (IsMeant(*row, what))
             SetQuestProgress(id, static_cast<int>(std::clamp<std::int64_t>(std::int64_t{quest.Progress} + amount, 0,
                                                                            row->ObjectiveValue)));
     }
@@ -104,13 +110,11 @@ struct Quests
         case QuestObjective::LinkAccount: return player.account.HasLinkedAccount;
         case QuestObjective::DefeatLevel:
             return std::ranges::any_of(player.runs, [&](const auto& run) {
-                return run.second.Attempts > run.second.FailedAttempts &&
-                       (quest.ObjectiveParameters.empty() || Contains(quest.ObjectiveParameters, run.first));
+                return run.second.Attempts > run.second.FailedAttempts && IsMeant(quest, run.first);
             });
         case QuestObjective::EarnCombatStars:
             for (const auto& [level, run] : player.runs)
-                if (Contains(quest.ObjectiveParameters, player.rows.GetItem<SO_LevelData>(level)->CampaignId))
-                    stars += run.Stars;
+                if (IsMeant(quest, player.rows.GetItem<SO_LevelData>(level)->CampaignId)) stars += run.Stars;
             return stars;
         default: return 0;
         }
