@@ -49,12 +49,12 @@ static bool IsMeant(const data::QuestDataT& quest, const std::string& what)
     return quest.ObjectiveParameters.empty() || Contains(quest.ObjectiveParameters, what);
 }
 
-void SamplePlayer::Count(QuestObjective objective, const std::string& what, int amount)
+void SamplePlayer::Count(CountedObjective objective, const std::string& what, int amount)
 {
     for (const auto& [id, quest] : ById<QuestT>(Of<QuestRecords>().open))
     {
         const auto* row = gameData.GetItem<SO_QuestData>(id);
-        if (!row || row->Objective != objective || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
+        if (!row || row->Objective != objective.id || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
         if (IsMeant(*row, what))
             SetQuestProgress(id, static_cast<int>(std::clamp<std::int64_t>(std::int64_t{quest.Progress} + amount, 0,
                                                                            row->ObjectiveValue)));

@@ -281,7 +281,7 @@ void SamplePlayer::Add(const std::string& currency, int amount)
     pair.Quantity = static_cast<int>(std::min(std::int64_t(pair.Quantity) + amount, most));
     Tell(updates->UpdatedCurrencies, pair);
     using enum data::QuestObjective;
-    Count(amount < 0 ? CurrencySpend : CurrencyAcquire, currency, std::abs(amount));
+    amount < 0 ? Count(CurrencySpend, currency, -amount) : Count(CurrencyAcquire, currency, amount);
 }
 
 bool SamplePlayer::Pay(const std::vector<Amount>& prices)

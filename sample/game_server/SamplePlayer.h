@@ -30,6 +30,7 @@
 #include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/PcgRandom.h"
+#include "sample/game_server/Objectives.h"
 #include "sample/game_server/Records.h"
 #include "sample/match_server/MatchServer.h"
 #include <functional>
@@ -261,7 +262,7 @@ struct SamplePlayer : Belongings
     void SetQuestProgress(const std::string& quest, int progress);
     // Advances quests by what the player does: a level won, a currency spent. A quest that names levels or currencies
     // counts only those.
-    void Count(data::QuestObjective objective, const std::string& what = {}, int amount = 1);
+    void Count(CountedObjective objective, const std::string& what = {}, int amount = 1);
     void CountBattle(const data::LevelDataT& level, bool isWon);
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     bool AddBounty(const std::string& dataId);                    // false if there is no such bounty

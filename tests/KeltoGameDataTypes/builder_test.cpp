@@ -195,6 +195,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("ConstantsData.json", "pvp_energy_regen_time_in_hours", "pvp_energy_regen_time_in_hour");
     change("AccountLevelData.json", R"("3")", R"("33")");
     change("MailboxesData.json", R"("Title": "mail_festival")", R"("Title": "mail_festivel")");
+    change("QuestData/missions.json", R"("PlayerLogin")", R"("HeroLevelTo")");
     Write("rows/features/mistakes.json", R"({
         "LevelCombatControllerData": {"level_empty": [{"StepId": "1", "ConditionValue": 3}]},
         "RawGameplayLevelData": {"level_capped": {
@@ -206,6 +207,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
                                  "AccountLevelData: has no level 3",
                                  "mail_festival.Title: there is no mail_festivel",
                                  "is free without end",
+                                 "quest_daily_login.Objective: nobody counts HeroLevelTo",
                                  "level_empty: has no waves",
                                  "level_capped.CurrencyCap: is needed",
                                  "nobody_ld: always leads back to itself",

@@ -1,4 +1,6 @@
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/StandardParser.h"
+#include "sample/game_server/Objectives.h"
 #include "tools/gamedata/checks/Checks.h"
 #include <algorithm>
 #include <regex>
@@ -99,6 +101,19 @@ static void CheckGifts(const std::vector<FamilyRows>& families, Mistakes& mistak
             mistakes.Add(quest->place, "pays again and again: needs an ObjectiveValue");
 }
 
+// Finds quests that would never progress, since nobody counts their objective.
+static void CheckObjectives(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    std::vector<std::string> counted;
+    for (const data::QuestObjective objective : data::EnumValuesQuestObjective())
+        if (IsCounted(objective)) counted.emplace_back(data::EnumNameQuestObjective(objective));
+    for (const auto& [key, quest] : RowsOf(families, "QuestData"))
+        if (const std::string name = TextOf(quest->value, "Objective");
+            std::ranges::count(counted, name) == 0 && quest->value.value("ObjectiveValue", 0) > 0)
+            mistakes.Add(quest->place + ".Objective",
+                         name.empty() ? "is needed" : "nobody counts " + name + DidYouMeanOneOf(name, counted));
+}
+
 // Finds times between two points of energy that the game would read as 0: the next point would always be due.
 static void CheckEnergy(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
@@ -180,6 +195,7 @@ void CheckProgress(const std::vector<FamilyRows>& families, Mistakes& mistakes)
     CheckBooks(families, mistakes);
     CheckLoot(families, mistakes);
     CheckGifts(families, mistakes);
+    CheckObjectives(families, mistakes);
     CheckEnergy(families, mistakes);
     CheckAccountLevels(families, mistakes);
     CheckTimes(families, mistakes);
