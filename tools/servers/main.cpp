@@ -62,6 +62,8 @@ int main(int count, char** arguments)
             url = lines.back()->Url();
         }
         std::cout << url << std::endl;
+        if (url.find(":" + std::to_string(port)) == url.npos)
+            std::cerr << "Port " << port << " is taken: games whose settings name it play on other servers\n";
     }
     int signal = 0;
     sigwait(&ends, &signal);
