@@ -11,23 +11,14 @@ namespace battle
 {
 REFLECT(GameplayDebugMenu, ScreenDialogController, Method(GiveCurrency), Method(DebugWin), Method(ToggleHpOffsetMode),
         Field(_debugWinButton), Field(_toggleHpOffsetMode))
-REFLECT(CombatSettingsDialog, ScreenDialogController, Method(QuitPressed), Method(ClosePressed),
-        Field(_debugCurrencyButton))
 
 constexpr int TARGET_DEBUG_CURRENCY_AMOUNT = 999;
 
 static bool hpOffsetOn = true; // so far, it only changes the text of its button
 
-static Task<> Push(std::string address, Any userData = {})
-{
-    return The<ScreenDirector>().PushDialogWithAddress(std::move(address), false, std::move(userData));
-}
-
-// --- for developers
-
 Task<> GameplayDebugMenu::Show()
 {
-    return Push("ui-screen-gameplay_debug");
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-gameplay_debug");
 }
 
 bool GameplayDebugMenu::HpOffsetOn()
@@ -100,25 +91,4 @@ static const DebugCommand commands[] = {{"Debug Win", "Wins the battle that is b
                                         {"Max Currency",
                                          "Fills the deployment points of the battle that is being played",
                                          &InBattle<&FillDeploymentPoints>}};
-
-// --- settings
-
-Task<> CombatSettingsDialog::Show(InitData data)
-{
-    return Push("ui-screen-combat_settings", std::move(data));
-}
-
-Task<> CombatSettingsDialog::OnBeginScreen(Any userData)
-{
-    _data = userData.GetOr(InitData());
-    _debugCurrencyButton->Host()->SetActive(false);
-    return DoneTask();
-}
-
-Task<> CombatSettingsDialog::DialogDidCancel()
-{
-    const InitData data = _data;
-    co_await GoOnAfter{ScreenDialogController::DialogDidCancel()};
-    data.callback(RequestState::Cancel, data.amount);
-}
 } // namespace battle
