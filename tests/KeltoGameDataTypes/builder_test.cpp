@@ -161,7 +161,6 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("LootTableData.json", R"("HeroKey": "hero_tide_dancer")", R"("HeroKey": "hero_tide_guard")");
     change("SkillScripts/moss_healer.json", R"("Duration": 6)", R"("Duration": "6s")");
     change("SkillScripts/moss_healer.json", R"("Value1": 1.3)", R"("Value1": "$wisdom")");
-    change("HeroStatsVariablesData.json", R"("0.6")", R"("60%")");
     change("SkillScripts/sun_lancer.json", R"("$ability_power")", R"("$ability_force")");
     change("SkillScripts/sun_lancer.json", R"("CircleRadius": 3,)", "");
     change("SkillScripts/tide_guard.json", R"("Stacks": 1,)", "");
@@ -170,8 +169,8 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("Maps.json", "[8, 5], [8, 0]", "[8, 5], [8, 3]");
     change("CampaignLevelsData.json", R"({"Level": "level_2_4"})", R"({"Level": "level_2_3"})");
     change("LevelData/levels.json", R"("LevelNum": "1-2", "CampaignId": "chapter_1_normal")", R"("LevelNum": "1-2")");
-    change("EnemyLevelData.json", R"("MaxHealth": 110, )", "");
-    change("EnemyLevelData.json", R"("Level": 1, "MaxHealth": 50)", R"("Level": 9, "MaxHealth": 50)");
+    change("EnemyLevelData.json", R"("MaxHealth": )", R"("MaxHealth": -)");
+    change("EnemyLevelData.json", "\"stats_bat\": [\n    {\"Level\": 1", "\"stats_bat\": [\n    {\"Level\": 9");
     change("ProjectileData.json", R"("GroundSpeed": 9, )", "");
     change("HeroStatsSkillRankData.json", R"("SkillRank": 5)", R"("SkillRank": 6)");
     change("EnemyWaveData/waves.json", R"("SpawnTime": 20, "BountyMin": 1, "RestartWave")",
@@ -189,14 +188,15 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
            R"("SloMoExtentionDuration": "$ability_duration")");
     change("LootTableData.json", R"("nobody_ld": [])",
            R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");
-    change("StoreOfferData.json", R"("Price": "hard_currency 100", "Aisle": "supplies")",
-           R"("ConditionsShow": "has_purchased offer_starter", "Aisle": "supplies")");
     change("TimespanData.json", "29991231", "31.12.2999");
     change("ConstantsData.json", "pvp_energy_regen_time_in_hours", "pvp_energy_regen_time_in_hour");
     change("AccountLevelData.json", R"("3")", R"("33")");
     change("MailboxesData.json", R"("Title": "mail_festival")", R"("Title": "mail_festivel")");
     change("QuestData/missions.json", R"("PlayerLogin")", R"("HeroLevelTo")");
     Write("rows/features/mistakes.json", R"({
+        "HeroStatsVariablesData": {"hero_thorn_archer +": [{"Variable": "luck", "VarData": ["60%"]}]},
+        "StoreOfferData": {"offer_endless": [{
+            "Items": ["currency energy 1"], "Aisle": "supplies", "ConditionsShow": "has_purchased offer_starter"}]},
         "LevelCombatControllerData": {"level_empty": [{"StepId": "1", "ConditionValue": 3}]},
         "RawGameplayLevelData": {"level_capped": {
             "like": "level_1_4", "LevelCombatId": "level_1_4", "CurrencyCap": 0, "DeploymentEnergyRegenPerMinute": 0}}})");
@@ -214,7 +214,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
                                  "hero_tide_dancer: is in no book",
                                  "ApplyStatusEffect.Duration: nobody sets the variable 6s",
                                  "Variable.Value1: hero_moss_healer has no $wisdom",
-                                 "hero_thorn_archer[1].VarData: 60% is no number",
+                                 "VarData: 60% is no number",
                                  "hero_sun_lancer has no $ability_force",
                                  "Steps.OnCast[1].AcquireTargetsThenDo: reaches nobody",
                                  "ApplyStatusEffect: does nothing without Stacks",

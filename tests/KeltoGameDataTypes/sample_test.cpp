@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
+#include "tests/support/Amounts.h"
 #include "tests/support/Support.h"
 
 using namespace data;
@@ -60,8 +61,9 @@ TEST_F(Sample, HeroesCanBePlayedAndRaised)
         }
     }
     EXPECT_EQ(TestLog::Complaints(), "") << "a constant is missing";
-    EXPECT_EQ(gameData->GetResource<SO_HeroLevelData>()->GetItem("3")->at(1).HeroCost,
-              "xp_currency 20, soft_currency 10");
+    const auto& levels = *gameData->GetResource<SO_HeroLevelData>()->GetItem("3");
+    for (const char* currency : {"xp_currency", "soft_currency"})
+        EXPECT_GT(AmountsIn(levels.at(1).HeroCost).at(currency), AmountsIn(levels.at(0).HeroCost).at(currency));
 }
 
 TEST_F(Sample, AccountsGetTheOffersOfTheirGroup)

@@ -19,12 +19,14 @@ TEST(SampleHeroes, GrowStrongerWithEveryStep)
     };
 
     HeroSnapshot guard{.Id = "hero_tide_guard", .Level = 10, .Evo = 1, .Skill = 1};
-    EXPECT_FLOAT_EQ(health(guard), 945); // 700 and 7 % of 3,500
+    const auto* stats = HeroUtility::GetHeroData(guard.Id, gameData);
+    const float plain = health(guard);
+    EXPECT_NEAR(plain, std::lerp(stats->HealthBase, stats->HealthMax, 0.07), 1); // 7 % of the way
     guard.Ascension = 3;
-    EXPECT_FLOAT_EQ(health(guard), 945 * 1.15f);
+    EXPECT_FLOAT_EQ(health(guard), plain * 1.15f);
     guard.Randomization.TraitIds = {"trait_sturdy"};
     guard.EquipmentInfos = {{.set = "set_vigor"}, {.set = "set_vigor"}};
-    EXPECT_FLOAT_EQ(health(guard), 945 * 1.3f);
+    EXPECT_FLOAT_EQ(health(guard), plain * 1.3f);
 
     for (const auto id : gameData.GetResource<SO_HeroData>()->GetKeys())
     {

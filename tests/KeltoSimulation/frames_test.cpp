@@ -655,7 +655,7 @@ TEST_F(FramesTest, ReportRemainingEnemiesAndWhatKillsThem)
     Push(Deploy(1, {8, 4}), 1);
     std::vector<int> toCome;
     int fallen = 0;
-    for (int tick = 0; tick < 2000 && toCome.size() < 9; tick++)
+    for (int tick = 0; tick < 2000 && (toCome.size() < 9 || fallen == 0); tick++)
     {
         sim->Tick();
         for (const auto& spawned : view.frame.EnemySpawnInitDataItems) toCome.push_back(spawned.RemainingSpawns);
@@ -670,6 +670,7 @@ TEST_F(FramesTest, ReportRemainingEnemiesAndWhatKillsThem)
             fallen++;
         }
     }
+    toCome.resize(9);
     EXPECT_EQ(toCome, (std::vector<int>{1, 0, 2, 1, 0, 3, 2, 1, 0})); // how many are still to come in each wave
     EXPECT_GT(fallen, 0);
 }

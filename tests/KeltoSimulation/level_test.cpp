@@ -303,7 +303,8 @@ TEST(LevelTest, RefusalsSayWhyAndCostNothing)
     EXPECT_EQ(currency.GetCurrentCurrency(), points);
 
     const int cost = level.GetPlayer().GetAllHeroInfo()[1]->CalculateCost();
-    currency.TryPurchase(points - cost + 1);
+    currency.TryPurchase(points);
+    currency.GainCurrency(cost - 1);
     EXPECT_FALSE(level.Deploy(1, {5, 5}));
     currency.GainCurrency(1);
     EXPECT_TRUE(level.Deploy(1, {5, 5}));

@@ -70,7 +70,8 @@ TEST_F(Road, LeadsFromHomeToTheFirstRewardAndOn)
     Do("Wait: 4"); // for the stars
     Settle("victory");
     EXPECT_TRUE(The<WorldService>().IsLevelCompleted("level_1_1"));
-    EXPECT_GE(The<WalletService>().GetCurrency("soft_currency"), 100);
+    EXPECT_GE(The<WalletService>().GetCurrency("soft_currency"),
+              FirstVictory(*Level::GetLevelData("level_1_1")).at("soft_currency"));
 
     Do("Tap: Victory_Next");
     Do("Wait: 3");

@@ -1,4 +1,5 @@
 // The battle's screen, played by hand.
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/GameEvents.h"
 #include "battle/game/GameplayLoadingService.h"
@@ -186,7 +187,7 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(hero.State().SpawnFacing, data::Facing::EAST);
     EXPECT_FALSE(ButtonOf("hero_thorn_archer")->Host()->Active());
-    EXPECT_EQ(Battle::LocalPlayer()->DeploymentCurrency(), points - 10);
+    EXPECT_EQ(Battle::LocalPlayer()->DeploymentCurrency(), points - hero.State().HeroData->Cost);
 
     auto& picking = The<EntityPickingService>();
     picking.TrySelect(&hero);
@@ -668,7 +669,8 @@ TEST_F(BattleScreen, ADefeatWaitsForATapAndLetsThePlayerTryAgain)
     Wait(1);
     Picture("defeat_buttons");
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());
-    EXPECT_TRUE(again->GetInChildren<ZorvikText>().front()->Text().ends_with(" 5")); // what it costs
+    const std::string price = " " + std::to_string(EnergyFor("level_1_1"));
+    EXPECT_TRUE(again->GetInChildren<ZorvikText>().front()->Text().ends_with(price));
     if (std::getenv("COMPLAIN")) PrintMistakes();
     EXPECT_EQ(The<ScreenDirector>().GetCurrentDialogKey(), "retry");
 

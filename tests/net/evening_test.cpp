@@ -1,4 +1,8 @@
 // A player's evening with the sample's game server.
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -8,6 +12,8 @@
 #include "net/PlayerStateEvents.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "tests/net/GameServer.h"
+#include "tests/support/Amounts.h"
+#include "tests/support/SampleGameData.h"
 #include <set>
 
 namespace
@@ -51,6 +57,7 @@ class Evening : public Communication
     ManualClock clock{DateTime(2024, 1, 9, 20).Ticks()}; // a Tuesday
     SampleGameServer sample;
     Home home;
+    SampleGameData gameData;
 
     Evening()
     {
@@ -76,6 +83,9 @@ class Evening : public Communication
         EXPECT_EQ(server, Communicator());
         Communicator()->SetCanRetryNetworkErrors();
     }
+
+    const data::LevelDataT& LevelRow(const std::string& id) { return gameData.GetItem<SO_LevelData>(id)->front(); }
+    const data::StoreOfferDataT& OfferRow(const char* id) { return gameData.GetItem<SO_StoreOfferData>(id)->front(); }
 
     void MakeTrouble(const std::string& kind)
     {
@@ -111,11 +121,12 @@ TEST_F(Evening, IsFollowedByAnotherDayOnRequest)
 TEST_F(Evening, ABattleThatWasLeftInTheMiddleIsLost)
 {
     StartUp();
-    for (const int energy : {60, 57}) // the first try costs nothing, the next one half
+    const int energy = home.wallet["energy"], price = AmountsIn(LevelRow("level_1_1").Cost).at("energy");
+    for (const int lost : {0, price - price / 2}) // the first try costs nothing, the next one half
     {
         StartBattle("level_1_1");
         for (int start = 0; start < 2; start++) RunFlow(Communicator()->WorldInit(true));
-        EXPECT_EQ(home.wallet["energy"], energy);
+        EXPECT_EQ(home.wallet["energy"], energy - lost);
     }
 
     // A ticket is refunded, even for a match against the computer.
@@ -147,15 +158,18 @@ TEST_F(Evening, EndsWithTheRightBalances)
 {
     StartUp();
     for (const std::string& request : home.asked) EXPECT_EQ(home.asked.count(request), 1u) << request;
-    EXPECT_EQ(home.wallet["energy"], 60);
+    const int fullEnergy = gameData.GetItem<SO_AccountLevelData>("1")->EnergyCap;
+    EXPECT_EQ(home.wallet["energy"], fullEnergy);
     EXPECT_EQ(RunFlow(Communicator()->StartBattle("level_1_2", false, {}))->Result,
               StartBattleResult::ErrorLevelLocked);
 
     for (const int slot : {0, 1}) RunFlow(Communicator()->SetTeam("", "New", slot, {{HeroUniqueId("7")}}));
     RunFlow(Communicator()->SetTeam("team_2", "Mine", 1, {{HeroUniqueId("7"), HeroUniqueId("8")}}));
     EXPECT_EQ(home.teams, (std::map<std::string, int>{{"team_1", 5}, {"team_2", 2}, {"team_3", 1}}));
+    Amounts balances = home.wallet;
     for (const std::string level : {"level_1_1", "level_1_2", "level_1_3"})
     {
+        Add(balances, FirstVictory(LevelRow(level)));
         const std::string battle = StartBattle(level);
         if (level == "level_1_2") MakeTrouble("compressed");
         EXPECT_EQ(Win(level, battle)->Result, EndBattleResult::Success);
@@ -164,10 +178,7 @@ TEST_F(Evening, EndsWithTheRightBalances)
     EXPECT_EQ(home.asked.count("LoginRequest"), 2u);
     EXPECT_EQ(player->story, "");
     EXPECT_EQ(home.campaigns["chapter_1_normal"], 3);
-    const std::map<std::string, int> afterBattles{
-        {"account_xp_currency", 30}, {"energy", 45},         {"equip_energy", 20}, {"hard_currency", 30},
-        {"pvp_energy", 10},          {"soft_currency", 360}, {"xp_currency", 80}};
-    EXPECT_EQ(home.wallet, afterBattles);
+    EXPECT_EQ(home.wallet, balances);
 
     // There is one gift a day, by the account's clock.
     const auto takeGift = [&] { return RunFlow(Communicator()->TryPurchase("offer_daily_gift", "", false))->Result; };
@@ -175,24 +186,29 @@ TEST_F(Evening, EndsWithTheRightBalances)
               PurchaseResult::NotEnoughCurrency);
     EXPECT_EQ(takeGift(), PurchaseResult::Success);
     EXPECT_EQ(takeGift(), PurchaseResult::UnknownOffer);
-    RunFlow(Communicator()->DebugGiveCurrency("energy", -40));
-    clock.Advance(30 * 60);
+    RunFlow(Communicator()->DebugGiveCurrency("energy", -home.wallet["energy"]));
+    clock.Advance(5 * 3600 * Constants(gameData).GetEnergyRegenTimeInHours() + 1);
     RunFlow(Communicator()->CheckEnergyRegen());
-    EXPECT_EQ(home.wallet["energy"], 30);
+    EXPECT_EQ(home.wallet["energy"], 5);
     RunFlow(Communicator()->DebugSetTimeOffset(1, 0, 0));
     EXPECT_EQ(home.account->TimeOffsetDays, 1);
     RunFlow(Communicator()->CheckEnergyRegen());
-    EXPECT_EQ(home.wallet["energy"], 60);
+    EXPECT_EQ(home.wallet["energy"], fullEnergy);
     EXPECT_EQ(RunFlow(Communicator()->CheckCampaignResets())->Result, CheckCampaignResetsResult::ResetDaily);
     EXPECT_EQ(takeGift(), PurchaseResult::Success);
 
+    const auto& next = *gameData.GetItem<SO_AccountLevelData>("2");
+    const int missing = next.AccountXP - home.wallet["account_xp_currency"];
+    RunFlow(Communicator()->DebugGiveCurrency("account_xp_currency", missing));
     EXPECT_EQ(RunFlow(Communicator()->LevelUpAccount())->Result, LevelUpAccountResult::Success);
     EXPECT_EQ(RunFlow(Communicator()->LevelUpAccount())->Result, LevelUpAccountResult::ErrorDidNotLevelUp);
     EXPECT_EQ(home.account->Level, 2);
-    const std::map<std::string, int> atTheEnd{{"account_xp_currency", 0}, {"energy", 100},    {"equip_energy", 20},
-                                              {"hard_currency", 40},      {"pvp_energy", 10}, {"soft_currency", 760},
-                                              {"xp_currency", 80}};
-    EXPECT_EQ(home.wallet, atTheEnd);
+    const Amounts gift = AmountsIn(OfferRow("offer_daily_gift").Items);
+    Add(balances, gift, 2);
+    balances["account_xp_currency"] = 0;
+    balances["energy"] = fullEnergy + gift.at("energy"); // of the second day
+    Add(balances, AmountsIn(next.Rewards));
+    EXPECT_EQ(home.wallet, balances);
 }
 
 TEST_F(Evening, GoesOnAfterTrouble)
@@ -231,6 +247,7 @@ TEST_F(Evening, PaysOnceThoughTheAnswerIsLost)
     RunFlow(Communicator()->DebugGiveCurrency("hard_currency", 500));
     for (const char* currency : {"xp_currency", "soft_currency"})
         RunFlow(Communicator()->DebugGiveCurrency(currency, 100));
+    Amounts balances = home.wallet;
     const auto askInVain = [&](auto ask) {
         MakeTrouble("lost");
         const auto reply = ask();
@@ -241,14 +258,18 @@ TEST_F(Evening, PaysOnceThoughTheAnswerIsLost)
         EXPECT_EQ(static_cast<int>(reply.Get()->Result), 0);
     };
     askInVain([&] { return Communicator()->TryPurchase("offer_energy", "", false); });
+    Add(balances, AmountsIn(OfferRow("offer_energy").Price), -1);
     askInVain([&] { return Communicator()->LevelUpHero(HeroUniqueId("7"), 2); });
+    const auto& levels = *gameData.GetItem<SO_HeroLevelData>("4"); // the hero has four stars
+    for (const int gained : {0, 1}) Add(balances, AmountsIn(levels.at(gained).HeroCost), -1);
     const std::string battle = StartBattle("level_1_1");
     askInVain([&] {
         sim::BattleLog log{.levelId = "level_1_1", .durationInSecs = 150};
         log.playerLogs = {{.playerId = home.account->Id, .won = true, .starsEarned = 3}};
         return Communicator()->EndBattle(battle, home.account->Id, log);
     });
+    Add(balances, FirstVictory(LevelRow("level_1_1")));
     RunFlow(Communicator()->GetCurrencies());
-    EXPECT_EQ(home.wallet["hard_currency"], 460); // ten of them from the battle
-    EXPECT_EQ(home.wallet["xp_currency"], 83);    // 42 for two levels, and 25 from the battle
+    for (const char* currency : {"hard_currency", "soft_currency", "xp_currency"})
+        EXPECT_EQ(home.wallet[currency], balances[currency]) << currency;
 }

@@ -8,6 +8,8 @@
 #include "sample/game_server/SamplePlayer.h"
 #include "tests/net/Disk.h"
 #include "tests/net/GameServer.h"
+#include "tests/support/Amounts.h"
+#include "tests/support/SampleGameData.h"
 #include <atomic>
 #include <csignal>
 #include <fstream>
@@ -484,8 +486,10 @@ TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
             journal.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
         }
     }
+    const SampleGameData gameData;
+    const int won = FirstVictory(gameData.GetItem<SO_LevelData>("level_1_1")->front()).at("soft_currency");
     for (int start = 0; start < 2; start++)
-        EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 28 + 100) << "they count once";
+        EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 28 + won) << "they count once";
     EXPECT_EQ(TestLog::Lines("An old journal is damaged; what could be read of it counts").size(), 1u);
 
     // In those days, all gear was of the simplest kind.

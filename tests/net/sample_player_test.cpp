@@ -1,4 +1,5 @@
 // What the sample's player gets and loses, by the server's rules alone.
+#include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"
@@ -15,6 +16,7 @@
 #include "sample/game_server/Chat.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/match_server/ServerGameData.h"
+#include "tests/support/Amounts.h"
 #include "tests/support/Support.h"
 #include <fstream>
 
@@ -295,7 +297,8 @@ TEST_F(SampleRules, ClosingTheGameInTheMiddleOfAMatchLosesIt)
 
     for (int start = 0; start < 2; start++) Ask<LoginResponseT>(player, LoginRequestT());
     EXPECT_EQ(player.StandingOn(arena).score, 44);
-    EXPECT_EQ(player.Balance("arena_coin"), 5);
+    const auto consolation = AmountsIn(data.GetResource<SO_PvpRewardData>()->begin()->DefeatRewards);
+    EXPECT_EQ(player.Balance("arena_coin"), consolation.at("arena_coin"));
     EXPECT_EQ(Ask<GetMailResponseT>(player, GetMailRequestT()).Messages.back()->Subject, "mail_match_lost");
     EXPECT_EQ(Ask<GetMatchRewardsResponseT>(player, question).TrophiesEarned, -6);
 
@@ -354,8 +357,9 @@ TEST_F(SampleRules, ALostAutoPlayCostsNothing)
     };
     EXPECT_EQ(lose(true, false, EndBattleReason::Finished), 0);
     EXPECT_EQ(lose(true, false, EndBattleReason::Quit), 0) << "the player saw it coming";
-    EXPECT_EQ(lose(true, true, EndBattleReason::Finished), 3) << "the player took over";
-    EXPECT_EQ(lose(false, false, EndBattleReason::Finished), 3) << "the player fought";
+    const int price = AmountsIn(player.rows.GetItem<SO_LevelData>("level_1_1")->Cost).at("energy");
+    EXPECT_EQ(lose(true, true, EndBattleReason::Finished), price - price / 2) << "the player took over";
+    EXPECT_EQ(lose(false, false, EndBattleReason::Finished), price - price / 2) << "the player fought";
 }
 
 TEST_F(SampleRules, DebugRequestsReportMistakes)

@@ -1,4 +1,7 @@
 // Every request that the sample's game server answers.
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/bounties_generated.h"
@@ -22,6 +25,8 @@
 #include "sample/game_server/Chat.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "tests/net/GameServer.h"
+#include "tests/support/Amounts.h"
+#include "tests/support/SampleGameData.h"
 
 namespace
 {
@@ -53,6 +58,7 @@ class SampleServer : public Communication
   protected:
     ManualClock clock{DateTime(2024, 1, 9, 20).Ticks()}; // a Tuesday
     SampleGameServer sample;
+    SampleGameData gameData;
     HomeServices* home = ServicesManager::Set<HomeServices>(Make<HomeServices>());
 
     SampleServer()
@@ -128,7 +134,7 @@ TEST_F(SampleServer, AnswersTheStartup)
     EXPECT_EQ(again.AccountDetails->Flags, Texts{"tester"}); // in lower case, as the client looks it up
     EXPECT_EQ(again.AccountDetails->PreferredPvpRegion, 3);
 
-    Ask(ask->DebugGiveCurrency("account_xp_currency", 30));
+    Ask(ask->DebugGiveCurrency("account_xp_currency", 500));
     Ask(ask->LevelUpAccount());
     Ask(ask->CheckEnergyRegen());
     Ask(ask->CheckPvpEnergyRegen());
@@ -147,12 +153,14 @@ TEST_F(SampleServer, LetsThePlayerFightForStars)
     ask->SetLastTeamUsedInfo("team_of_the_arena", "pvp_arena_1", "dungeon_pvp");
     EXPECT_EQ(Ask(ask->WorldInit(false)).LastTeamId, "team_1");
     Ask(ask->RemoveTeam("team_1"));
+    Ask(ask->DebugGiveCurrency("energy", 1000)); // for all these battles, whatever they cost
 
     sim::BattleLog battle{.levelId = "level_1_1", .durationInSecs = 150};
     battle.playerLogs = {{.playerId = "me", .won = true, .starsEarned = 3}};
     Ask(ask->EndBattle(Ask(ask->StartBattle("level_1_1", false, {HeroUniqueId("7")})).BattleId, "me", battle));
     EXPECT_EQ(Ask(ask->GetLevelRunsData({"level_1_1", "level_1_2"})).LevelRunInfos.at(0)->Stars, 3);
-    EXPECT_EQ(Ask(ask->ClaimChapterStarRewards("stars_normal_3")).Rewards.at(0)->Amount, 200);
+    const auto stars = AmountsIn(gameData.GetItem<SO_StarRewardsData>("stars_normal_3")->Reward);
+    EXPECT_EQ(Ask(ask->ClaimChapterStarRewards("stars_normal_3")).Rewards.at(0)->Amount, stars.at("soft_currency"));
     EXPECT_EQ(RunFlow(ask->ClaimChapterStarRewards("stars_normal_3"))->Result,
               ClaimChapterStarRewardsResult::ErrorAlreadyClaimed);
     EXPECT_EQ(RunFlow(ask->ClaimChapterStarRewards("stars_normal_6"))->Result,
@@ -245,7 +253,8 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
         return Ask(ask->ClaimCalendarRewards(ListOf(CalendarDayT{.CalendarId = "calendar_3_day", .Day = day})));
     };
     Ask(ask->AccountInit(false, "", 0));
-    EXPECT_EQ(claim(1).Rewards.at(0)->Amount, 500);
+    const auto welcome = AmountsIn(gameData.GetItem<SO_CalendarRewardsData>("days_welcome")->front().RewardItems);
+    EXPECT_EQ(claim(1).Rewards.at(0)->Amount, welcome.at("soft_currency"));
     EXPECT_EQ(claim(1).FailedClaims.size(), 1u);
     EXPECT_EQ(claim(2).FailedClaims.size(), 1u);
     EXPECT_EQ(Ask(ask->ClaimMailMessages({Ask(ask->GetAllMailMessages()).Messages.at(0)->MessageId})).Rewards.size(),
@@ -276,7 +285,8 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
     Ask(ask->DebugSetTimeOffset(1, 0, 0));
     EXPECT_EQ(RunFlow(ask->CheckCampaignResets())->Result, CheckCampaignResetsResult::ResetDaily);
     EXPECT_EQ(board(), (Texts{cats[0], cats[1]}));
-    EXPECT_EQ(Ask(ask->ClaimBounty(cats[0])).Rewards.at(0)->Amount, 150);
+    const auto thanks = AmountsIn(gameData.GetItem<SO_BountyBoardData>("bounty_cat")->Rewards);
+    EXPECT_EQ(Ask(ask->ClaimBounty(cats[0])).Rewards.at(0)->Amount, thanks.at("soft_currency"));
     EXPECT_EQ(Ask(ask->ClaimMultipleBounties({cats[1]})).ClaimedBountyUniqueIds, Texts{cats[1]});
     const auto calendars = [&] {
         std::string days;
@@ -314,7 +324,8 @@ TEST_F(SampleServer, SellsAndRanks)
     EXPECT_TRUE(Ask(ask->UpdatePopUpOffer("offer_starter")).UpdatedPopUp);
     EXPECT_EQ(Ask(ask->GetPopUpOffers()).Popups.size(), 1u);
     ask->UpdateNotifiedStoreOffers({"offer_gold"}, 60);
-    Ask(ask->DebugGiveCurrency("hard_currency", 100));
+    const auto price = AmountsIn(gameData.GetItem<SO_StoreOfferData>("offer_starter")->front().Price);
+    Ask(ask->DebugGiveCurrency("hard_currency", price.at("hard_currency")));
     EXPECT_EQ(Ask(ask->TryPurchase("offer_starter", "", false)).Rewards.size(), 3u);
     EXPECT_EQ(home->badges, "offer_gold");
 
@@ -340,7 +351,8 @@ TEST_F(SampleServer, SellsAndRanks)
     Ask(ask->DebugSetTimeOffset(50, 0, 0)); // and so does the season
     const auto season = Ask(ask->GetAllMailMessages()).Messages.back();
     EXPECT_EQ(season->Subject, "mail_season_result");
-    EXPECT_EQ(season->Attachments.at(0)->Amount, 200) << "for silver";
+    const auto silver = AmountsIn(gameData.GetItem<SO_LeaderboardRewardsData>("arena_leagues")->at(1).Rewards);
+    EXPECT_EQ(season->Attachments.at(0)->Amount, silver.at("arena_coin"));
     Ask(ask->DebugSetMMR(1200));
     EXPECT_EQ(Ask(ask->DebugGetMMR()).Mmr, 1200);
 

@@ -1,5 +1,6 @@
 // An evening with the game, and the next day: all services together.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
@@ -72,7 +73,8 @@ struct Evening : SampleGame
 
 TEST_F(Evening, ExperienceMayBeEnoughForTwoLevelsAndTheRestIsKept)
 {
-    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", 85));
+    const int needed = Row<SO_AccountLevelData>("2")->AccountXP + Row<SO_AccountLevelData>("3")->AccountXP;
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("account_xp_currency", needed + 5));
     Wait(0.5);
     Finish(account.ShowLevelUp());
     EXPECT_EQ(account.GetLastKnownLevel(), 3);
@@ -81,17 +83,23 @@ TEST_F(Evening, ExperienceMayBeEnoughForTwoLevelsAndTheRestIsKept)
 
 TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
 {
-    EXPECT_EQ(Has("energy"), 60);
     EXPECT_FALSE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store));
     const auto heroes = The<HeroService>().GetAllOwnedHeroUniqueIds();
     EXPECT_TRUE(Finish(The<HeroService>().SetTeam("", "Evening", 1, {heroes[2], heroes[3]})));
 
-    for (const char* level : {"level_1_1", "level_1_2", "level_1_3"}) Win(level);
-    EXPECT_EQ(Has("soft_currency"), 360);
-    EXPECT_EQ(Has("hard_currency"), 40);
+    const auto* second = Row<SO_AccountLevelData>("2");
+    Finish(server().DebugGiveCurrency("account_xp_currency", second->AccountXP - 1)); // nearly enough for it
+    Amounts balances{{"energy", Has("energy")}};
+    for (const char* level : {"level_1_1", "level_1_2", "level_1_3"})
+    {
+        Win(level);
+        Add(balances, FirstVictory(*Level::GetLevelData(level)));
+    }
     EXPECT_EQ(account.GetLevel(), 2);
     EXPECT_TRUE(account.HasLeveledUp());
-    EXPECT_EQ(Has("energy"), 65);
+    Add(balances, AmountsIn(second->Rewards));
+    for (const char* currency : {"soft_currency", "hard_currency", "energy"})
+        EXPECT_EQ(Has(currency), balances.at(currency)) << currency;
     EXPECT_TRUE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store));
 
     // The quest that the first win has finished, and one that was counted in the battles.
@@ -128,11 +136,12 @@ TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
 
 TEST_F(Evening, EnergyThatComesBackIsNotSpent)
 {
+    const int energy = Has("energy");
     Fight("level_1_1", 0);
-    EXPECT_EQ(Has("energy"), 60);
+    EXPECT_EQ(Has("energy"), energy);
     EXPECT_EQ(quests.GetQuestInstance("quest_daily_energy")->Progress, 0);
     Win("level_1_1");
-    EXPECT_EQ(quests.GetQuestInstance("quest_daily_energy")->Progress, 5);
+    EXPECT_EQ(quests.GetQuestInstance("quest_daily_energy")->Progress, EnergyFor("level_1_1"));
 }
 
 TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
@@ -149,7 +158,9 @@ TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
     EXPECT_EQ(Finish(claim)->Result, gamemsg::CompleteQuestResult::Success);
     Wait(1);
     EXPECT_EQ(counter->sessions, 1);
-    EXPECT_EQ(Has("soft_currency"), gold + 200 + 200);
+    const auto reward = AmountsIn(Quest::GetData("quest_chain_1")->Reward);
+    EXPECT_EQ(Has("soft_currency"),
+              gold + ItemsOf("offer_daily_gift").at("soft_currency") + reward.at("soft_currency"));
     EXPECT_TRUE(quests.IsInitialized());
     EXPECT_TRUE(quests.IsQuestCollected("quest_chain_1"));
     EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::SoldOutButResettable);
@@ -178,7 +189,7 @@ TEST_F(Evening, GoesOnUnderAnotherName)
         EXPECT_TRUE(The<QuestService>().IsQuestReadyToCollect("quest_chain_1"));
         EXPECT_TRUE(The<WorldService>().IsLevelCompleted("level_1_1"));
         EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::Purchasable);
-        EXPECT_EQ(Has("soft_currency"), 100);
+        EXPECT_EQ(Has("soft_currency"), FirstVictory(*Level::GetLevelData("level_1_1")).at("soft_currency"));
     }
 }
 

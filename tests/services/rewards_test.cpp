@@ -38,21 +38,31 @@ data::LootTableDataT Row(int priority, int weight)
 
 TEST_F(RewardsShown, AreWhatALevelMayBring)
 {
-    const auto loot = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1")));
+    const data::LevelDataT first{
+        .Id = "level_1_1",
+        .FirstClearRewards = {"currency hard_currency 5", "currency xp_currency 25", "tome meta_tutorial_1_currency"},
+        .ThreeStarRewards = {"currency hard_currency 5"},
+        .RegularRewards = {"currency soft_currency 100", "currency account_xp_currency 10"}};
+    const auto loot = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(&first));
     EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::FirstClear)),
               "meta_tutorial_1_currency (First win), hard_currency x5 (First win), xp_currency x25 (First win), ");
     EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::ThreeStar)), "hard_currency x5 (3 stars), ");
     EXPECT_EQ(loot->GetAllCollapsedAndSorted(true).size() + 1, loot->GetAllCollapsedAndSorted(false).size());
-    EXPECT_EQ(LevelLoot::GetAllRewardsFromLevel(*Level::GetLevelData("level_1_1")).size(), 6u);
+    EXPECT_EQ(LevelLoot::GetAllRewardsFromLevel(first).size(), 6u);
 
-    const auto hard = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1_hard")));
-    EXPECT_EQ(Tell(hard->GetAllCollapsedAndSorted(true)),
+    const data::LevelDataT hard{.Id = "level_1_1_hard",
+                                .FirstClearRewards = {"currency hard_currency 10"},
+                                .ThreeStarRewards = {"currency hard_currency 5"},
+                                .RegularRewards = {"currency soft_currency 300", "currency account_xp_currency 16",
+                                                   "loottable shards", "loottable shards", "loottable shards"}};
+    EXPECT_EQ(Tell(Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(&hard))->GetAllCollapsedAndSorted(true)),
               "hard_currency x10 (First win), hard_currency x5 (3 stars), soft_currency x300 (Always), "
-              "xp_currency x80 (Always), fire_shard (Often), water_shard (Often), nature_shard (Often), "
-              "light_shard (Often), dark_shard (Often), ");
-    const auto forge =
-        Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("equip_dungeon_forge_1")));
-    EXPECT_EQ(Tell(forge->GetItemsFromCategory(Category::Regular)),
+              "fire_shard (Often), water_shard (Often), nature_shard (Often), light_shard (Often), "
+              "dark_shard (Often), ");
+    const data::LevelDataT forge{.Id = "equip_dungeon_forge_1",
+                                 .RegularRewards = {"currency equip_xp_currency 30",
+                                                    "currency equipment_slot_currency 1", "loottable forge_gear"}};
+    EXPECT_EQ(Tell(Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(&forge))->GetAllCollapsedAndSorted(true)),
               "equip_xp_currency x30 (Always), equipment_slot_currency x1 (Always), gear_vigor (Sometimes), "
               "gear_ember (Sometimes), gear_wind (Sometimes), ");
     EXPECT_EQ(TestLog::Complaints(), "");

@@ -1,4 +1,5 @@
 // Mail, other players, leaderboards, bounties, events and notifications.
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "KeltoNetworking/game/mail_generated.h"
@@ -165,7 +166,8 @@ TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
     EXPECT_FALSE(has("event_tower"));   // is locked
     EXPECT_EQ(has("event_festival"), TimeService::UTCNow().DayOfWeek() % 6 == 0);
     const auto& meadow = *events->GetActiveEvents().back();
-    EXPECT_EQ(meadow.Rewards[0].Amount, 50);
+    const auto rewards = AmountsIn(Row<SO_EventData>("event_meadow")->PreviewRewards);
+    EXPECT_EQ(meadow.Rewards[0].Amount, rewards.at("hard_currency"));
     EXPECT_FALSE(meadow.Rewards[0].Name.empty());
     EXPECT_EQ(TestLog::Complaints(), "");
 }

@@ -78,13 +78,14 @@ TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsWithTheRest)
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::NotEnoughCurrency);
     EXPECT_EQ(std::exchange(dialogs.story, ""), "needs hard_currency, ");
 
-    dialogs.gemsBought = 100;
+    const int price = PriceOf("offer_starter").at("hard_currency");
+    dialogs.gemsBought = 2 * price;
     const auto purchase = store.TryPurchase("offer_starter", "shop");
     EXPECT_EQ(StateOf("offer_starter"), StoreOfferState::PurchasePending);
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), std::nullopt); // a fast second tap
     EXPECT_EQ(Finish(purchase), PurchaseResult::Success);
     EXPECT_EQ(dialogs.story, "needs hard_currency, hero_dawn_cleric, 2 rewards, ");
-    EXPECT_EQ(The<WalletService>().GetCurrency("hard_currency"), 0);
+    EXPECT_EQ(The<WalletService>().GetCurrency("hard_currency"), price);
     EXPECT_EQ(StateOf("offer_starter"), StoreOfferState::SoldOut);
     EXPECT_TRUE(store.HasPurchasedStoreOfferId("offer_starter"));
 
@@ -96,7 +97,8 @@ TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsWithTheRest)
 
 TEST_F(Store, SellsForGemsThatAreStillOnTheirWay)
 {
-    const auto gift = The<net::ServerCommunicator>().DebugGiveCurrency("hard_currency", 100);
+    const int price = PriceOf("offer_starter").at("hard_currency");
+    const auto gift = The<net::ServerCommunicator>().DebugGiveCurrency("hard_currency", price);
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), PurchaseResult::Success);
     EXPECT_EQ(dialogs.story, "hero_dawn_cleric, 2 rewards, ");
 }

@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
@@ -40,8 +41,9 @@ TEST_F(World, WonLevelsOpenTheNext)
     EXPECT_TRUE(Level::IsDungeonLocked());
 
     EXPECT_FALSE(Win("level_1_1", 3)->Rewards.empty());
-    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), 100);
-    EXPECT_EQ(The<WalletService>().GetCurrency("hard_currency"), 10);
+    const Amounts won = FirstVictory(*Level::GetLevelData("level_1_1"));
+    for (const char* currency : {"soft_currency", "hard_currency"})
+        EXPECT_EQ(The<WalletService>().GetCurrency(currency), won.at(currency));
     EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));
     EXPECT_TRUE(world.IsLevelUnlocked("level_1_2"));
     EXPECT_EQ(Level::GetHighestUnlockedCampaignLevel().levelId, "level_1_2");
@@ -105,7 +107,8 @@ TEST_F(World, DungeonsKeepTheirDaysButForNewPlayers)
     EXPECT_FALSE(isAvailable());
     EXPECT_TRUE(world.IsCampaignUnlocked("dungeon_gold"));
     EXPECT_EQ(Finish(world.BuyDungeonPass("dungeon_gold")), BuyDungeonPassResult::ErrorInsufficentCurrency);
-    Finish(server.DebugGiveCurrency("hard_currency", 20));
+    const auto price = AmountsIn(Row<SO_CampaignData>("dungeon_gold")->UnlockCost);
+    Finish(server.DebugGiveCurrency("hard_currency", price.at("hard_currency")));
     EXPECT_EQ(Finish(world.BuyDungeonPass("dungeon_gold")), BuyDungeonPassResult::Success);
     EXPECT_TRUE(isAvailable());
     EXPECT_GT(world.GetDungeonPassExpireTime("dungeon_gold"), TimeService::UTCNow());
@@ -122,7 +125,8 @@ TEST_F(World, LevelsShowTheirNameAndRules)
 {
     data::LevelDataT level = *Level::GetLevelData("level_1_2");
     EXPECT_EQ(Level::GetLevelNumberAndTitle(level).substr(0, 5), "1-2  ");
-    EXPECT_EQ(Level::ReplaceEnergyTextVariables("{{energy_sprite}}{{energy_cost}}!", &level), "<sprite name=energy>5!");
+    level.Cost = "energy 7";
+    EXPECT_EQ(Level::ReplaceEnergyTextVariables("{{energy_sprite}}{{energy_cost}}!", &level), "<sprite name=energy>7!");
     EXPECT_EQ(Level::ReplaceEnergyTextVariables("{{energy_sprite}}{{energy_cost}}!", nullptr), "!");
     EXPECT_EQ(Level::GetDifficultyTag(*Level::GetLevelData("level_1_2_hard"))->text, "Hard");
     EXPECT_FALSE(Level::GetDifficultyTag(*Level::GetLevelData("dungeon_gold_1")));
@@ -176,7 +180,8 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
     }));
     EXPECT_EQ(heroes.GetAllOwnedHeroUniqueIds().size(), heroCount);
     EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Mine");
-    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), 100);
+    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"),
+              FirstVictory(*Level::GetLevelData("level_1_1")).at("soft_currency"));
     EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));
 
     sim::BattleLog log{.levelId = "level_1_2"};

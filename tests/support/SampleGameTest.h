@@ -6,16 +6,20 @@
 //     Win("level_1_1");
 //
 // Tests of screens begin with SampleScreensTest.h; for replies made by hand, see tests/net/GameServer.h.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "net/PlayerLaunch.h"
+#include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
+#include "tests/support/Amounts.h"
 #include "tests/toolkit/ToolkitTest.h"
 
 class SampleGame : public ToolkitTest
@@ -79,6 +83,15 @@ class SampleGame : public ToolkitTest
         sim::BattleLog log{.levelId = level, .durationInSecs = 125};
         log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
         return Finish(world.EndBattle(start->BattleId, "me", log));
+    }
+
+    // What battles and offers cost and bring, by the game data: PriceOf("offer_energy").at("hard_currency")
+    static int EnergyFor(const char* level) { return AmountsIn(Level::GetLevelData(level)->Cost).at("energy"); }
+    static Amounts PriceOf(const char* offer) { return AmountsIn(OfferRow(offer).Price); }
+    static Amounts ItemsOf(const char* offer) { return AmountsIn(OfferRow(offer).Items); }
+    static const data::StoreOfferDataT& OfferRow(const char* offer)
+    {
+        return *The<AbGameDataService>().GetItem<SO_StoreOfferData>(offer);
     }
 
     void MakeTrouble(const std::string& kind) // kinds: see SampleGameServer.h

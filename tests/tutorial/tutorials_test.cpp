@@ -397,6 +397,7 @@ class FirstBattle : public Tutorials
     {
         Place("hero_tide_guard", {8, 4}, {0, 1});
         Place("hero_thorn_archer", {7, 6}, {0, -1});
+        EXPECT_EQ(Placed(), 2);
         Fight();
     }
 
@@ -573,7 +574,7 @@ TEST_F(Tutorials, PointedButtonActsOnceHoweverOftenItIsTapped)
     for (int i = 0; i < 20 && Find(Tag::TeamSelect_StartButton); i++) TapOnTag(Tag::TeamSelect_StartButton);
     Settle("impatient-battle");
     EXPECT_EQ(director->GetCurrentScreenKey(), "level");
-    EXPECT_EQ(The<WalletService>().GetCurrency("energy"), energy - 5);
+    EXPECT_EQ(The<WalletService>().GetCurrency("energy"), energy - EnergyFor("level_1_1"));
 }
 
 TEST_F(Tutorials, MistakeIsReportedWithItsPlaceAndTheRestIsPlayed)
@@ -833,7 +834,6 @@ TEST_F(FirstBattle, AwaitingAHeroHoldsNeitherTheBattleNorItsEnd)
     Wait(1);
     EXPECT_TRUE(service->IsAnyHintPlaying());
     FightWithBoth();
-    EXPECT_EQ(Placed(), 2);
     Wait(7);
     Settle("hint-victory");
     EXPECT_EQ(director->GetCurrentDialogKey(), "victory"); // though that hero never came
@@ -1123,7 +1123,7 @@ TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
     TapOnTag(Tag::ShopOfferDetail_Claim);
     Wait(2);
     Settle("gift-claimed");
-    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), 200);
+    EXPECT_EQ(The<WalletService>().GetCurrency("soft_currency"), ItemsOf("offer_daily_gift").at("soft_currency"));
     for (int taps = 0; taps < 5 && director->GetCurrentDialogKey() != "confirmation"; taps++) TapText();
     Settle("gift-question");
     TapOnTag(Tag::Confirm_CancelButton);

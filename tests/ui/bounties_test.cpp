@@ -1,3 +1,5 @@
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
@@ -20,6 +22,10 @@ class Bounties : public SampleScreens
   protected:
     static BountyService& Service() { return The<BountyService>(); }
     static int Gold() { return The<WalletService>().GetCurrency("soft_currency"); }
+    static int GoldFor(const char* bounty)
+    {
+        return AmountsIn(::Row<SO_BountyBoardData>(bounty)->Rewards).at("soft_currency");
+    }
     SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
 
     SceneObject* Row(const char* list, std::size_t index) const
@@ -70,7 +76,7 @@ TEST_F(Bounties, ABountyPaysGoldAfterHalfAnHour)
         {"GET", The<net::ILogin>().GameServerUrl() + "trouble/expired"}));
     TapOn(Row("Panel/List", 0)->FindChild("Collect"));
     Settle("bounty_rewards");
-    EXPECT_EQ(Gold(), gold + 150);
+    EXPECT_EQ(Gold(), gold + GoldFor("bounty_cat"));
     EXPECT_FALSE(Find("bounty_cat") && Find("bounty_cat")->IsStarted);
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
 }
@@ -117,6 +123,6 @@ TEST_F(Bounties, RewardsForgottenForADayComeWhenTheBoardOpens)
     Finish(director->PopAllDialogs(false));
     Finish(bounties::BountyBoardDialogController::Show(nullptr));
     Settle("forgotten");
-    EXPECT_EQ(Gold(), gold + 150);
+    EXPECT_EQ(Gold(), gold + GoldFor("bounty_cat"));
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
 }

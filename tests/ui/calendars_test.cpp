@@ -29,6 +29,10 @@ class CalendarScreens : public SampleScreens
 
     static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
     static int Amount(const char* currency) { return The<WalletService>().GetCurrency(currency); }
+    static int GoldOfTheFirstDay(const char* calendar)
+    {
+        return AmountsIn(CalendarReward::GetRewardRows(calendar)->front().RewardItems).at("soft_currency");
+    }
     SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
 };
 } // namespace
@@ -42,7 +46,7 @@ TEST_F(CalendarScreens, TheWelcomeIsClaimed)
     TapOn(InDialog("Panel/Days")->Child(0)->FindChild("Claim"));
     Frames(30);
     Settle("three_days_claimed");
-    EXPECT_EQ(Amount("soft_currency"), gold + 500);
+    EXPECT_EQ(Amount("soft_currency"), gold + GoldOfTheFirstDay("calendar_3_day"));
     Wait(5);
     EXPECT_TRUE(shown.Get());
     EXPECT_FALSE(director->GetCurrentDialog());
@@ -142,7 +146,8 @@ TEST_F(CalendarScreens, LeavingDuringAClaimGivesTheRewardOnce)
     for (int i = 0; i < 3; i++) dialog->DialogDidCancel().Forget();
     Wait(6);
     EXPECT_TRUE(shown.Get());
-    EXPECT_EQ(Amount("soft_currency"), gold + 400); // of both calendars
+    EXPECT_EQ(Amount("soft_currency"),
+              gold + GoldOfTheFirstDay("calendar_week") + GoldOfTheFirstDay("calendar_harvest"));
     EXPECT_EQ(director->GetCurrentDialogKey(), "");
     EXPECT_FALSE(CalendarsDialog::ShowRedDot());
 }
@@ -239,7 +244,8 @@ TEST_F(CalendarScreens, RowsOfRewardsShowTheirProgress)
                           {1, Claimable, "Collect", "500", false, false, false},
                           {3, FutureClaimed, "Day 3", "", true, true, true},
                           {3, NotYetClaimable, "Day 3", "", false, true, true}};
-    const auto& rows = *CalendarReward::GetRewardRows("calendar_3_day");
+    auto rows = *CalendarReward::GetRewardRows("calendar_3_day");
+    rows[0].RewardItems = "currency soft_currency 500";
     for (const Case& c : cases)
     {
         const auto& row = rows[static_cast<std::size_t>(c.day - 1)];

@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/AutoPlayLog.h"
@@ -131,6 +132,7 @@ using Names = std::vector<std::string>;
 
 TEST_F(CampaignTest, ThePlayerCanReachTheFirstBattle)
 {
+    const int energy = wallet.GetCurrency("energy");
     SaveTeam({});
     Open(ShowRoute("ui-screen-battle_mode"), "modes");
     TapOn(On(director->GetCurrentDialog(), "Panel/Campaign"));
@@ -148,7 +150,7 @@ TEST_F(CampaignTest, ThePlayerCanReachTheFirstBattle)
     Tap("Buttons/Play", "nobody");
     EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
     CloseDialog();
-    EXPECT_EQ(wallet.GetCurrency("energy"), 60);
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy);
 
     Tap("Team/Places/Place1/Empty", "picker");
     TapHero("hero_raven_witch", "picked");
@@ -156,7 +158,7 @@ TEST_F(CampaignTest, ThePlayerCanReachTheFirstBattle)
     EXPECT_EQ(Shown("Team"), Names{"hero_raven_witch"});
     EXPECT_EQ(Team(), Names{"hero_raven_witch"});
     Tap("Buttons/Play", "play");
-    EXPECT_EQ(wallet.GetCurrency("energy"), 55);
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - EnergyFor("level_1_1"));
 }
 
 TEST_F(CampaignTest, EveryKindOfEnemyHasAPlaceOnTheLevelsCard)
@@ -193,12 +195,13 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     EXPECT_FALSE(At("Info")->Active());
     ASSERT_TRUE(At("Stars/Active/Bar")->Active());
     const int gold = wallet.GetCurrency("soft_currency");
+    const int reward = AmountsIn(Row<SO_StarRewardsData>("stars_normal_3")->Reward).at("soft_currency");
     TapOn(At("Stars/Active/Bar/Rewards")->Child(0));
     Settle("claimed");
-    EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
+    EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + reward);
     TapOn(At("Stars/Active/Bar/Rewards")->Child(0)); // only describes the reward
     Settle("claimed-again");
-    EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
+    EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + reward);
     TapOn(At("Stars/Active/Bar/Help"));
     Settle("stars-all");
     EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Normal")->GetInChildren<StarRewardsGroupListViewModel>().size(),
@@ -307,6 +310,8 @@ TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
 {
     for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 2);
     auto& server = The<net::ServerCommunicator>();
+    const auto pass = AmountsIn(Row<SO_CampaignData>("dungeon_gold")->UnlockCost);
+    Finish(server.DebugGiveCurrency("hard_currency", pass.at("hard_currency")));
     const int untilTuesday = (2 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
     Finish(server.DebugSetTimeOffset(untilTuesday + 7, 0, 0)); // for newcomers it is always open
     world.SetIgnoresSchedules(true);
@@ -458,7 +463,7 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
     const int energy = wallet.GetCurrency("energy");
     expire();
     TapTwice("Buttons/Play", "play-expired");
-    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - EnergyFor("level_1_1"));
 }
 
 TEST_F(CampaignTest, ATeamThatWaitedToBeSavedIsForgottenWhenSomebodyElsePlays)
@@ -532,7 +537,7 @@ TEST_F(CampaignTest, ALessonsHeroesAreTheTeamThatFightsThere)
 
     const int energy = wallet.GetCurrency("energy");
     Tap("Buttons/Play", "lesson-play");
-    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - EnergyFor("level_1_3"));
     EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_tide_guard"}));
 }
 
@@ -597,7 +602,7 @@ TEST_F(CampaignTest, AutoPlayShowsTheHeroesOfItsRecording)
     EXPECT_EQ(Key(), "team_select");
     const int energy = wallet.GetCurrency("energy");
     Tap("Buttons/Play", "auto-play");
-    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - EnergyFor("level_1_2"));
 }
 
 TEST_F(CampaignTest, ABattleIsLeftQuietly)
@@ -616,7 +621,7 @@ TEST_F(CampaignTest, APlayerWithTooFewGemsAfterABattleIsShownTheWayToThem)
     EXPECT_TRUE(Finish(DebugCommand::RunLine("Play Level: level_1_1"))->success);
     EXPECT_TRUE(Finish(DebugCommand::RunLine("Debug Win"))->success);
     for (int i = 0; i < 20 && director->GetCurrentDialogKey() != "victory"; i++) Wait(0.5);
-    ASSERT_LT(wallet.GetCurrency("hard_currency"), 50);
+    ASSERT_LT(wallet.GetCurrency("hard_currency"), PriceOf("offer_energy").at("hard_currency"));
     const auto purchase = ServicesManager::Get<StoreService>()->TryPurchase("offer_energy", "");
     const auto tap = [&](const char* button, const char* name) {
         TapOn(On(director->GetCurrentDialog(), button));

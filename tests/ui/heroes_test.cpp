@@ -92,10 +92,10 @@ struct HeroScreens : SampleScreens
 };
 } // namespace
 
-TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
+TEST_F(HeroScreens, LessonsRaiseAHero)
 {
-    Give("xp_currency", 25);
-    Give("soft_currency", 100);
+    const CurrencyPairs price = Hero::GetCostToLevelUp(*Guard(), 4);
+    for (const auto& [currency, amount] : price) Give(currency.c_str(), amount);
     ShowRoute("ui-screen-barracks").Forget();
     Settle("barracks");
     ASSERT_EQ(director->GetCurrentScreenKey(), "barracks");
@@ -119,6 +119,7 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
     Settle("raised");
     EXPECT_EQ(Guard()->Level, 4);
     EXPECT_TRUE(TextOf("Column/Panel/LevelUp/Level").starts_with("Level 4"));
+    for (const auto& [currency, amount] : price) EXPECT_EQ(Balance(currency.c_str()), 0) << currency;
     EXPECT_FALSE(Find("Column/Tabs/level_up/Badge")->Active());
 
     TapOn(Find("Column/Tabs/skills"));
@@ -272,9 +273,13 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();
     for (int i = 0; i < 4; i++) TapOn(fodder.at(static_cast<std::size_t>(i))->Host());
     Settle("gear-fodder");
+    const engine::SceneObject* dialog = director->GetCurrentDialog()->Host();
+    const std::string promised = dialog->GetInChildren<heroes::EquipmentLevelUpViewModel>().front()->LevelUpCountText();
     TapOn(InDialog("Panel/Buttons/LevelUp"));
     Settle("gear-raised");
-    EXPECT_EQ(gear->GetEquipment(piece->Id)->Level, 4);
+    const int level = gear->GetEquipment(piece->Id)->Level;
+    EXPECT_GT(level, 1);
+    EXPECT_EQ("+ " + std::to_string(level - 1), promised);
     EXPECT_EQ(gear->GetInventoryCount(), 8);
     TapOn(InDialog("Panel/Header/Close"));
     Settle("gear-again");

@@ -1,4 +1,5 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/world/Camera.h"
@@ -33,6 +34,7 @@ class Home : public SampleScreens
     static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
     static AccountService& Account() { return The<AccountService>(); }
     static int Gems() { return The<WalletService>().GetCurrency("hard_currency"); }
+    const int priceOfName = PriceOf("username_change").at("hard_currency");
 
     // Wins the chapters that an experienced player has won.
     void HavePlayed()
@@ -132,7 +134,7 @@ TEST_F(Home, HasRoomForManyShortcuts)
 
 TEST_F(Home, APlayerTakesAnotherNameForGems)
 {
-    Finish(Server().DebugGiveCurrency("hard_currency", 150));
+    Finish(Server().DebugGiveCurrency("hard_currency", 2 * priceOfName));
     const int gems = Gems();
     OpenName();
     input.Type("Mo");
@@ -144,7 +146,7 @@ TEST_F(Home, APlayerTakesAnotherNameForGems)
     Settle("renamed");
     EXPECT_EQ(TitleOfDialog(), "Hear ye!");
     EXPECT_EQ(Account().GetAccountName(), "Mo the Great");
-    EXPECT_EQ(Gems(), gems - 100);
+    EXPECT_EQ(Gems(), gems - priceOfName);
     GoBack();
     GoBack();
     EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Name")->Get<ZorvikText>()->Text(), "Mo the Great");
@@ -152,7 +154,8 @@ TEST_F(Home, APlayerTakesAnotherNameForGems)
 
 TEST_F(Home, ANewLevelIsAnnouncedAndShownAtOnce)
 {
-    Finish(Server().DebugGiveCurrency("account_xp_currency", 100));
+    const int needed = Row<SO_AccountLevelData>("2")->AccountXP + Row<SO_AccountLevelData>("3")->AccountXP;
+    Finish(Server().DebugGiveCurrency("account_xp_currency", needed));
     Settle("new_level");
     EXPECT_EQ(director->GetCurrentDialogKey(), "account_level_up");
     EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Level/Text")->Get<ZorvikText>()->Text(), "3");
@@ -161,7 +164,7 @@ TEST_F(Home, ANewLevelIsAnnouncedAndShownAtOnce)
 TEST_F(Home, APlayerWhoCantPayKeepsTheOldName)
 {
     const std::string before = Account().GetAccountName();
-    Finish(Server().DebugGiveCurrency("hard_currency", 99 - Gems()));
+    Finish(Server().DebugGiveCurrency("hard_currency", priceOfName - 1 - Gems()));
     OpenName();
     input.Type("Rich");
     Settle("rich");
@@ -174,7 +177,7 @@ TEST_F(Home, APlayerWhoCantPayKeepsTheOldName)
     Settle("too_poor");
     EXPECT_EQ(TitleOfDialog(), "Not enough Gems");
     EXPECT_EQ(Account().GetAccountName(), before);
-    EXPECT_EQ(Gems(), 99);
+    EXPECT_EQ(Gems(), priceOfName - 1);
 }
 
 // The session expires before the player pays, or after it.
@@ -183,7 +186,7 @@ TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
     Server().SetCanRetryNetworkErrors();
     for (const bool hasPaid : {false, true})
     {
-        Finish(Server().DebugGiveCurrency("hard_currency", 150));
+        Finish(Server().DebugGiveCurrency("hard_currency", 2 * priceOfName));
         const int gems = Gems();
         OpenName();
         input.Type(hasPaid ? "Late" : "Early");
@@ -194,14 +197,14 @@ TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
         {
             RunUntil([&] {
                 Frame(0.01);
-                return Gems() == gems - 100;
+                return Gems() == gems - priceOfName;
             });
             Server().DebugForceExpireSession();
         }
         Settle(hasPaid ? "renamed_late" : "renamed_early");
         EXPECT_EQ(TitleOfDialog(), "Hear ye!");
         EXPECT_EQ(Account().GetAccountName(), hasPaid ? "Late" : "Early");
-        EXPECT_EQ(Gems(), gems - 100);
+        EXPECT_EQ(Gems(), gems - priceOfName);
         GoBack();
         GoBack();
     }

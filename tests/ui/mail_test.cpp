@@ -1,4 +1,7 @@
 // Letters, and the leaderboards that write some of them.
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/social_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/Label.h"
 #include "net/ServerCommunicator.h"
@@ -38,6 +41,12 @@ class Mailbox : public SampleScreens
     static int LettersIn(const SceneObject* mailbox)
     {
         return mailbox->FindChild("Letters")->Get<RecyclingGrid>()->Count();
+    }
+
+    // Returns the week's prize for the places 4 to 10 in the bronze league.
+    static int PrizeOfTheFourth()
+    {
+        return AmountsIn(Row<SO_LeaderboardRewardsData>("league_bronze")->at(2).Rewards).at("arena_coin");
     }
 
     // Ends the week with the player in fourth place in the bronze league.
@@ -83,16 +92,17 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     EXPECT_GT(LocalToScreen(*claim, claim->LocalRect().Center())->y, 0); // also below a long letter
     TapOn(claim);
     Settle("claimed");
-    EXPECT_EQ(Balance("arena_coin"), 40);
+    EXPECT_EQ(Balance("arena_coin"), PrizeOfTheFourth());
     Finish(director->PopAllDialogs(false));
     Settle("mailbox_again");
 
     const int gold = Balance("soft_currency");
+    const auto welcome = AmountsIn(Row<SO_MailboxesData>("mail_welcome")->Rewards);
     TapOn(mailbox->FindChild("ClaimAll"));
     Settle("all_claimed");
     Finish(director->PopAllDialogs(false)); // closes the rewards
     Settle("all_seen");
-    EXPECT_EQ(Balance("soft_currency"), gold + 500);
+    EXPECT_EQ(Balance("soft_currency"), gold + welcome.at("soft_currency"));
     EXPECT_TRUE(mailbox->FindChild("Letters/Empty")->Active());
     EXPECT_FALSE(mailbox->FindChild("ClaimAll")->Get<ZorvikButton>()->Interactable());
     Finish(director->PopAllDialogs(false)); // in case another dialog has opened
@@ -148,7 +158,7 @@ TEST_F(Mailbox, LeaderboardsShowThePlayersRank)
     ASSERT_TRUE(me);
     EXPECT_TRUE(me->IsLocalPlayer);
     EXPECT_TRUE(dynamic_cast<LeaderboardDividerEntryModel*>((*model->LeaderboardEntries())[10].get()));
-    EXPECT_EQ(model->LeaderboardHeader()->Rewards.at(0)->Amount, 40);
+    EXPECT_EQ(model->LeaderboardHeader()->Rewards.at(0)->Amount, PrizeOfTheFourth());
     const auto rows = director->GetCurrentScreen()->Host()->GetInChildren<LeaderboardEntryViewModel>();
     ASSERT_FALSE(rows.empty());
     for (const auto* row : rows) // names are never read as markup: "<size=300%>ADMIN"
@@ -161,7 +171,8 @@ TEST_F(Mailbox, LeaderboardsShowThePlayersRank)
     EXPECT_TRUE(bronze->IsCurrentPlayerTier);
     EXPECT_FALSE(model->IsUnranked());
     EXPECT_EQ(bronze->IconAddress, "icon-league_bronze");
-    EXPECT_EQ(bronze->Rewards.at(0)->Amount, 100);
+    EXPECT_EQ(bronze->Rewards.at(0)->Amount,
+              AmountsIn(Row<SO_LeaderboardRewardsData>("arena_leagues")->front().Rewards).at("arena_coin"));
 
     Finish(LeaderboardRewardsDialogController::Show(model->LeaderboardHeader()));
     Settle("prizes");

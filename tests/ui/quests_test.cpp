@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointers.h"
@@ -27,6 +28,7 @@ class QuestScreens : public SampleScreens
     static net::ServerCommunicator& Server() { return The<net::ServerCommunicator>(); }
     static QuestService& Service() { return The<QuestService>(); }
     static int Amount(const char* currency) { return The<WalletService>().GetCurrency(currency); }
+    static Amounts RewardOf(const char* quest) { return AmountsIn(Quest::GetData(quest)->Reward); }
 
     // Opens all quests.
     QuestScreens()
@@ -122,8 +124,8 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
     Collect("quest_daily_login"); // collecting again has no effect
     Frames(20);
     Settle("collected");
-    EXPECT_EQ(Amount("soft_currency"), gold + 100);
-    EXPECT_EQ(Amount("hard_currency"), gems + 5);
+    EXPECT_EQ(Amount("soft_currency"), gold + RewardOf("quest_daily_login").at("soft_currency"));
+    EXPECT_EQ(Amount("hard_currency"), gems + RewardOf("quest_daily_login").at("hard_currency"));
     EXPECT_FALSE(RowOf("quest_daily_login"));
     EXPECT_TRUE(TestLog::Lines("A tag is being overridden").empty());
 
@@ -135,7 +137,10 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
         Frames(40);
         Settle(i ? "milestones" : "all");
     }
-    EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
+    int allGems = 0;
+    for (const char* quest : {"quest_daily_login", "quest_daily_energy", "quest_daily_meter_5"})
+        allGems += RewardOf(quest).at("hard_currency");
+    EXPECT_EQ(Amount("hard_currency"), gems + allGems);
 }
 
 TEST_F(QuestScreens, WhatWasntCollectedInTimeComesByMail)
@@ -153,7 +158,7 @@ TEST_F(QuestScreens, WhatWasntCollectedInTimeComesByMail)
     int waiting = 0;
     for (const LootReward& reward : letter.attachments)
         if (reward.Id == "soft_currency") waiting += reward.Amount;
-    EXPECT_GE(waiting, 300);
+    EXPECT_GE(waiting, RewardOf("quest_daily_battles").at("soft_currency"));
     Finish(mail.ClaimMessages({letter.messageId}));
     EXPECT_EQ(Amount("soft_currency"), gold + waiting);
 
@@ -213,7 +218,7 @@ TEST_F(QuestScreens, NothingIsLostWhenTheSessionExpiresMeanwhile)
     Collect("quest_daily_login");
     Wait(2);
     Settle("after_expiry");
-    EXPECT_EQ(Amount("soft_currency"), gold + 100);
+    EXPECT_EQ(Amount("soft_currency"), gold + RewardOf("quest_daily_login").at("soft_currency"));
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_login"));
     EXPECT_FALSE(ZorvikButton::IsPerformingAction());
 }

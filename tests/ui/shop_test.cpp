@@ -38,6 +38,14 @@ class Shop : public SampleScreens
         return tagger ? tagger->Host() : nullptr;
     }
 
+    // Gives the player the gems for buying an offer twice, and returns its price.
+    int GiveGemsForTwo(const char* offer)
+    {
+        const int price = PriceOf(offer).at("hard_currency");
+        Finish(server.DebugGiveCurrency("hard_currency", 2 * price));
+        return price;
+    }
+
     // Returns the first offer in the open aisle.
     const store::ShopOfferCellState& FirstCell() const
     {
@@ -68,7 +76,7 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
     TapOn(Offer("offer_daily_gift")); // a fast second tap
     Settle("gift");
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
-    EXPECT_EQ(Has("soft_currency"), gold + 200);
+    EXPECT_EQ(Has("soft_currency"), gold + ItemsOf("offer_daily_gift").at("soft_currency"));
     Finish(director->PopAllDialogs(false));
     EXPECT_TRUE(FirstCell().IsSoldOut());
 
@@ -102,14 +110,14 @@ TEST_F(Shop, EnergyCanBeBoughtInPlace)
     Finish(director->PopAllDialogs(false));
     OpenStore();
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("hard_currency"))); // nobody sells gems
-    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int price = GiveGemsForTwo("offer_energy");
     const int energy = Has("energy"), gems = Has("hard_currency");
     const auto shop = dialogs.ShowInlineShop("energy");
     Settle("inline");
     TapOn(BuyButtonOf("offer_energy"));
     Settle("bought");
-    EXPECT_EQ(Has("energy"), energy + 60);
-    EXPECT_EQ(Has("hard_currency"), gems - 50);
+    EXPECT_EQ(Has("energy"), energy + ItemsOf("offer_energy").at("energy"));
+    EXPECT_EQ(Has("hard_currency"), gems - price);
     Finish(director->PopDialog("ui-screen-rewards"));
     ASSERT_EQ(director->GetCurrentDialogKey(), "shop_inline");
     EXPECT_TRUE(shop.IsRunning()); // the player may want more
@@ -121,8 +129,9 @@ TEST_F(Shop, EnergyCanBeBoughtInPlace)
 TEST_F(Shop, APlayerWithTooLittleGoldGoesOnOnceEnoughIsBought)
 {
     OpenStore();
-    Finish(server.DebugGiveCurrency("hard_currency", 100));
-    const auto shop = dialogs.ShowInlineShop("soft_currency", Has("soft_currency") + 1500);
+    GiveGemsForTwo("offer_gold");
+    const int gold = ItemsOf("offer_gold").at("soft_currency");
+    const auto shop = dialogs.ShowInlineShop("soft_currency", Has("soft_currency") + gold);
     Settle("lacking");
     TapOn(BuyButtonOf("offer_gold"));
     Settle("bought_gold");
@@ -133,7 +142,7 @@ TEST_F(Shop, APlayerWithTooLittleGoldGoesOnOnceEnoughIsBought)
 TEST_F(Shop, APurchaseIsPaidOnceThoughTheSessionEnds)
 {
     OpenShop("supplies");
-    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int price = GiveGemsForTwo("offer_energy");
     const int energy = Has("energy");
     const auto* buy = BuyButtonOf("offer_energy");
     server.SetCanRetryNetworkErrors();
@@ -142,8 +151,8 @@ TEST_F(Shop, APurchaseIsPaidOnceThoughTheSessionEnds)
     TapOn(buy);
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
     Settle("bought_after_all");
-    EXPECT_EQ(Has("energy"), energy + 60);
-    EXPECT_EQ(Has("hard_currency"), 50);
+    EXPECT_EQ(Has("energy"), energy + ItemsOf("offer_energy").at("energy"));
+    EXPECT_EQ(Has("hard_currency"), price);
     Finish(director->PopAllDialogs(false));
     Settle("shop_goes_on");
     EXPECT_TRUE(FirstCell().IsClaimable());
@@ -152,7 +161,7 @@ TEST_F(Shop, APurchaseIsPaidOnceThoughTheSessionEnds)
 TEST_F(Shop, APurchaseIsPaidOnceThoughItsAnswerIsLost)
 {
     OpenShop("supplies");
-    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int price = GiveGemsForTwo("offer_energy");
     const int energy = Has("energy");
     const auto* buy = BuyButtonOf("offer_energy");
     MakeTrouble("lost");
@@ -160,8 +169,8 @@ TEST_F(Shop, APurchaseIsPaidOnceThoughItsAnswerIsLost)
     Wait(1);
     MakeTrouble("over");
     RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
-    EXPECT_EQ(Has("energy"), energy + 60);
-    EXPECT_EQ(Has("hard_currency"), 50);
+    EXPECT_EQ(Has("energy"), energy + ItemsOf("offer_energy").at("energy"));
+    EXPECT_EQ(Has("hard_currency"), price);
 }
 
 TEST_F(Shop, TheCallerOfAnOfferHearsWhenItWasSeen)
@@ -180,7 +189,7 @@ TEST_F(Shop, TheCallerOfAnOfferHearsWhenItWasSeen)
 TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
 {
     OpenShop("featured");
-    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int price = GiveGemsForTwo("offer_starter");
     const auto* card = Offer("offer_starter")->GetInParents<store::ShopOfferCellState>();
     TapOn(card->Host()->FindChild("Icon")); // the whole card is a button
     Settle("offer");
@@ -189,11 +198,11 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     Finish(director->PopScreen());
     Settle("offer_again");
     ASSERT_EQ(director->GetCurrentDialogKey(), "shop_offer_detail");
-    EXPECT_EQ(Has("hard_currency"), 100);
+    EXPECT_EQ(Has("hard_currency"), 2 * price);
 
     CloseDialog("Panel/Content/Offer/Buy");
     RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // a new hero is presented
-    EXPECT_EQ(Has("hard_currency"), 0);
+    EXPECT_EQ(Has("hard_currency"), price);
     Settle("his_moment");
     const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();
     const HeroRecord his = The<HeroService>().GetHeroes("hero_dawn_cleric").back();

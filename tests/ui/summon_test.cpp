@@ -1,3 +1,5 @@
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "net/ServerCommunicator.h"
@@ -188,17 +190,21 @@ TEST_F(Summon, SeveralHeroesComeOneByOneAndStandTogether)
 TEST_F(Summon, WhatAHeroCostsAndBringsIsShown)
 {
     using collectibles::SummoningScreen;
-    EXPECT_EQ(SummoningScreen::GetHeroPullCurrencyAmount("hero_dawn_cleric", "exp2_currency"), 200);
+    const auto& cleric = Row<SO_LootTableData>("heroes_ld_5")->front();
+    EXPECT_EQ(SummoningScreen::GetHeroPullCurrencyAmount("hero_dawn_cleric", "exp2_currency"),
+              AmountsIn(cleric.CurrencyKey).at("exp2_currency"));
     EXPECT_EQ(SummoningScreen::GetHeroPullCurrencyAmount("hero_nobody", "exp2_currency"), 0);
     Finish(SummoningScreen::Show());
     Settle("classic");
     auto* screen = dynamic_cast<SummoningScreen*>(director->GetCurrentScreen());
     ASSERT_TRUE(screen);
     // The player has no gems, but gold.
-    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("soft_currency", 20000));
+    const int price = PriceOf("offer_recruitment_tome").at("soft_currency");
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("soft_currency", 10 * price));
     const std::vector<std::string> offers{"offer_recruitment_tome", "offer_summoning_tome"};
-    EXPECT_NE(screen->GetBaseSummonCost(offers).find("1500"), std::string::npos);
-    EXPECT_NE(SummoningScreen::GetMultiSummonCost(offers, 10, false).find("15000"), std::string::npos);
+    EXPECT_NE(screen->GetBaseSummonCost(offers).find(std::to_string(price)), std::string::npos);
+    EXPECT_NE(SummoningScreen::GetMultiSummonCost(offers, 10, false).find(std::to_string(10 * price)),
+              std::string::npos);
     EXPECT_EQ(screen->GetBaseSummonCost({}), "");
     EXPECT_EQ(TestLog::Lines("Invalid Summon currency options").size(), 1u);
 }
