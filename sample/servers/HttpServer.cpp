@@ -13,7 +13,9 @@ using asio::ip::tcp;
 static bool IsForForeignPage(const http::request<http::string_body>& message)
 {
     const std::string host(message[http::field::host]), page(message["Sec-Fetch-Site"]);
-    return !IsThisMachine("http://" + host) || page == "cross-site" || page == "same-site";
+    const std::string origin(message[http::field::origin]); // with a WebSocket, some browsers send only this
+    return !IsThisMachine("http://" + host) || page == "cross-site" || page == "same-site" ||
+           (!origin.empty() && origin != "http://" + host);
 }
 
 struct HttpServer::Loop

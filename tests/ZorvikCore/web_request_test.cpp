@@ -140,7 +140,8 @@ TEST_F(WebRequests, ReachThisMachineWithoutAProxy)
 
 TEST_F(WebRequests, AreRefusedIfAForeignPageMakesThem)
 {
-    for (const auto& header : HttpHeaders{{"Sec-Fetch-Site", "cross-site"}, {"Host", "leads-here.example.com"}})
+    for (const auto& header : HttpHeaders{
+             {"Sec-Fetch-Site", "cross-site"}, {"Host", "leads-here.example.com"}, {"Origin", "http://example.com"}})
         EXPECT_EQ(RunFlow(WebRequestSender::SendHttpRequest({"GET", server.Url("/"), {header}}))->status, 403);
 }
 
