@@ -37,6 +37,7 @@ static std::optional<uid_t> OwnerOf(const sockaddr_in& end, const sockaddr_in& o
     if (send(system, &question, sizeof question, 0) > 0) recv(system, &answer, sizeof answer, 0);
     close(system);
     if (answer.head.nlmsg_type != SOCK_DIAG_BY_FAMILY || answer.end.idiag_inode == 0) return {};
+    if (answer.end.id.idiag_dport == 0) return {}; // a program that listens at the same port: this end is closed
     return answer.end.idiag_uid;
 }
 
