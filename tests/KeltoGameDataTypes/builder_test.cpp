@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "tests/support/Support.h"
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 namespace fs = std::filesystem;
@@ -150,19 +151,22 @@ TEST_F(Builder, ReportsABrokenAssetFile)
 TEST_F(Builder, RefusesWhatABattleWouldIgnore)
 {
     CopySample();
+    // In `from`, # stands for any number.
     const auto change = [&](const fs::path& path, const std::string& from, const std::string& to) {
         std::ifstream file(folder / "rows" / path);
-        std::string text(std::istreambuf_iterator<char>(file), {});
-        const auto at = text.find(from);
-        ASSERT_NE(at, text.npos) << path << " lacks " << from;
-        Write("rows" / path, text.replace(at, from.size(), to));
+        const std::string text(std::istreambuf_iterator<char>(file), {});
+        std::string pattern = std::regex_replace(from, std::regex(R"([\[\]{}$.])"), R"(\$&)");
+        pattern = std::regex_replace(pattern, std::regex("#"), R"([\d.]+)");
+        std::smatch found;
+        ASSERT_TRUE(std::regex_search(text, found, std::regex(pattern))) << path << " lacks " << from;
+        Write("rows" / path, found.prefix().str() + to + found.suffix().str());
     };
-    change("SkillScripts/raven_witch.json", R"("DeploymentCurrency": 1)", R"("DeploymentCurrency": -1)");
+    change("SkillScripts/raven_witch.json", R"("DeploymentCurrency": #)", R"("DeploymentCurrency": -1)");
     change("LootTableData.json", R"("HeroKey": "hero_tide_dancer")", R"("HeroKey": "hero_tide_guard")");
-    change("SkillScripts/moss_healer.json", R"("Duration": 6)", R"("Duration": "6s")");
-    change("SkillScripts/moss_healer.json", R"("Value1": 1.3)", R"("Value1": "$wisdom")");
+    change("SkillScripts/moss_healer.json", R"("Duration": #)", R"("Duration": "6s")");
+    change("SkillScripts/moss_healer.json", R"("Value1": #)", R"("Value1": "$wisdom")");
     change("SkillScripts/sun_lancer.json", R"("$ability_power")", R"("$ability_force")");
-    change("SkillScripts/sun_lancer.json", R"("CircleRadius": 3,)", "");
+    change("SkillScripts/sun_lancer.json", R"("CircleRadius": #,)", "");
     change("SkillScripts/tide_guard.json", R"("Stacks": 1,)", "");
     change("texts/en/abilities.json", "{ability_power}", "{ability_force}");
     change("CampaignLevelsData.json", R"({"Level": "level_1_4"})", R"({"Level": "level_1_4"}, {"Level": "level_2_1"})");
@@ -171,11 +175,12 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("LevelData/levels.json", R"("LevelNum": "1-2", "CampaignId": "chapter_1_normal")", R"("LevelNum": "1-2")");
     change("EnemyLevelData.json", R"("MaxHealth": )", R"("MaxHealth": -)");
     change("EnemyLevelData.json", "\"stats_bat\": [\n    {\"Level\": 1", "\"stats_bat\": [\n    {\"Level\": 9");
-    change("ProjectileData.json", R"("GroundSpeed": 9, )", "");
+    change("ProjectileData.json", R"("GroundSpeed": #, )", "");
     change("HeroStatsSkillRankData.json", R"("SkillRank": 5)", R"("SkillRank": 6)");
-    change("EnemyWaveData/waves.json", R"("SpawnTime": 20, "BountyMin": 1, "RestartWave")",
+    change("EnemyWaveData/waves.json", R"("SpawnTime": #, "BountyMin": #, "RestartWave")",
            R"("BountyMin": 1, "RestartWave")");
-    change("LevelCombatControllerData.json", R"("ConditionValue": 50)", R"("ConditionValue": 500)");
+    change("LevelCombatControllerData.json", R"("PercentDead", "ConditionValue": #)",
+           R"("PercentDead", "ConditionValue": 500)");
     change("LevelCombatControllerData.json", R"("Action": "Wait")",
            R"("Action": "Wait", "ConditionType": "PercentDead")");
     change("LevelCombatControllerData.json", R"("WaveData": "level_1_2_2")", R"("Action": "SpawnCrate")");
@@ -184,7 +189,7 @@ TEST_F(Builder, RefusesWhatABattleWouldIgnore)
     change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
     change("EnemyWaveData/waves.json", R"("enemy_bat", "SpawnPath": "FlyingA")",
            R"("enemy_goblin", "SpawnPath": "FlyingA")");
-    change("SkillScripts/tide_guard.json", R"("SloMoExtentionDuration": 0.5)",
+    change("SkillScripts/tide_guard.json", R"("SloMoExtentionDuration": #)",
            R"("SloMoExtentionDuration": "$ability_duration")");
     change("LootTableData.json", R"("nobody_ld": [])",
            R"("nobody_ld": [{"Weighting": 1, "LootTableKey": "nobody_ld"}])");

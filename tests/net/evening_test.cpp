@@ -166,6 +166,8 @@ TEST_F(Evening, EndsWithTheRightBalances)
     for (const int slot : {0, 1}) RunFlow(Communicator()->SetTeam("", "New", slot, {{HeroUniqueId("7")}}));
     RunFlow(Communicator()->SetTeam("team_2", "Mine", 1, {{HeroUniqueId("7"), HeroUniqueId("8")}}));
     EXPECT_EQ(home.teams, (std::map<std::string, int>{{"team_1", 5}, {"team_2", 2}, {"team_3", 1}}));
+    EXPECT_EQ(RunFlow(Communicator()->TryPurchase("offer_recruitment_tome", "", false))->Result,
+              PurchaseResult::NotEnoughCurrency);
     Amounts balances = home.wallet;
     for (const std::string level : {"level_1_1", "level_1_2", "level_1_3"})
     {
@@ -182,8 +184,6 @@ TEST_F(Evening, EndsWithTheRightBalances)
 
     // There is one gift a day, by the account's clock.
     const auto takeGift = [&] { return RunFlow(Communicator()->TryPurchase("offer_daily_gift", "", false))->Result; };
-    EXPECT_EQ(RunFlow(Communicator()->TryPurchase("offer_recruitment_tome", "", false))->Result,
-              PurchaseResult::NotEnoughCurrency);
     EXPECT_EQ(takeGift(), PurchaseResult::Success);
     EXPECT_EQ(takeGift(), PurchaseResult::UnknownOffer);
     RunFlow(Communicator()->DebugGiveCurrency("energy", -home.wallet["energy"]));
@@ -246,7 +246,7 @@ TEST_F(Evening, PaysOnceThoughTheAnswerIsLost)
     StartUp();
     RunFlow(Communicator()->DebugGiveCurrency("hard_currency", 500));
     for (const char* currency : {"xp_currency", "soft_currency"})
-        RunFlow(Communicator()->DebugGiveCurrency(currency, 100));
+        RunFlow(Communicator()->DebugGiveCurrency(currency, 10'000));
     Amounts balances = home.wallet;
     const auto askInVain = [&](auto ask) {
         MakeTrouble("lost");

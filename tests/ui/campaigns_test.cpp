@@ -268,6 +268,7 @@ TEST_F(CampaignTest, AScreenOpenedAsTheSessionEndsIsComplete)
 
 TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
 {
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("energy", 1000));
     auto* screens = ServicesManager::Get<ICampaignScreens>();
     const auto choose = [&](const char* path, std::size_t option, const char* name) {
         Tap(path, "difficulties");
@@ -640,6 +641,7 @@ TEST_F(CampaignTest, APlayerWithTooFewGemsAfterABattleIsShownTheWayToThem)
 
 TEST_F(CampaignTest, TheTowerShowsItsFloors)
 {
+    Finish(The<net::ServerCommunicator>().DebugGiveCurrency("energy", 1000));
     for (const char* level :
          {"level_1_1", "level_1_2", "level_1_3", "level_1_4", "level_2_1", "level_2_2", "level_2_3", "level_2_4"})
         Win(level, 3);
