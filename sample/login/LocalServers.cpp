@@ -30,15 +30,23 @@ struct Servers : engine::EnginePart
     void OnStep(engine::Step) override {}
 };
 
-// The phone's own account. Its name is kept, so that it moves to another machine with the player's files.
+// The name of the phone's own account. It moves to another machine with the player's files. It isn't a preference, since
+// signing out deletes those.
+std::string OwnAccount()
+{
+    const auto file = std::filesystem::path(Settings::Current().DataFolder) / "games-account";
+    if (const auto kept = engine::ReadFile(file)) return *kept;
+    // Players who connected in an earlier version may have moved since.
+    const auto email = Engine::Current()->Part<engine::Preferences>().Text("GPG_EXPECTED_ACCOUNT");
+    const std::string name = email ? email->substr(0, email->find('@'))
+                                   : "games-" + Engine::Current()->Part<engine::Device>().facts.uniqueId;
+    engine::WriteFile(file, name, engine::Access::Private);
+    return name;
+}
+
 engine::GameAccounts::Answer SignIn()
 {
-    constexpr const char* key = "games_account";
-    auto& preferences = Engine::Current()->Part<engine::Preferences>();
-    const std::string own =
-        preferences.Text(key).value_or("games-" + Engine::Current()->Part<engine::Device>().facts.uniqueId);
-    preferences.Set(key, own);
-    const std::string name = LocalServers::UsesSamplePlayer ? "games-sample" : own;
+    const std::string name = LocalServers::UsesSamplePlayer ? "games-sample" : OwnAccount();
     return {engine::GameAccounts::success, name, name + "@example.com"};
 }
 

@@ -377,6 +377,24 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     EXPECT_NE(Account(), account);
 }
 
+TEST_F(Login, ThePhonesAccountLeadsBackOnAnotherComputer)
+{
+    TapOn("Options/Login/Providers/Games");
+    AcceptTerms("Games");
+    const std::string account = Account();
+    Settings settings = Settings::Current();
+    settings.Device.uniqueId = "another";
+    Settings::Use(settings);
+    StartAgain();
+    EXPECT_EQ(Account(), account);
+    The<login::LoginService>().SignOut();
+    StartAgain();
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    Settle();
+    EXPECT_EQ(Account(), account);
+}
+
 TEST_F(Login, AnEmailThatIsNotConfirmedYetIsStillAwaitedAfterARestart)
 {
     TapOn("Options/Login/Guest");
