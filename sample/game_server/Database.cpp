@@ -1,8 +1,11 @@
 #include "sample/game_server/Database.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
+#include <fcntl.h>
 #include <set>
 #include <sqlite3.h>
+#include <sys/file.h>
+#include <unistd.h>
 #include <zlib.h>
 
 static constexpr const char* tables = R"(
@@ -65,6 +68,21 @@ static void Move(const std::filesystem::path& from, const std::filesystem::path&
     std::filesystem::rename(from, to, error);
 }
 
+// Lets one program at a time put the file aside or copy it.
+struct Turn
+{
+    const int folder;
+    const bool isMine; // also on network drives that have no locks
+
+    explicit Turn(const std::filesystem::path& file, int ifTaken = 0) // waits, unless it is LOCK_NB
+        : folder(open(file.parent_path().c_str(), O_RDONLY | O_CLOEXEC)),
+          isMine(flock(folder, LOCK_EX | ifTaken) == 0 || errno != EWOULDBLOCK)
+    {
+    }
+    Turn(const Turn&) = delete;
+    ~Turn() { close(folder); }
+};
+
 Database::Database(std::filesystem::path file) : _file(std::move(file))
 {
     Start();
@@ -79,19 +97,22 @@ void Database::Start()
 {
     std::error_code error;
     if (!_file.empty()) std::filesystem::create_directories(_file.parent_path(), error);
-    // SQLite would take an empty file for a new one.
-    const bool isCut =
-        std::filesystem::file_size(_file, error) == 0 && std::filesystem::exists(Beside(_file, ".yesterday"), error);
-    const bool isSound = Open() && !isCut;
-    if (!isSound && !HasMoved()) // else another program is already repairing it
     {
-        Close();
-        Move(_file, Beside(_file, ".unread"));
-        Logger::Error(
-            "What is known of the players is damaged. It was put aside; they go on with what can be read of it",
-            Owner::Default, {{"file", Beside(_file, ".damaged")}});
+        const Turn turn(_file);
+        // SQLite would take an empty file for a new one.
+        const bool isCut = std::filesystem::file_size(_file, error) == 0 &&
+                           std::filesystem::exists(Beside(_file, ".yesterday"), error);
+        const bool isSound = Open() && !isCut;
+        if (!isSound && !HasMoved()) // else another program is already repairing it
+        {
+            Close();
+            Move(_file, Beside(_file, ".unread"));
+            Logger::Error(
+                "What is known of the players is damaged. It was put aside; they go on with what can be read of it",
+                Owner::Default, {{"file", Beside(_file, ".damaged")}});
+        }
+        if (!isSound) Open();
     }
-    if (!isSound) Open();
     _isReady = _problem.empty() && Rescue() && BringUpToDate();
     if (!_isReady) return;
     // Empties the write-ahead log that a killed program leaves behind: damage in it would go unnoticed.
@@ -168,6 +189,8 @@ void Database::CopyDaily()
         return std::chrono::abs(std::filesystem::file_time_type::clock::now() - written) < std::chrono::hours(24);
     };
     if (_file.empty() || (!error && isFresh())) return;
+    const Turn turn(_file, LOCK_NB);
+    if (!turn.isMine) return;
     std::filesystem::remove(fresh, error);
     if (IsSound()) Run("vacuum into ?", {fresh.native()}); // else the last good copy stays
     KeepPrivate(fresh);

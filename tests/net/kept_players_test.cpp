@@ -16,6 +16,7 @@
 #include <nlohmann/json.hpp>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <thread>
 
 namespace
 {
@@ -368,6 +369,25 @@ TEST_F(KeptPlayers, AreRepairedIfTheirFileIsDamaged)
     }
     std::filesystem::resize_file(file, 0);
     EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70);
+}
+
+TEST_F(KeptPlayers, AreRepairedOnceByProgramsThatStartTogether)
+{
+    const auto file = folder / "players.db", sound = folder / "sound", copy = folder / "players.db.yesterday";
+    Database(file).Run("with recursive n(i) as (select 1 union all select i + 1 from n where i < 5000) "
+                       "insert into kept select i, 'Letters', 'text', i, 'Dear player, ' || i, null from n");
+    std::filesystem::copy(file, sound);
+    for (int i = 0; i < 20; i++)
+    {
+        std::filesystem::copy(sound, file, std::filesystem::copy_options::overwrite_existing);
+        std::fstream(file, std::ios::binary | std::ios::in | std::ios::out).seekp(8192) << '\x7f';
+        std::filesystem::remove(copy);
+        std::vector<std::jthread> programs;
+        for (int program = 0; program < 2; program++) programs.emplace_back([&] { Database{file}; });
+        programs.clear();
+        for (const auto& kept : {file, copy})
+            Database(kept).Run("select count(*) from kept", {}, [](const auto& row) { EXPECT_NE(row[0], "0"); });
+    }
 }
 
 TEST_F(KeptPlayers, AreCopiedDailyWhileTheServerRuns)
