@@ -10,6 +10,7 @@
 
 static constexpr const char* tables = R"(
     pragma journal_mode = wal;
+    pragma wal_autocheckpoint = 100; -- on a nearly full disk, the log would take the last room
     pragma journal_size_limit = 0;
     pragma synchronous = normal; -- see Sync
     create table if not exists kept(owner integer, record text, field text, key text, value text, sum integer,
