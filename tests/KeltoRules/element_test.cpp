@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/SimDefs.h"
 #include "KeltoGameDataTypes/schema/enemies_tables.h"
 #include "KeltoRules/Element.h"
 #include "KeltoRules/StatScalingLibrary.h"
@@ -11,8 +12,9 @@ using enum data::ElementSystemTypes;
 TEST(Elements, CounterEachOther)
 {
     const SampleGameData gameData;
-    EXPECT_EQ(Element::GetDamageMultiplier(gameData, Fire, Nature), 1.5f);
-    EXPECT_EQ(Element::GetDamageMultiplier(gameData, Fire, Water), 0.75f);
+    const auto* defs = gameData.GetResource<SO_SimDefs>();
+    EXPECT_EQ(Element::GetDamageMultiplier(gameData, Fire, Nature), defs->COUNTER_STRONG_MULT);
+    EXPECT_EQ(Element::GetDamageMultiplier(gameData, Fire, Water), defs->COUNTER_WEAK_MULT);
     EXPECT_EQ(Element::GetDamageMultiplier(gameData, Fire, Dark), 1);
     EXPECT_EQ(Element::GetDamageMultiplier(TestGameData(), Fire, Nature), 1);
     EXPECT_EQ(Element::GetCounterTo(gameData, Fire), Water);

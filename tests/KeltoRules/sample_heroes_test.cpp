@@ -1,5 +1,6 @@
 // The heroes of the sample world, as the screens show them.
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "KeltoRules/HeroStatsUtility.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoRules/HeroVariables.h"
@@ -21,7 +22,8 @@ TEST(SampleHeroes, GrowStrongerWithEveryStep)
     HeroSnapshot guard{.Id = "hero_tide_guard", .Level = 10, .Evo = 1, .Skill = 1};
     const auto* stats = HeroUtility::GetHeroData(guard.Id, gameData);
     const float plain = health(guard);
-    EXPECT_NEAR(plain, std::lerp(stats->HealthBase, stats->HealthMax, 0.07), 1); // 7 % of the way
+    const float part = gameData.GetItem<SO_HeroScalingData>("scaling_1_1")->StatMaxPercent;
+    EXPECT_NEAR(plain, std::lerp(stats->HealthBase, stats->HealthMax, part), 1);
     guard.Ascension = 3;
     EXPECT_FLOAT_EQ(health(guard), plain * 1.15f);
     guard.Randomization.TraitIds = {"trait_sturdy"};

@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/SimDefs.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/Support.h"
 
@@ -88,6 +89,7 @@ TEST_F(CombatTest, DamageDependsOnTheStatsOfBothSides)
         DamageMods mods = {};
         ElementSystemTypes element = ElementSystemTypes::Neutral;
     };
+    const auto* defs = battle.gameData.GetResource<SO_SimDefs>();
     const Case cases[] = {
         {"plain", 100, {}, {}},
         {"armor", 50, {}, {{Armor, 100}}},
@@ -96,11 +98,11 @@ TEST_F(CombatTest, DamageDependsOnTheStatsOfBothSides)
         {"not a crit", 100, {{CritDamageMult, 2}}, {}},
         {"crit", 200, {{CritDamageMult, 2}}, {}, true},
         {"crit of the skill too", 250, {{CritDamageMult, 2}}, {}, true, {.CritDamageMult = 0.5f}},
-        {"strong", 150, {}, {}, false, {}, ElementSystemTypes::Fire},
-        {"weak", 75, {}, {}, false, {}, ElementSystemTypes::Water},
+        {"strong", 100 * defs->COUNTER_STRONG_MULT, {}, {}, false, {}, ElementSystemTypes::Fire},
+        {"weak", 100 * defs->COUNTER_WEAK_MULT, {}, {}, false, {}, ElementSystemTypes::Water},
         {"reduced", 60, {}, {{PercentDamageReduction, 0.4f}}},
         {"all",
-         90,
+         60 * defs->COUNTER_STRONG_MULT,
          {{CritDamageMult, 2}},
          {{Armor, 100}, {PercentDamageReduction, 0.4f}},
          true,

@@ -144,15 +144,20 @@ TEST(LevelTest, ABurnPaysTheBountyToo)
     EXPECT_GE(level.GetPlayer().GetCurrency().GetCurrentCurrency(), before + 30);
 }
 
-// The second and third wave come 8 seconds after the one before is complete, the last when half of the third is dead.
+// The second and third wave come after the one before is complete, the last when half of the third is dead.
 TEST(LevelTest, WavesComeByTheirConditions)
 {
     TestLevel level("level_1_1");
-    level.Run(30);
+    while (level.stepTimes.size() < 3 && level.time < 200) level.Run(0.05f);
     ASSERT_EQ(level.stepTimes.size(), 3u);
+    const auto& steps = *level.gameData.GetItem<SO_LevelCombatControllerData>("level_1_1");
+    const auto length = [&](std::size_t step) {
+        return level.gameData.GetItem<SO_EnemyWaveData>(steps[step].WaveData)->back().SpawnTime +
+               steps[step].ConditionValue;
+    };
     EXPECT_NEAR(level.stepTimes[0], 5, 0.11f);
-    EXPECT_NEAR(level.stepTimes[1], 5 + 3 + 8, 0.31f);
-    EXPECT_NEAR(level.stepTimes[2], level.stepTimes[1] + 5 + 8, 0.21f);
+    EXPECT_NEAR(level.stepTimes[1], 5 + length(0), 0.31f);
+    EXPECT_NEAR(level.stepTimes[2], level.stepTimes[1] + length(1), 0.21f);
 
     level.spare = true;
     level.Run(9); // the third wave is on its way

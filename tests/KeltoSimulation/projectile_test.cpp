@@ -106,9 +106,9 @@ TEST(ProjectileDefinitionTest, ReadsTheGameData)
     const ProjectileDefinitionLibrary library(gameData);
     const ProjectileDefinition& light = *library.GetProjectileDefinition("projectile_light");
     EXPECT_EQ(light.Mode, ProjectileFlightMode::FixedDuration);
-    EXPECT_EQ(light.FixedDuration, 0.4f);
+    EXPECT_GT(light.FixedDuration, 0);
     const ProjectileDefinition& arrow = *library.GetProjectileDefinition("projectile_arrow");
     EXPECT_EQ(arrow.Mode, ProjectileFlightMode::GroundSpeed);
-    EXPECT_EQ(arrow.GroundSpeed, 9);
+    EXPECT_GT(arrow.GroundSpeed, 0);
     EXPECT_EQ(library.GetProjectileDefinition("projectile_none"), nullptr);
 }

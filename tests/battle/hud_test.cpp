@@ -524,6 +524,7 @@ TEST_F(BattleScreen, EveryEnemyThatIsGoneIsCounted)
     ClientEnemySpawnEvent::RegisterListener<&Arrivals::OnEnemy>(&arrivals);
     Play("level_1_1");
     for (int i = 0; i < 100 && !arrivals.latest.IsValid(); i++) Wait(0.5);
+    const std::string all = TextOn("Header/Solo/Enemies/Text");
     const auto destroy = [&](frames::DestroyType type) {
         frames::UnitDestroyedEventDataT destroyed;
         destroyed.DestroyedEntityHandle = arrivals.latest;
@@ -531,8 +532,9 @@ TEST_F(BattleScreen, EveryEnemyThatIsGoneIsCounted)
         ClientUnitDestroyedEvent::Fire(destroyed);
         return TextOn("Header/Solo/Enemies/Text");
     };
-    EXPECT_EQ(destroy(frames::DestroyType::Wiped), "15 / 15");
-    EXPECT_EQ(destroy(frames::DestroyType::KilledInCombat), "14 / 15");
+    EXPECT_EQ(destroy(frames::DestroyType::Wiped), all);
+    EXPECT_EQ(destroy(frames::DestroyType::KilledInCombat),
+              std::to_string(std::stoi(all) - 1) + all.substr(all.find(' ')));
 }
 
 // Whatever the player is doing, the new battle begins as the first one did, and heroes can be placed in it.

@@ -158,12 +158,13 @@ TEST_F(SampleServer, LetsThePlayerFightForStars)
     sim::BattleLog battle{.levelId = "level_1_1", .durationInSecs = 150};
     battle.playerLogs = {{.playerId = "me", .won = true, .starsEarned = 3}};
     Ask(ask->EndBattle(Ask(ask->StartBattle("level_1_1", false, {HeroUniqueId("7")})).BattleId, "me", battle));
+    Ask(ask->EndBattle(Ask(ask->StartBattle("level_1_2", false, {HeroUniqueId("7")})).BattleId, "me", battle));
     EXPECT_EQ(Ask(ask->GetLevelRunsData({"level_1_1", "level_1_2"})).LevelRunInfos.at(0)->Stars, 3);
     const auto stars = AmountsIn(gameData.GetItem<SO_StarRewardsData>("stars_normal_3")->Reward);
     EXPECT_EQ(Ask(ask->ClaimChapterStarRewards("stars_normal_3")).Rewards.at(0)->Amount, stars.at("soft_currency"));
     EXPECT_EQ(RunFlow(ask->ClaimChapterStarRewards("stars_normal_3"))->Result,
               ClaimChapterStarRewardsResult::ErrorAlreadyClaimed);
-    EXPECT_EQ(RunFlow(ask->ClaimChapterStarRewards("stars_normal_6"))->Result,
+    EXPECT_EQ(RunFlow(ask->ClaimChapterStarRewards("stars_normal_24"))->Result,
               ClaimChapterStarRewardsResult::ErrorInsufficentStars);
     EXPECT_EQ(Ask(ask->GetChapterStarRewardsData()).StarRewardsInfos.at(0)->RewardsCollected, Texts{"stars_normal_3"});
 
@@ -284,7 +285,9 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
 
     Ask(ask->DebugSetTimeOffset(1, 0, 0));
     EXPECT_EQ(RunFlow(ask->CheckCampaignResets())->Result, CheckCampaignResetsResult::ResetDaily);
-    EXPECT_EQ(board(), (Texts{cats[0], cats[1]}));
+    const Texts next = board(); // with new ones, if there is room
+    EXPECT_EQ(Texts(next.begin(), next.begin() + 2), (Texts{cats[0], cats[1]}));
+    EXPECT_EQ(std::ranges::count(next, cats[2]), 0);
     const auto thanks = AmountsIn(gameData.GetItem<SO_BountyBoardData>("bounty_cat")->Rewards);
     EXPECT_EQ(Ask(ask->ClaimBounty(cats[0])).Rewards.at(0)->Amount, thanks.at("soft_currency"));
     EXPECT_EQ(Ask(ask->ClaimMultipleBounties({cats[1]})).ClaimedBountyUniqueIds, Texts{cats[1]});

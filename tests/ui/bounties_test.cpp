@@ -43,7 +43,7 @@ class Bounties : public SampleScreens
 };
 } // namespace
 
-TEST_F(Bounties, ABountyPaysGoldAfterHalfAnHour)
+TEST_F(Bounties, ABountyPaysGoldOnceItIsOver)
 {
     Finish(The<net::ServerCommunicator>().DebugSetCampaignProgress("chapter_1_normal", 4));
     director->GetCurrentScreen()->ScreenDidHideDialogs(); // refreshes the screen
@@ -64,7 +64,7 @@ TEST_F(Bounties, ABountyPaysGoldAfterHalfAnHour)
     EXPECT_TRUE(Service().VarnoIsInUse(Find("bounty_cat")->VarnoIds.at(0)));
     EXPECT_FALSE(Service().HasClaimableBounties());
 
-    for (int minute = 0; minute < 31; minute++)
+    for (int minute = 0; minute <= ::Row<SO_BountyBoardData>("bounty_cat")->Duration / 60; minute++)
     {
         RunUntil(&WebRequestSender::IsIdle); // or the requests would come too late
         clock.Advance(60);

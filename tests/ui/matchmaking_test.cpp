@@ -440,7 +440,7 @@ TEST_F(Matches, TheNextWeekBeginsWhileTheArenaOrItsRankingIsOpen)
 TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
-    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -99"));
     Finish(NavigationController::DirectNavigationCheck("pvp_practice")); // costs nothing
     Settle("practice-map");
     Wait(1);
@@ -495,7 +495,7 @@ TEST_F(Matches, ATeamFightsOnceItIsSaved)
 TEST_F(Matches, APlayerWhoSpentTheTicketsOnAnotherDeviceIsOfferedMore)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
-    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -99"));
     Finish(PvpTeamSelect::Show("pvp_arena_1", true, false));
     Settle("tickets-team");
     const auto tickets = std::make_shared<gamemsg::CurrencyPairT>();
@@ -510,7 +510,7 @@ TEST_F(Matches, APlayerWhoSpentTheTicketsOnAnotherDeviceIsOfferedMore)
 
 TEST_F(Matches, APlayerWhoCantPayReadsWhyAndTheQueueCloses)
 {
-    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -99"));
     DebugCommand::RunLine("PvP - Start Match").Forget();
     Wait(2);
     Shoot("queue-error");

@@ -341,10 +341,12 @@ TEST_F(QuestScreens, ASingleQuestIsShownInALine)
         { "type": "QuestToast", "titleText": "@./Text", "animator": "@./" },
         { "type": "Animator", "controller": "quest-toast-moves" } ], "children": [
         { "name": "Text", "components": [ { "type": "ZorvikText", "ThemeName": "text-quiet" } ] } ] })");
-    const auto showing = line->Get<quests::QuestToast>()->Init(Quest::GetData("quest_daily_battles"));
+    const auto* quest = Quest::GetData("quest_daily_battles");
+    const auto showing = line->Get<quests::QuestToast>()->Init(quest);
     EXPECT_TRUE(line->Active());
     Frames(30); // until the font is loaded
-    EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(), "Done: Win 3 campaign battles.");
+    EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(),
+              "Done: Win " + std::to_string(quest->ObjectiveValue) + " campaign battles.");
     Wait(6);
     EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());
 }
