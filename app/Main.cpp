@@ -34,7 +34,7 @@ constexpr const char* help =
     "kelto                    opens the game in a window\n"
     "kelto --shot FILE        draws what a player would see to a picture, without a window\n"
     "      --size WxH         its size in pixels, 1080x1920 by default\n"
-    "      --left N           the window's distance from the left edge of the display, in pixels\n"
+    "      --half N           opens in the left half of the display, 0, or in the right one, 1\n"
     "      --do \"COMMAND: INPUT\"   runs a developer command first; as often as you like\n"
     "kelto --sample-player    plays as a player of the local servers who owns all heroes\n"
     "kelto --rich-player      the same, with the shop, twenty more books and 5,000 more gems\n"
@@ -49,7 +49,7 @@ struct Options
     std::vector<std::string> commands;
     std::string shot, link, notification, notifications;
     std::optional<Vec2> size;
-    std::optional<int> left;
+    std::optional<int> half;
     bool samplePlayer = false, newPlayer = false, showsLog = false;
 };
 
@@ -173,7 +173,7 @@ class Program : public Object
         _engine->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
         try
         {
-            _screen.OpenWindow("Kelto", _options.left);
+            _screen.OpenWindow("Kelto", _options.half);
             _engine->Part<engine::Audio>().SetSpeaker(Make<engine::Loudspeaker>());
             return true;
         }
@@ -347,8 +347,8 @@ std::optional<Options> ReadOptions(int count, char** arguments)
             options.notification = value;
         else if (name == "--notifications" && !value.empty())
             options.notifications = value;
-        else if (int left = 0; name == "--left" && std::sscanf(value.data(), "%d", &left) == 1)
-            options.left = left;
+        else if (name == "--half" && (value == "0" || value == "1"))
+            options.half = value == "1";
         else if (name == "--size" && std::sscanf(value.data(), "%fx%f", &size.x, &size.y) == 2 && size.x >= 1 &&
                  size.y >= 1 && size.x <= 8192 && size.y <= 8192)
             options.size = size;

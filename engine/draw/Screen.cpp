@@ -51,7 +51,7 @@ void Screen::SetFullScreen(bool isFull)
     if (_window) SDL_SetWindowFullscreen(_window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
-void Screen::OpenWindow(const std::string& title, std::optional<int> left)
+void Screen::OpenWindow(const std::string& title, std::optional<int> half)
 {
     if (_window) return;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
@@ -64,17 +64,19 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1"); // input methods show unfinished words themselves
+    int left = SDL_WINDOWPOS_CENTERED;
     SDL_Rect room{};
     if (SDL_GetDisplayUsableBounds(0, &room) == 0)
     {
+        if (half) room.w /= 2;
         // Leaves room for the window's title, and for a panel: on Wayland, the usable bounds include it.
         const float fitting =
             0.9f * std::min(static_cast<float>(room.w) / _size.x, static_cast<float>(room.h) / _size.y);
         if (fitting > 0 && fitting < 1) _size = _size * fitting;
+        if (half) left = room.x + *half * room.w + (room.w - static_cast<int>(_size.x)) / 2;
     }
-    _window = SDL_CreateWindow(title.c_str(), left.value_or(SDL_WINDOWPOS_CENTERED), SDL_WINDOWPOS_CENTERED,
-                               static_cast<int>(_size.x), static_cast<int>(_size.y),
-                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    _window = SDL_CreateWindow(title.c_str(), left, SDL_WINDOWPOS_CENTERED, static_cast<int>(_size.x),
+                               static_cast<int>(_size.y), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!_window)
     {
         const std::string reason = SDL_GetError(); // quitting may replace it

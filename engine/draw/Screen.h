@@ -34,7 +34,8 @@ struct IDrawn
 class Screen : public EnginePart
 {
   public:
-    void OpenWindow(const std::string& title, std::optional<int> left = {}); // throws if there is no display
+    // Throws if there is no display. `half` opens it in the display's left half, 0, or in the right one, 1.
+    void OpenWindow(const std::string& title, std::optional<int> half = {});
     bool HasWindow() const { return _window != nullptr; }
     bool HasShown() const { return _hasShown; } // whether the window has shown anything yet
 
