@@ -10,7 +10,6 @@
 
 static constexpr const char* tables = R"(
     pragma journal_mode = wal;
-    pragma wal_autocheckpoint = 100; -- on a nearly full disk, the log would take the last room
     pragma journal_size_limit = 0;
     pragma synchronous = normal; -- see Sync
     create table if not exists kept(owner integer, record text, field text, key text, value text, sum integer,
@@ -265,6 +264,9 @@ bool Database::Begin()
 {
     Rollback(); // a transaction that was never ended
     if (!_isReady || HasMoved()) Start();
+    std::error_code error;
+    if (_isReady && std::filesystem::space(_file, error).available < 1 << 20) // SQLite's log would take the last room
+        sqlite3_wal_checkpoint_v2(_connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     if (_isReady) Run("begin immediate");
     if (_isReady && _problem.empty()) return true;
     Logger::Error("The players' file can't be used", Owner::Default, {{"file", _file}, {"reason", _problem}});
