@@ -144,10 +144,20 @@ TEST(LevelTest, ABurnPaysTheBountyToo)
     EXPECT_GE(level.GetPlayer().GetCurrency().GetCurrentCurrency(), before + 30);
 }
 
+// Makes the third wave one of four enemies, who come every two seconds.
+static void MakeThirdWave(TestLevel& level)
+{
+    auto& wave = const_cast<Wave&>(*level.gameData.GetItem<SO_EnemyWaveData>("level_1_1_3"));
+    wave.resize(4, wave[0]);
+    for (std::size_t i = 0; i < wave.size(); i++) wave[i].SpawnTime = 2 * static_cast<float>(i);
+    level.sim.Restart(level.start, level.onEnd);
+}
+
 // The second and third wave come after the one before is complete, the last when half of the third is dead.
 TEST(LevelTest, WavesComeByTheirConditions)
 {
     TestLevel level("level_1_1");
+    MakeThirdWave(level);
     while (level.stepTimes.size() < 3 && level.time < 200) level.Run(0.05f);
     ASSERT_EQ(level.stepTimes.size(), 3u);
     const auto& steps = *level.gameData.GetItem<SO_LevelCombatControllerData>("level_1_1");
@@ -174,6 +184,7 @@ TEST(LevelTest, WavesComeByTheirConditions)
 TEST(LevelTest, AWaveMayComeWhenTheOneBeforeIsHurt)
 {
     TestLevel level("level_1_1");
+    MakeThirdWave(level);
     auto& script = *level.gameData.GetItem<SO_LevelCombatControllerData>("level_1_1");
     const_cast<data::LevelCombatControllerDataT&>(script[2]).ConditionType =
         data::LevelCombatControllerConditionType::PercentDamaged;
@@ -263,7 +274,7 @@ TEST(LevelTest, AWaveThatRestartsComesForEver)
     TestLevel level("level_1_1", {}, 1, [](Wave& wave) { wave.back().RestartWave = true; });
     level.Run(300);
     EXPECT_FALSE(level.end);
-    EXPECT_GT(level.stepTimes.size(), 80u); // each time after 3 seconds
+    EXPECT_GT(level.stepTimes.size(), 10u); // the level has four
 }
 
 TEST(LevelTest, PointsComeWithTimeAndWhenTheyHaveFlownIn)
@@ -433,9 +444,11 @@ TEST(LevelTest, AMatchIsDecidedInSuddenDeath)
     } listener;
     CombatControllerStarted::RegisterListener<&Listener::HandleScript>(level.sim.GetContext().GetEventHub(), &listener);
     level.settings.speed = 2;
+    const auto& match = level.gameData.GetItem<SO_RawGameplayLevelDataPvp>("pvp_arena_1")->front();
+    const float length = static_cast<float>(match.MatchSeconds) / 2;
     for (int run = 0; run < 3; run++) // sudden death begins in the same tick each time
     {
-        level.Run(92.55f);
+        level.Run(length + 2.55f);
         EXPECT_TRUE(listener.scripts.empty());
         level.Run(0.05f);
         EXPECT_EQ(listener.scripts, std::vector<std::string>(2, "pvp_arena_1_sudden_death"));

@@ -117,13 +117,14 @@ TEST(MatchTest, DeployedHeroesSendEnemiesToTheOtherLane)
 
 TEST(MatchTest, WhatIsSentLaterInACycleComesLaterInTheNext)
 {
-    const SampleGameData gameData; // a cycle takes 30 seconds
-    const CycleTime time = LevelCombatUtility::ComputeCycleTime(45, gameData);
+    const SampleGameData gameData;
+    const float length = LevelCombatUtility::ComputeCycleTime(0, gameData).cycleMax;
+    const CycleTime time = LevelCombatUtility::ComputeCycleTime(1.5f * length, gameData);
     EXPECT_EQ(time.cycle, 1);
-    EXPECT_EQ(time.cycleTime, 15);
-    EXPECT_EQ(time.timeToNextCycle, 15);
+    EXPECT_EQ(time.cycleTime, length / 2);
+    EXPECT_EQ(time.timeToNextCycle, length / 2);
     EXPECT_EQ(time.cycleCompletionPercentage, 0.5f);
-    EXPECT_EQ(time.spawnTime, 22.5f);
+    EXPECT_EQ(time.spawnTime, 0.75f * length);
 }
 
 TEST(MatchTest, PlayersAskForMoreEnemiesUntilSuddenDeath)
